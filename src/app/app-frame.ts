@@ -1,0 +1,14 @@
+import { html, type TemplateResult } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import '#ui/app-mask.ts';
+import { View } from '#ui/view.ts';
+
+/** What is always there: the place of the screens, and the mask. */
+@customElement('app-frame')
+export class AppFrame extends View {
+  protected override render(): TemplateResult {
+    return html`
+      <div class="ion-page" id="screens"></div>
+      <app-mask></app-mask>`;
+  }
+}

@@ -1,0 +1,36 @@
+// The worker that owns the database file and runs its statements one after the other.
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { Engine, type Command } from './engine.ts';
+
+const PRAGMAS = ['locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF'];
+
+async function open(): Promise<Engine> {
+  const sqlite3 = await sqlite3InitModule();
+  const install = () => sqlite3.installOpfsSAHPoolVfs({
+    name: 'anagrafica',
+    preserveOnInitFailure: true, // the default deletes the database when a file is still locked
+    forceReinitIfPreviouslyFailed: true,
+  } as Parameters<typeof sqlite3.installOpfsSAHPoolVfs>[0]);
+  let pool: Awaited<ReturnType<typeof install>> | undefined;
+  for (let attempt = 1; !pool; attempt++) {
+    try {
+      pool = await install();
+    } catch (error) {
+      if (attempt === 20 || (error as Error).name !== 'NoModificationAllowedError') throw error;
+      await new Promise((resolve) => setTimeout(resolve, 100)); // the last window's files are still closing
+    }
+  }
+  const engine = new Engine(sqlite3, new pool.OpfsSAHPoolDb('/anagrafica.db'));
+  for (const pragma of PRAGMAS) engine.execute({ sql: `PRAGMA ${pragma}` });
+  return engine;
+}
+
+const engine = open();
+
+onmessage = async ({ data }: MessageEvent<Command>) => {
+  try {
+    postMessage({ result: (await engine).execute(data) });
+  } catch (error) {
+    postMessage({ error });
+  }
+};
