@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import type { Folder } from './folder.ts';
+
+const names = async (folder: Folder, path?: string) => (await folder.list(path)).map((entry) => entry.name + (entry.folder ? '/' : '')).toSorted();
+
+/** What every kind of folder does alike. */
+export function folderBehaves(folder: Folder): void {
+  test('writes, lists, reads, copies, moves and removes', async () => {
+    await folder.write('/Società/./Però/città.json', 'a longer text');
+    await folder.write('Società/Però/città.json', 'è €');
+    await folder.write('Società/bytes.bin', new Uint8Array([0, 255]));
+    expect([await names(folder), await names(folder, 'Società')]).toEqual([['Società/'], ['Però/', 'bytes.bin']]);
+    const [entry] = await folder.list('Società/Però/');
+    expect([await folder.readText('Società/Però/città.json'), entry!.size, Date.now() - entry!.changed < 10_000]).toEqual(['è €', 6, true]);
+
+    await folder.move('Società', 'New/Place');
+    await folder.copy('New/Place/bytes.bin', 'New/Place/Però/città.json');
+    await folder.move('New/Place/bytes.bin', './New/Place/bytes.bin');
+    expect([await names(folder), await names(folder, 'New/Place')]).toEqual([['New/'], ['Però/', 'bytes.bin']]);
+    expect([...(await folder.read('New/Place/Però/città.json'))]).toEqual([0, 255]);
+
+    await folder.remove('New');
+    await folder.remove('New/Place/bytes.bin');
+    expect([await names(folder), await names(folder, 'New/Place')]).toEqual([[], []]);
+  });
+
+  test('says what went wrong', async () => {
+    await folder.write('folder/file', '');
+    await expect(folder.readText('nowhere/file')).rejects.toMatchObject({ name: 'NOT_FOUND_ERR', code: 1 });
+    await expect(folder.copy('nowhere', 'folder/other')).rejects.toMatchObject({ code: 1 });
+    await expect(folder.read('folder')).rejects.toMatchObject({ name: 'TYPE_MISMATCH_ERR', code: 11 });
+    await expect(folder.write('folder/../../secret', '')).rejects.toMatchObject({ name: 'SECURITY_ERR', code: 2 });
+    await folder.remove('folder');
+  });
+}

@@ -1,0 +1,73 @@
+import { FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+
+/** Chromium writes into such a file and moves it over the old one at the end; a write that was cut off leaves it behind. */
+const unfinished = '.crswap';
+
+/** A folder in the private file system of the app's address. */
+export class BrowserFolder extends Storage {
+  constructor(private readonly place: string) { super(); }
+
+  async list(path = ''): Promise<Entry[]> {
+    const folder = await this.folder(path, partsOf(path)).catch(unlessMissing);
+    const entries: Promise<Entry>[] = [];
+    for await (const handle of folder?.values() ?? []) if (!handle.name.endsWith(unfinished)) entries.push(entryOf(handle));
+    return Promise.all(entries);
+  }
+
+  async write(path: string, content: Content): Promise<void> {
+    const handle = await this.handle(path, true);
+    await named(path, async () => {
+      const writer = await handle.createWritable();
+      await writer.write(content);
+      await writer.close();
+    });
+  }
+
+  async remove(path: string): Promise<void> {
+    const parts = partsOf(path);
+    const name = parts.pop();
+    const folder = await this.folder(path, parts).catch(unlessMissing);
+    if (name && folder) await named(path, () => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
+  }
+
+  protected async file(path: string): Promise<Blob> {
+    const handle = await this.handle(path);
+    return named(path, () => handle.getFile());
+  }
+
+  private async handle(path: string, create = false): Promise<FileSystemFileHandle> {
+    const parts = partsOf(path);
+    const name = parts.pop() ?? '';
+    const folder = await this.folder(path, parts, create);
+    return named(path, () => folder.getFileHandle(name, { create }));
+  }
+
+  private folder(path: string, parts: string[], create = false): Promise<FileSystemDirectoryHandle> {
+    return named(path, async () => {
+      let folder = await navigator.storage.getDirectory();
+      for (const part of [this.place, ...parts]) folder = await folder.getDirectoryHandle(part, { create });
+      return folder;
+    });
+  }
+}
+
+async function entryOf(handle: FileSystemDirectoryHandle | FileSystemFileHandle): Promise<Entry> {
+  if (handle.kind === 'directory') return { name: handle.name, folder: true, size: 0, changed: 0 };
+  const { size, lastModified } = await handle.getFile();
+  return { name: handle.name, folder: false, size, changed: lastModified };
+}
+
+/** Gives the browser's failures our names: "NotFoundError" is NOT_FOUND_ERR. */
+async function named<T>(path: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    const { name } = error as DOMException;
+    const ours = name === 'TypeError' ? 'ENCODING_ERR' : name.replace(/(?<=[a-z])(?=[A-Z])/g, '_').replace(/Error$/, 'ERR').toUpperCase();
+    throw new FileError(ours, path, { cause: error });
+  }
+}
+
+function unlessMissing(error: FileError): undefined {
+  if (error.name !== 'NOT_FOUND_ERR') throw error;
+}
