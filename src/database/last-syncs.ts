@@ -1,0 +1,9 @@
+import type { Sql } from './database.ts';
+import { sql } from './sql.ts';
+
+/** The companies that have synchronised an area, and when. A step that can't read them goes on without. */
+export async function lastSyncs(db: Sql, area: '_RUBR' | '_ARTI'): Promise<{ company: number; time: number }[]> {
+  return db.select<{ company: number; time: number }>(sql`
+    SELECT id_az_mrv AS company, CAST(valore AS INTEGER) AS time
+    FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE ${`%|${area}%`} ORDER BY id`).catch(() => []);
+}

@@ -1,0 +1,3 @@
+import { sql } from '../sql.ts';
+
+export default [sql`DELETE FROM object_sincro`];
