@@ -1,6 +1,7 @@
 import type { Sql } from '../database.ts';
 import { forzaSyncRubr } from '../flags.ts';
 import { lastSyncs } from '../last-syncs.ts';
+import { rebuild } from '../rebuild.ts';
 import { sql, type Query } from '../sql.ts';
 import { vsgContatti } from './118.ts';
 import { vsgDocumentiErp } from './120.ts';
@@ -23,16 +24,17 @@ export const details = sql`
     WHEN a1.tipo <> 'C' THEN ''
   END AS TEXT) AS manager_name,
   a1.cod_fisc, a1.iban, a1.whenlog_mrv, a1.whenlog`;
-const kept = sql`
-  rag_soc_1, rag_soc_2, tel, tel2, cell, email, email2, localita, indirizzo, provincia, nazione, mansione, tipo, id_qel, id_sogg, id_json,
-  manager_id_json, manager_id_json_sog, id_az_mrv, ambiente, piva, cod_sog, tp_sog, attivo_sn, carica`;
 
 /** The address book without what its view works out; the companies that have one download it in full. */
 export default async function (db: Sql): Promise<Query[]> {
   const syncs = await lastSyncs(db, '_RUBR');
   if (syncs.length > 0) forzaSyncRubr.value = syncs.map(({ company }) => String(company));
   return [
-    sql`CREATE TABLE anasog_bck (
+    sql`DROP VIEW IF EXISTS vsg_anasog`,
+    sql`DROP VIEW IF EXISTS vsg_contatti`,
+    sql`DROP VIEW IF EXISTS vsg_documenti_erp`,
+    sql`DROP VIEW IF EXISTS vsg_documenti`,
+    ...rebuild(sql`anasog`, sql`
       id INTEGER PRIMARY KEY AUTOINCREMENT,
       rag_soc_1 VARCHAR(255) NOT NULL,
       rag_soc_2 VARCHAR(255),
@@ -62,15 +64,9 @@ export default async function (db: Sql): Promise<Query[]> {
       cod_fisc VARCHAR(30),
       iban VARCHAR(27),
       whenlog_mrv INT,
-      whenlog INT
-    )`,
-    sql`INSERT INTO anasog_bck (${kept}) SELECT ${kept} FROM anasog`,
-    sql`DROP VIEW IF EXISTS vsg_anasog`,
-    sql`DROP VIEW IF EXISTS vsg_contatti`,
-    sql`DROP VIEW IF EXISTS vsg_documenti_erp`,
-    sql`DROP VIEW IF EXISTS vsg_documenti`,
-    sql`DROP TABLE IF EXISTS anasog`,
-    sql`ALTER TABLE anasog_bck RENAME TO anasog`,
+      whenlog INT`, sql`
+      rag_soc_1, rag_soc_2, tel, tel2, cell, email, email2, localita, indirizzo, provincia, nazione, mansione, tipo, id_qel, id_sogg, id_json,
+      manager_id_json, manager_id_json_sog, id_az_mrv, ambiente, piva, cod_sog, tp_sog, attivo_sn, carica`),
     sql`CREATE VIEW IF NOT EXISTS vsg_anasog AS SELECT ${contacts}, ${details} FROM anasog a1`,
     vsgContatti,
     vsgDocumentiErp,
