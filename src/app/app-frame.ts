@@ -1,14 +1,16 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '#ui/app-mask.ts';
+import '#ui/progress-bars.ts';
 import { View } from '#ui/view.ts';
 
-/** What is always there: the place of the screens, and the mask. */
+/** What is always there: the place of the screens, the mask and the progress of long jobs. */
 @customElement('app-frame')
 export class AppFrame extends View {
   protected override render(): TemplateResult {
     return html`
       <div class="ion-page" id="screens"></div>
-      <app-mask></app-mask>`;
+      <app-mask></app-mask>
+      <progress-bars></progress-bars>`;
   }
 }

@@ -1,26 +1,53 @@
-import { actionSheetController, alertController, toastController } from '@ionic/core/components';
+import { actionSheetController, alertController, popoverController, toastController, type AlertInput, type OverlayEventDetail } from '@ionic/core/components';
+import { html, render, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { unmasked } from './mask.ts';
 
 /** A message box; answers with the key of the button: `ask(title, question, { yes: text('mob.G_Yes'), no: text('mob.G_No') })`. */
-export const ask = <K extends string = 'ok'>(title: string, message: string, buttons = { ok: text('mob.G_Ok') } as Record<K, string>): Promise<K> =>
-  show({ title, message, buttons, look: 'alert-box' });
+export async function ask<K extends string = 'ok'>(title: string, message: string, buttons = { ok: text('mob.G_Ok') } as Record<K, string>): Promise<K> {
+  return (await show({ title, message, buttons })).role as K;
+}
 
 /** Tells what went wrong. */
-export const tell = (failure: string): Promise<unknown> =>
-  show({ title: '', message: failure, buttons: { ok: text('mob.G_Ok') }, look: 'alert-box failed' });
+export const tell = (failure: string): Promise<unknown> => show({ title: '', message: failure, buttons: { ok: text('mob.G_Ok') }, look: 'failed' });
 
-interface Box<K extends string> { title: string; message: string; buttons: Record<K, string>; look: string }
+/** Asks for a text, `initial` at first; nothing when the user cancels. */
+export async function askText(title: string, message: string, initial = '', type: 'text' | 'textarea' = 'text'): Promise<string | undefined> {
+  const buttons = { cancel: text('mob.G_Annulla'), ok: text('mob.G_Ok') };
+  const { role, data } = await show({ title, message, buttons, inputs: [{ name: 'answer', type, value: initial }] });
+  return role === 'ok' ? (data as { values: { answer: string } }).values.answer : undefined;
+}
 
-async function show<K extends string>({ title, message, buttons, look }: Box<K>): Promise<K> {
-  const box = await alertController.create({
+/** Asks yes or no. */
+export const idOrd_openConfirm = async (title: string, message: string, yes = text('mob.G_Yes'), no = text('mob.G_No')): Promise<boolean> =>
+  (await ask(title, message, { yes, no })) === 'yes';
+
+/** Offers three ways on, one below the other; answers with the number of the chosen one. */
+export async function idOrd_openConfirm_3_option(title: string, message: string, [first, second, third]: readonly [string, string, string]): Promise<1 | 2 | 3> {
+  const { role } = await show({ title, message, buttons: { 1: first, 2: second, 3: third }, main: '1', look: 'stacked' });
+  return Number(role) as 1 | 2 | 3;
+}
+
+interface Box {
+  title: string;
+  message: string;
+  buttons: Record<string, string>;
+  /** The button that most people want: else "yes", or the last one. */
+  main?: string;
+  look?: 'failed' | 'stacked';
+  inputs?: AlertInput[];
+}
+
+async function show({ title, message, buttons, main = 'yes', look, inputs = [] }: Box): Promise<OverlayEventDetail> {
+  const wanted = main in buttons ? main : Object.keys(buttons).at(-1);
+  return dismissed(await alertController.create({
     header: title,
     message: message.replace(/<br\s*\/?>/gi, '\n'), // the only markup that the texts hold
     backdropDismiss: false,
-    cssClass: look,
-    buttons: Object.entries<string>(buttons).map(([role, text]) => ({ role, text })),
-  });
-  return (await dismissed(box)).role as K;
+    cssClass: `alert-box ${look ?? ''}`,
+    inputs,
+    buttons: Object.entries(buttons).map(([role, text]) => ({ role, text, cssClass: role === wanted ? 'main' : '' })),
+  }));
 }
 
 /** An action sheet; answers with the key of the chosen entry, or undefined. */
@@ -31,13 +58,44 @@ export async function choose<K extends string>(title: string, entries: Record<K,
   return (await dismissed(sheet)).data as K | undefined;
 }
 
-/** A short notice at the bottom. */
-export async function toast(message: string): Promise<void> {
-  await (await toastController.create({ message, duration: 2000 })).present();
+/** The menu of the button that was tapped: `@click=${async (event) => { if (await menu(event, { edit: … }) === 'edit') … }}`. */
+export const menu = <K extends string>(event: Event, entries: Record<K, string>): Promise<K | undefined> =>
+  idExt_openDetailMenu(event.currentTarget as Element, entries);
+
+/** A menu next to an element, on the side where there is more room; answers with the key of the chosen entry, or undefined. */
+export async function idExt_openDetailMenu<K extends string>(anchor: Element, entries: Record<K, string>): Promise<K | undefined> {
+  const { top, left } = anchor.getBoundingClientRect();
+  const list = document.createElement('div');
+  const popover = await popoverController.create({
+    component: list,
+    cssClass: 'menu',
+    event: { target: anchor } as unknown as Event,
+    side: top < innerHeight / 2 ? 'bottom' : 'top',
+    alignment: left < innerWidth / 2 ? 'start' : 'end',
+    arrow: false,
+  });
+  const entry = ([key, text]: [string, string]): TemplateResult =>
+    html`<button type="button" role="menuitem" @click=${() => popover.dismiss(key)}>${text}</button>`;
+  const all = Object.entries<string>(entries);
+  render(all.length ? html`<div role="menu">${all.map(entry)}</div>` : html`<p>(${text('mob.G_NoData')})</p>`, list);
+  return (await dismissed(popover)).data as K | undefined;
 }
 
+let notice: HTMLIonToastElement | undefined;
+
+/** A short notice, in the place of the one before. */
+export async function toast(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
+  const next = await toastController.create({ message, duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
+  void notice?.dismiss();
+  notice = next;
+  await next.present();
+}
+
+/** The notice under the name that all subsystems use. */
+export const idS_mostraMessaggio = toast;
+
 /** Shows an overlay and settles with its outcome once it is gone. */
-function dismissed<T>(overlay: { present(): Promise<void>; onDidDismiss(): Promise<T> }): Promise<T> {
+function dismissed(overlay: { present(): Promise<void>; onDidDismiss(): Promise<OverlayEventDetail> }): Promise<OverlayEventDetail> {
   return unmasked(async () => {
     const gone = overlay.onDidDismiss();
     await overlay.present();

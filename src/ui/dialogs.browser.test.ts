@@ -1,0 +1,60 @@
+import { html, render } from 'lit';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { ask, askText, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, menu, toast } from './dialogs.ts';
+import { back } from './stack.ts';
+
+const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('an answer may open the next question at once; the back button closes none', async () => {
+  const answers = idOrd_openConfirm('', 'Delete?').then(async (yes) => [yes, await idOrd_openConfirm_3_option('Send', 'As<br>what?', ['Draft', 'Final', 'Cancel'])]);
+  await expect.element(page.getByText('Delete?')).toBeVisible();
+  expect(document.querySelector('.alert-title')).toBeNull();
+  await back();
+  await tap(text('mob.G_Yes'));
+  await tap('Final');
+  expect(await answers).toEqual([true, 2]);
+});
+
+test('a question for a text begins with what was there; cancelled it gives nothing', async () => {
+  const name = askText('Name', '', 'Ada');
+  await expect.element(page.getByRole('textbox')).toHaveValue('Ada');
+  await page.getByRole('textbox').fill('Bo');
+  await tap(text('mob.G_Ok'));
+  expect(await name).toBe('Bo');
+  const none = askText('Name', '', 'Ada');
+  await tap(text('mob.G_Annulla'));
+  expect(await none).toBeUndefined();
+});
+
+test('a menu opens upwards from a button at the lower right, and a tap beside it chooses nothing', async () => {
+  let chosen: Promise<string | undefined>;
+  const open = (event: Event): void => { chosen = menu(event, { edit: 'Edit', remove: 'Remove' }); };
+  render(html`<button style="position: fixed; right: 20px; bottom: 20px" @click=${open}>More</button>`, document.getElementById('screens')!);
+  const button = page.getByRole('button', { name: 'More' });
+  await button.click();
+  const entry = page.getByRole('menuitem', { name: 'Remove' });
+  await expect.element(entry).toBeVisible();
+  const [at, near] = [entry.element().getBoundingClientRect(), button.element().getBoundingClientRect()];
+  expect([at.bottom - near.top, at.right - near.right].map((gap) => Math.abs(gap) < 2)).toEqual([true, true]);
+  await entry.click();
+  expect(await chosen!).toBe('remove');
+
+  const nothing = idExt_openDetailMenu(button.element(), {});
+  await expect.element(page.getByText(`(${text('mob.G_NoData')})`)).toBeVisible();
+  await page.elementLocator(document.querySelector('ion-popover')!).click({ position: { x: 10, y: 10 } });
+  expect(await nothing).toBeUndefined();
+});
+
+test('a notice takes the place of the one before', async () => {
+  await toast('Sent');
+  await toast('Stored', 10_000, 'center');
+  await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);
+});
+
+test('without keys of its own a box has one: OK', async () => {
+  const answer = ask('Done', '');
+  await tap(text('mob.G_Ok'));
+  expect(await answer).toBe('ok');
+});

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { counted } from './progress-bars.ts';
+
+const shown = () => [...document.querySelectorAll<HTMLElement>('.progress')].map((bar) => bar.innerText.split('\n').at(-1));
+
+test('two parts of a job share a bar; it goes when all is done, also after a failure', async () => {
+  let images!: (items?: number) => void;
+  let fail!: (error: Error) => void;
+  const [first, second, prices] = [
+    counted('mob.Load_ScaricoImg', 3, (done) => new Promise((_, reject) => { images = done; fail = reject; })),
+    counted('mob.Load_ScaricoImg', 1, async (done) => done()),
+    counted('mob.Load_ScaricoPrezzi', 2, (done) => new Promise<void>((resolve) => { done(); setTimeout(() => { done(); resolve(); }, 100); })),
+  ];
+  await second;
+  await expect.poll(shown).toEqual(['25%', '50%']);
+  images(2);
+  await expect.poll(shown).toEqual(['75%']);
+  fail(new Error('line lost'));
+  await expect(first).rejects.toThrow('line lost');
+  await prices;
+  await expect.poll(shown).toEqual([]);
+  await counted('mob.Load_ScaricoImg', 0, async () => expect.poll(shown).toEqual([]));
+});
