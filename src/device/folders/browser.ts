@@ -1,4 +1,4 @@
-import { FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
 
 /** Chromium writes into such a file and moves it over the old one at the end; a write that was cut off leaves it behind. */
 const unfinished = '.crswap';
@@ -18,7 +18,7 @@ export class BrowserFolder extends Storage {
     const handle = await this.handle(path, true);
     await named(path, async () => {
       const writer = await handle.createWritable();
-      await writer.write(content);
+      await writer.write(blobOf(content));
       await writer.close();
     });
   }

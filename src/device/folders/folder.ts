@@ -4,20 +4,20 @@ export interface Entry { readonly name: string; readonly folder: boolean; readon
 const names = [
   'NOT_FOUND_ERR', 'SECURITY_ERR', 'ABORT_ERR', 'NOT_READABLE_ERR', 'ENCODING_ERR', 'NO_MODIFICATION_ALLOWED_ERR',
   'INVALID_STATE_ERR', 'SYNTAX_ERR', 'INVALID_MODIFICATION_ERR', 'QUOTA_EXCEEDED_ERR', 'TYPE_MISMATCH_ERR', 'PATH_EXISTS_ERR',
-] as const;
-export type FileErrorName = (typeof names)[number];
+];
 
-/** What went wrong with a file; other names than these are "Unknown Error" with the code 0. */
+/** What went wrong with a file; any other name is "Unknown Error" with the code 0. */
 export class FileError extends Error {
   readonly code: number;
   constructor(name: string, path: string, options?: ErrorOptions) {
     super(`${name} ${path}`, options);
-    this.code = names.indexOf(name as FileErrorName) + 1;
+    this.code = names.indexOf(name) + 1;
     this.name = names[this.code - 1] ?? 'Unknown Error';
   }
 }
 
-export type Content = string | Uint8Array<ArrayBuffer> | Blob;
+export type Content = string | Uint8Array | Blob;
+export const blobOf = (content: Content): Blob => (content instanceof Blob ? content : new Blob([content as BlobPart]));
 
 /** The files below one place of the device. Paths are relative to it: "Ordini/CodDoc/1_coddoc.json". */
 export interface Folder {

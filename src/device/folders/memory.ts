@@ -1,4 +1,4 @@
-import { FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
 
 /** A folder that is gone with the program, for tests in Node. */
 export class MemoryFolder extends Storage {
@@ -16,7 +16,7 @@ export class MemoryFolder extends Storage {
 
   async write(path: string, content: Content): Promise<void> {
     const key = partsOf(path).join('/');
-    this.files.set(key, new File([content], key));
+    this.files.set(key, new File([blobOf(content)], key));
   }
 
   async remove(path: string): Promise<void> {

@@ -1,0 +1,92 @@
+import { Capacitor } from '@capacitor/core';
+import { Filesystem, type Directory, type FileInfo } from '@capacitor/filesystem';
+import { fromBase64, toBase64 } from '../base64.ts';
+import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+
+/** Files go to and from the phone's side as Base64, a piece at a time, or a large one would fill the memory. */
+const piece = 3 * 2 ** 20;
+
+/** A file is written under such a name and then moved over the old one. */
+const unfinished = '.unfinished';
+
+/** A folder in one of the phone's own places. */
+export class PhoneFolder extends Storage {
+  constructor(private readonly directory: Directory, private readonly place = '') { super(); }
+
+  async list(path = ''): Promise<Entry[]> {
+    if (!await this.info(path)) return [];
+    const { files } = await named(path, Filesystem.readdir(this.at(path)));
+    return files.filter(({ name }) => !name.endsWith(unfinished))
+      .map(({ name, type, size, mtime }) => ({ name, folder: type === 'directory', size, changed: mtime }));
+  }
+
+  async write(path: string, content: Content): Promise<void> {
+    const blob = blobOf(content);
+    const beside = this.at(path + unfinished);
+    for (let start = 0; start === 0 || start < blob.size; start += piece) {
+      const data = toBase64(new Uint8Array(await blob.slice(start, start + piece).arrayBuffer()));
+      await named<unknown>(path, start ? Filesystem.appendFile({ ...beside, data }) : Filesystem.writeFile({ ...beside, data, recursive: true }));
+    }
+    await named(path, Filesystem.rename({ from: beside.path, to: this.at(path).path, directory: this.directory }));
+  }
+
+  async remove(path: string): Promise<void> {
+    const info = await this.info(path);
+    if (info) await named(path, info.type === 'file' ? Filesystem.deleteFile(this.at(path)) : Filesystem.rmdir({ ...this.at(path), recursive: true }));
+  }
+
+  override async move(from: string, to: string): Promise<void> {
+    await named(from, Filesystem.rename(await this.way(from, to)));
+  }
+
+  override async copy(from: string, to: string): Promise<void> {
+    await named(from, Filesystem.copy(await this.way(from, to)));
+  }
+
+  override async url(path: string): Promise<string> {
+    return Capacitor.convertFileSrc((await this.existing(path)).uri);
+  }
+
+  protected async file(path: string): Promise<Blob> {
+    const { size, type } = await this.existing(path);
+    if (type === 'directory') throw new FileError('TYPE_MISMATCH_ERR', path);
+    const pieces: BlobPart[] = [];
+    for (let offset = 0; offset < size; offset += piece) {
+      const { data } = await named(path, Filesystem.readFile({ ...this.at(path), offset, length: piece }));
+      pieces.push(fromBase64(data as string));
+    }
+    return new Blob(pieces);
+  }
+
+  private at(path: string): { path: string; directory: Directory } {
+    return { path: partsOf(`${this.place}/${path}`).join('/'), directory: this.directory };
+  }
+
+  private info(path: string): Promise<FileInfo | undefined> {
+    return Filesystem.stat(this.at(path)).catch(() => undefined);
+  }
+
+  private async existing(path: string): Promise<FileInfo> {
+    const info = await this.info(path);
+    if (!info) throw new FileError('NOT_FOUND_ERR', path);
+    return info;
+  }
+
+  private async way(from: string, to: string): Promise<{ from: string; to: string; directory: Directory }> {
+    await this.existing(from);
+    const { path, directory } = this.at(to);
+    const parent = path.slice(0, Math.max(0, path.lastIndexOf('/')));
+    if (parent) await Filesystem.mkdir({ path: parent, directory, recursive: true }).catch(() => {}); // it is there already
+    return { from: this.at(from).path, to: path, directory };
+  }
+}
+
+/** Gives the phone's failures a name, where there is one. */
+async function named<T>(path: string, work: Promise<T>): Promise<T> {
+  try {
+    return await work;
+  } catch (error) {
+    const refused = (error as { code?: string }).code === 'OS-PLUG-FILE-0007';
+    throw new FileError(refused ? 'SECURITY_ERR' : '', path, { cause: error });
+  }
+}
