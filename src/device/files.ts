@@ -1,17 +1,41 @@
 // The files of the app, in four places of the device.
-import { BrowserFolder } from './folders/browser.ts';
-import type { Folder } from './folders/folder.ts';
+import { Capacitor } from '@capacitor/core';
+import { Directory } from '@capacitor/filesystem';
+import { BrowserFolder, DownloadFolder } from './folders/browser.ts';
+import type { Entry, FileError, Folder } from './folders/folder.ts';
 import { MemoryFolder } from './folders/memory.ts';
+import { PhoneFolder } from './folders/phone.ts';
 
 export { FileError, type Entry, type Folder } from './folders/folder.ts';
 
-const place = (name: string): Folder => (typeof navigator === 'object' && 'storage' in navigator ? new BrowserFolder(name) : new MemoryFolder());
+function place(name: string, directory: Directory, below = ''): Folder {
+  if (Capacitor.isNativePlatform()) return new PhoneFolder(directory, below);
+  if (typeof navigator !== 'object' || !('storage' in navigator)) return new MemoryFolder();
+  return name === 'download' ? new DownloadFolder(name) : new BrowserFolder(name);
+}
 
 /** What the app keeps: "Ordini/CodDoc/1_coddoc.json". */
-export const dataFolder = place('data');
+export const dataFolder = place('data', Directory.LibraryNoCloud);
 /** Emptied at every start. */
-export const cacheFolder = place('cache');
-/** What other apps of the device may open. */
-export const documentsFolder = place('documents');
+export const cacheFolder = place('cache', Directory.Cache);
+/** What other apps may open. */
+export const documentsFolder = place('documents', Directory.Documents);
 /** What the user takes away. */
-export const downloadFolder = place('download');
+export const downloadFolder = Capacitor.getPlatform() === 'android' ? place('download', Directory.ExternalStorage, 'Download') : place('download', Directory.Documents);
+
+/** Every file and folder of a folder. */
+export const idDev_readDirContent = (folder: Folder, path = ''): Promise<Entry[]> => folder.list(path);
+
+/** Empties the cache folder. What can't be removed stays. */
+export async function all_svuotaCache(): Promise<void> {
+  for (const { name } of await cacheFolder.list()) await cacheFolder.remove(name).catch(() => {});
+}
+
+/** The name of what went wrong with a file: "NOT_FOUND_ERR". */
+export const idExt_getFileErrorMsg = (error: FileError): string => error.name;
+
+/** The bytes that are still free for the app, where the device tells. */
+export async function freeSpace(): Promise<number | undefined> {
+  const { quota, usage } = await navigator.storage.estimate();
+  return quota === undefined || usage === undefined ? undefined : quota - usage;
+}

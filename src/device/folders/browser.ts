@@ -1,3 +1,4 @@
+import { saveFile } from '../browser.ts';
 import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
 
 /** Chromium writes into such a file and moves it over the old one at the end; a write that was cut off leaves it behind. */
@@ -48,6 +49,14 @@ export class BrowserFolder extends Storage {
       for (const part of [this.place, ...parts]) folder = await folder.getDirectoryHandle(part, { create });
       return folder;
     });
+  }
+}
+
+/** A folder whose files the browser downloads, too. */
+export class DownloadFolder extends BrowserFolder {
+  override async write(path: string, content: Content): Promise<void> {
+    await super.write(path, content);
+    saveFile(await this.url(path), partsOf(path).at(-1)!);
   }
 }
 

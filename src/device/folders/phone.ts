@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core';
-import { Filesystem, type Directory, type FileInfo } from '@capacitor/filesystem';
+import { Filesystem, type Directory, type FileInfo, type FilesystemPlugin } from '@capacitor/filesystem';
 import { fromBase64, toBase64 } from '../base64.ts';
 import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
 
@@ -9,13 +9,15 @@ const piece = 3 * 2 ** 20;
 /** A file is written under such a name and then moved over the old one. */
 const unfinished = '.unfinished';
 
+type Phone = Omit<FilesystemPlugin, 'downloadFile' | 'addListener' | 'removeAllListeners'>;
+
 /** A folder in one of the phone's own places. */
 export class PhoneFolder extends Storage {
-  constructor(private readonly directory: Directory, private readonly place = '') { super(); }
+  constructor(private readonly directory: Directory, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
 
   async list(path = ''): Promise<Entry[]> {
     if (!await this.info(path)) return [];
-    const { files } = await named(path, Filesystem.readdir(this.at(path)));
+    const { files } = await named(path, this.phone.readdir(this.at(path)));
     return files.filter(({ name }) => !name.endsWith(unfinished))
       .map(({ name, type, size, mtime }) => ({ name, folder: type === 'directory', size, changed: mtime }));
   }
@@ -25,22 +27,22 @@ export class PhoneFolder extends Storage {
     const beside = this.at(path + unfinished);
     for (let start = 0; start === 0 || start < blob.size; start += piece) {
       const data = toBase64(new Uint8Array(await blob.slice(start, start + piece).arrayBuffer()));
-      await named<unknown>(path, start ? Filesystem.appendFile({ ...beside, data }) : Filesystem.writeFile({ ...beside, data, recursive: true }));
+      await named<unknown>(path, start ? this.phone.appendFile({ ...beside, data }) : this.phone.writeFile({ ...beside, data, recursive: true }));
     }
-    await named(path, Filesystem.rename({ from: beside.path, to: this.at(path).path, directory: this.directory }));
+    await named(path, this.phone.rename({ from: beside.path, to: this.at(path).path, directory: this.directory }));
   }
 
   async remove(path: string): Promise<void> {
     const info = await this.info(path);
-    if (info) await named(path, info.type === 'file' ? Filesystem.deleteFile(this.at(path)) : Filesystem.rmdir({ ...this.at(path), recursive: true }));
+    if (info) await named(path, info.type === 'file' ? this.phone.deleteFile(this.at(path)) : this.phone.rmdir({ ...this.at(path), recursive: true }));
   }
 
   override async move(from: string, to: string): Promise<void> {
-    await named(from, Filesystem.rename(await this.way(from, to)));
+    await named(from, this.phone.rename(await this.way(from, to)));
   }
 
   override async copy(from: string, to: string): Promise<void> {
-    await named(from, Filesystem.copy(await this.way(from, to)));
+    await named(from, this.phone.copy(await this.way(from, to)));
   }
 
   override async url(path: string): Promise<string> {
@@ -52,7 +54,7 @@ export class PhoneFolder extends Storage {
     if (type === 'directory') throw new FileError('TYPE_MISMATCH_ERR', path);
     const pieces: BlobPart[] = [];
     for (let offset = 0; offset < size; offset += piece) {
-      const { data } = await named(path, Filesystem.readFile({ ...this.at(path), offset, length: piece }));
+      const { data } = await named(path, this.phone.readFile({ ...this.at(path), offset, length: piece }));
       pieces.push(fromBase64(data as string));
     }
     return new Blob(pieces);
@@ -63,7 +65,7 @@ export class PhoneFolder extends Storage {
   }
 
   private info(path: string): Promise<FileInfo | undefined> {
-    return Filesystem.stat(this.at(path)).catch(() => undefined);
+    return this.phone.stat(this.at(path)).catch(() => undefined);
   }
 
   private async existing(path: string): Promise<FileInfo> {
@@ -76,7 +78,7 @@ export class PhoneFolder extends Storage {
     await this.existing(from);
     const { path, directory } = this.at(to);
     const parent = path.slice(0, Math.max(0, path.lastIndexOf('/')));
-    if (parent) await Filesystem.mkdir({ path: parent, directory, recursive: true }).catch(() => {}); // it is there already
+    if (parent) await this.phone.mkdir({ path: parent, directory, recursive: true }).catch(() => {}); // it is there already
     return { from: this.at(from).path, to: path, directory };
   }
 }

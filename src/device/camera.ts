@@ -1,0 +1,29 @@
+import { Camera, EncodingType } from '@capacitor/camera';
+import { Filesystem } from '@capacitor/filesystem';
+import { fromBase64 } from './base64.ts';
+import { cacheFolder } from './files.ts';
+
+export interface PictureOptions {
+  /** 0 to 100. */
+  readonly quality: number;
+  /** The picture is made to fit; 0 leaves its size. */
+  readonly width: number;
+  readonly height: number;
+  readonly correctOrientation: boolean;
+  readonly source: 'CAMERA' | 'GALLERY';
+  readonly encoding: 'JPEG' | 'PNG';
+}
+
+/** Takes a picture, or lets the user choose one. Answers with its path in the cache folder, or nothing when the user thinks better of it. */
+export async function openCamera({ width, height, source, encoding, ...options }: PictureOptions): Promise<string | undefined> {
+  const wanted = { ...options, ...(width && height ? { targetWidth: width, targetHeight: height } : {}), includeMetadata: true };
+  const taken = source === 'CAMERA'
+    ? Camera.takePhoto({ ...wanted, encodingType: EncodingType[encoding], webUseInput: true })
+    : Camera.chooseFromGallery(wanted).then(({ results }) => results[0]);
+  const picture = await taken.catch((error: Error) => { if (!/cancel/i.test(error.message)) throw error; });
+  if (!picture) return undefined;
+  const content = picture.uri ? (await Filesystem.readFile({ path: picture.uri })).data as string : picture.thumbnail!; // in a browser that is all of it
+  const path = `${Date.now()}.${picture.metadata?.format.replace('jpeg', 'jpg') ?? 'jpg'}`;
+  await cacheFolder.write(path, fromBase64(content));
+  return path;
+}

@@ -1,0 +1,12 @@
+// What the extension of a file says about it: "pdf" is application/pdf, and com.adobe.pdf on iOS. The tables are empty until they are loaded.
+type Table = Readonly<Record<string, string>>;
+
+export let mime_type_json: Table = {};
+export let ios_uti_json: Table = {};
+
+/** Loads both tables. */
+export async function all_caricaMimeType(): Promise<void> {
+  const [types, identifiers] = await Promise.all([import('../../resources/json/mime_type_json.json'), import('../../resources/json/ios_uti_json.json')]);
+  mime_type_json = types.default;
+  ios_uti_json = identifiers.default;
+}

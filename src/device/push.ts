@@ -1,0 +1,42 @@
+// Messages that the server pushes to the device. A desktop browser gets none.
+import { Capacitor } from '@capacitor/core';
+import { PushNotifications, type PushNotificationSchema } from '@capacitor/push-notifications';
+import { Badge } from '@capawesome/capacitor-badge';
+
+/** A message, and whether it came while the app was in front. Otherwise the user has tapped it. */
+export interface PushMessage {
+  readonly title: string;
+  readonly message: string;
+  readonly additionalData: Readonly<Record<string, unknown>> & { readonly foreground: boolean };
+}
+
+const supported = Capacitor.isNativePlatform();
+
+/** Whether the user lets us show messages. */
+export const isPushGranted = async (): Promise<boolean> => supported && (await PushNotifications.checkPermissions()).receive === 'granted';
+
+/** Asks the user for that; the system shows its question only once. */
+export const askForPush = async (): Promise<boolean> => supported && (await PushNotifications.requestPermissions()).receive === 'granted';
+
+/** Registers the device. The service gives it an id, now and whenever it is renewed. */
+export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<void> {
+  if (!supported) return;
+  await PushNotifications.removeAllListeners();
+  await PushNotifications.addListener('registration', ({ value }) => registered(value));
+  await PushNotifications.addListener('pushNotificationReceived', (notification) => arrived(messageOf(notification, true)));
+  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => arrived(messageOf(notification, false)));
+  await PushNotifications.register();
+}
+
+/** Ends the registration. */
+export async function unregisterPush(): Promise<void> {
+  if (supported) await PushNotifications.unregister();
+}
+
+/** Shows a number on the app's icon; 0 takes it away. */
+export async function setBadge(count: number): Promise<void> {
+  if ((await Badge.isSupported()).isSupported) await Badge.set({ count });
+}
+
+const messageOf = ({ title, body, data }: PushNotificationSchema, foreground: boolean): PushMessage =>
+  ({ title: title ?? data.title ?? '', message: body ?? data.message ?? '', additionalData: { ...data, foreground } });

@@ -1,0 +1,22 @@
+import { zip, type AsyncZippable } from 'fflate';
+import { FileError, type Folder } from './files.ts';
+
+interface Place { readonly folder: Folder; readonly path: string }
+
+/** Packs a file, or a folder with all below, into an archive. */
+export async function zipUnzip_zippa(source: Place, target: Place): Promise<void> {
+  const name = source.path.split('/').at(-1)!;
+  const content = { [name]: await contentOf(source) };
+  const archive = await new Promise<Uint8Array>((resolve, reject) => zip(content, (error, bytes) => (error ? reject(error) : resolve(bytes))));
+  await target.folder.write(target.path, archive);
+}
+
+async function contentOf({ folder, path }: Place): Promise<Uint8Array | AsyncZippable> {
+  try {
+    return await folder.read(path);
+  } catch (error) {
+    if ((error as FileError).name !== 'TYPE_MISMATCH_ERR') throw error;
+  }
+  const entries = await folder.list(path);
+  return Object.fromEntries(await Promise.all(entries.map(async ({ name }) => [name, await contentOf({ folder, path: `${path}/${name}` })] as const)));
+}
