@@ -1,0 +1,12 @@
+import { sql } from '../sql.ts';
+
+/** Visits done. */
+export default [
+  sql`CREATE TABLE visitati (
+    id_soggetto INTEGER,
+    id_destinatario INTEGER,
+    dt_visita INTEGER,
+    id_ditta INTEGER,
+    whenlog INTEGER
+  )`,
+];

@@ -1,0 +1,31 @@
+import type { Sql } from '../database.ts';
+import type { Value } from '../engine.ts';
+import { sql, type Query } from '../sql.ts';
+
+type Row = Readonly<Record<string, Value>>;
+type Read = (transaction: { executeSql(text: string, params: [], done: (_: unknown, result: { rows: ArrayLike<Row> }) => void): void }) => void;
+interface OldDatabase { readTransaction(read: Read, failed: (error: Error) => void): void }
+type Open = (name: string, version: string, title: string, size: number) => OldDatabase;
+
+/** Takes over what the app stored in the database that browsers once had built in. */
+export default async function (db: Sql): Promise<Query[]> {
+  const { openDatabase } = globalThis as { openDatabase?: Open };
+  const old = openDatabase?.('anagrafica', '1.0', 'anagrafica_DB', 50_000_000);
+  if (old) await db.transaction((db) => copy(db, old));
+  return [];
+}
+
+async function copy(db: Sql, old: OldDatabase): Promise<void> {
+  const select = (text: string) => new Promise<Row[]>((resolve, reject) => {
+    old.readTransaction((transaction) => transaction.executeSql(text, [], (_, { rows }) => resolve(Array.from(rows))), reject);
+  });
+  for (const { name } of await select("SELECT name FROM sqlite_master WHERE type = 'table'")) {
+    const columns = await db.select<{ name: string }>(sql`SELECT name FROM pragma_table_info(${name!})`);
+    if (columns.length === 0 || name === 'sqlite_sequence') continue;
+    const rows = await select(`SELECT * FROM ${name}`);
+    const kept = columns.map((column) => column.name).filter((column) => rows[0] && column in rows[0]);
+    await db.runMany(`DELETE FROM ${name}`, [[]]);
+    await db.runMany(`INSERT INTO ${name} (${kept.join()}) VALUES (${kept.map(() => '?').join()})`, rows.map((row) => kept.map((column) => row[column]!)));
+  }
+  await db.run(sql`UPDATE cfg_prop SET valore = '197' WHERE codice = 'DBVER'`); // the old database had a version of its own
+}

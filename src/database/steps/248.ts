@@ -1,0 +1,37 @@
+import { dataFolder } from '#device/files.ts';
+import type { Sql } from '../database.ts';
+import { readOldFile } from '../old-files.ts';
+import { sql } from '../sql.ts';
+import { details, names, person } from './200.ts';
+
+/** Attachments of documents; their types move from files into the table of types. */
+export default [
+  sql`ALTER TABLE anasog ADD COLUMN id_iva_pra_man INTEGER`,
+  sql`CREATE TABLE IF NOT EXISTS documenti_all (
+    id_documento_all INTEGER PRIMARY KEY AUTOINCREMENT,
+    id_doc_testa INTEGER NOT NULL,
+    id_tipo_allegato INTEGER NOT NULL,
+    nome_file VARCHAR(255),
+    descrizione VARCHAR(1000),
+    path VARCHAR(1000),
+    mime_type VARCHAR(255),
+    dimensione INTEGER,
+    whenlog INTEGER,
+    inviato VARCHAR(1)
+  )`,
+  sql`DROP VIEW IF EXISTS vsg_anasog`,
+  sql`CREATE VIEW vsg_anasog AS SELECT ${person}, cod_tp_sog, note, attivo_sn, ${names}, ${details}, id_iva_pra_man FROM anasog`,
+];
+
+export async function after(db: Sql): Promise<void> {
+  const folder = 'Ordini/AreeDoc';
+  const files = (await dataFolder.list(folder)).map(({ name }) => name);
+  const companies = await db.select<{ id_az_mrv: number }>(sql`SELECT id_az_mrv FROM aziende ORDER BY id`);
+  const own = companies.map(({ id_az_mrv }) => `${id_az_mrv}_aree_doc.json`).filter((name) => files.includes(name));
+  const contents = await Promise.all(own.map((name) => readOldFile(`${folder}/${name}`)));
+  await db.runMany(`
+    INSERT OR IGNORE INTO allegato_tipo (id_tipo_allegato, area_allegato, descrizione, ottimizza_img) SELECT ?1, 'DOCUM', ?2, 'N'
+    WHERE NOT EXISTS (SELECT 1 FROM allegato_tipo WHERE id_tipo_allegato = ?1 AND area_allegato = 'DOCUM')`,
+  contents.flatMap(({ aree_doc = [] }) => aree_doc).map(({ id_tipo, desc }) => [id_tipo, desc]));
+  for (const name of own) await dataFolder.remove(`${folder}/${name}`);
+}
