@@ -1,0 +1,41 @@
+import { html } from 'lit';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../../test/page.ts';
+import './numpad-field.ts';
+import type { NumpadField } from './numpad-field.ts';
+import { back } from './stack.ts';
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+};
+const field = page.getByRole('button', { name: 'Quantity' });
+
+test('the form hears of each key, may answer it, and gets the value without a last point', async () => {
+  const heard: string[] = [];
+  const atMost = (field: NumpadField, value: string, key: string): void => {
+    heard.push(`${key}: ${value}`);
+    if (Number(value) > 50) field.value = 50;
+  };
+  show(() => html`<numpad-field label="Quantity" .value=${0} .validateFn=${atMost}></numpad-field>`);
+  await field.click();
+  await press('1', '2', '3', 'cancel', '.', 'ok');
+  expect(heard).toEqual(['1: 1', '2: 12', '3: 123', 'cancel: 5', '.: 5.', 'done: 5']);
+  await expect.element(field).toHaveTextContent('5.');
+});
+
+test('a tap beside the keypad leaves the text as typed; only who asks for it is told', async () => {
+  const heard: string[] = [];
+  const told = (_: NumpadField, value: string, key: string): void => { if (key === 'done') heard.push(value); };
+  show(() => html`
+    <numpad-field label="Start" tipo="TIME" .value=${'95'} .validateFn=${told}></numpad-field>
+    <numpad-field label="End" tipo="TIME" .value=${'95'} .validateFn=${told} validateOnNumpadHide></numpad-field>`);
+  for (const name of ['Start', 'End']) {
+    await page.getByRole('button', { name }).click();
+    await press('0');
+    await back();
+    await expect.poll(() => document.querySelector('ion-modal')).toBeNull();
+    await expect.element(page.getByRole('button', { name })).toHaveTextContent('950');
+  }
+  expect(heard).toEqual(['950']);
+});

@@ -1,0 +1,17 @@
+import type { TemplateResult } from 'lit';
+import { Screen, screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
+
+declare global {
+  interface Elements { testPage: TestPage }
+}
+
+@screen('testPage')
+class TestPage extends Screen<() => TemplateResult> {
+  protected override render(): TemplateResult {
+    return this.params();
+  }
+}
+
+/** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. */
+export const show = (content: () => TemplateResult): void => void open('testPage', content);
