@@ -1,14 +1,11 @@
 // Files in which older versions kept what is in tables now.
-import { dataFolder } from '#device/files.ts';
+import type { FileError } from '#device/files.ts';
+import { idExt_readFileJson } from '#device/json-files.ts';
 
 export type Json = Readonly<Record<string, any>>;
 
 /** What a file holds; nothing when it is broken. */
-export async function readOldFile(path: string): Promise<Json> {
-  const text = await dataFolder.readText(path);
-  try {
-    return JSON.parse(text.replace("'infocomm'", '"infocomm"')) as Json | null ?? {};
-  } catch {
-    return {};
-  }
-}
+export const readOldFile = (path: string): Promise<Json> => idExt_readFileJson<Json>(path).catch((error: FileError) => {
+  if (error.cause instanceof SyntaxError) return {};
+  throw error;
+});

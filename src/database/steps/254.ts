@@ -44,7 +44,7 @@ export default [
       CAST(CASE tipo_dato
         WHEN '0nome' THEN ${titledName} WHEN '1tel' THEN a.tel WHEN '2cell' THEN a.cell ELSE iif(a.tipo = 'S', m.email, a.email)
       END AS TEXT) AS dato,
-      CAST(tipo_dato AS TEXT), NULL, a.tipo, NULL, m.des_tipo_indirizzo, m.nota, CAST(iif(a.tipo = 'S', a.id_sogg, a.id_qel) AS TEXT)
+      CAST(tipo_dato AS TEXT), NULL, CAST(a.tipo AS TEXT), NULL, m.des_tipo_indirizzo, m.nota, CAST(iif(a.tipo = 'S', a.id_sogg, a.id_qel) AS TEXT)
     FROM anasog a JOIN kind
     LEFT JOIN indirizzi_mail_rubr m ON a.tipo = 'S' AND tipo_dato = '3email'
       AND m.id_sogg = a.id_sogg AND m.id_qel IS a.id_qel AND m.id_az_mrv = a.id_az_mrv
