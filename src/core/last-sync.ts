@@ -1,0 +1,42 @@
+// When what was last synchronised: the areas of each company, and single subjects.
+import { step } from '#base/failure.ts';
+import { shared } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+import type { ObjectSincroRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+
+export type Area = '_RUBR' | '_GIRI' | '_SURF' | '_ARTI' | '_IMAG' | '_CATA' | '_LIST' | '_MAGA' | '_DOCU' | '_COHV' | '_PRCR' | '_QUES';
+
+/** Milliseconds, as text, by company and area. */
+type Times = Readonly<Partial<Record<`${number}|${Area}`, string>>>;
+
+const times = shared<Times>({});
+
+/** When each area of each company was last synchronised: `getJsonLastSyncroDate()['7|_RUBR']`; nothing when it never was. */
+export const getJsonLastSyncroDate = (): Times => times.value;
+
+/** Reads these times anew. */
+export async function estraiProprietaLastSync(db: Sql): Promise<void> {
+  const rows = await db.select<{ valore: string; id_az_mrv: number }>(sql`SELECT valore, id_az_mrv FROM cfg_prop WHERE codice = 'LSYNC' ORDER BY id`);
+  times.value = Object.fromEntries(rows.map(({ valore, id_az_mrv }) => {
+    const [time, area] = valore.split('|');
+    return [`${id_az_mrv}|${area}`, time];
+  }));
+}
+
+/** Notes when an area of a company was synchronised: the time before its first request. What single subjects were given before no longer counts. */
+export async function idOrd_updateDataSync(db: Sql, company: number, area: Area, time: number): Promise<void> {
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM object_sincro WHERE id_ditta = ${company} AND area = ${area}`);
+    await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND id_az_mrv = ${company} AND substr(valore, instr(valore, '|') + 1) = ${area}`);
+    await db.run(sql`INSERT INTO cfg_prop (codice, valore, id_az_mrv, ambiente, whenlog) VALUES ('LSYNC', ${`${time}|${area}`}, ${company}, 'P', ${time})`);
+  });
+  await estraiProprietaLastSync(db);
+}
+
+/** Notes when a single subject was synchronised: `{ area: '_DOCU', tp_object: 'SOG_S', id_object: '104', id_ditta: 7, whenlog: time }`. */
+export async function idO_updateDataPuntuale(db: Sql, { area, tp_object, id_object, id_ditta, whenlog }: ObjectSincroRow): Promise<void> {
+  await step('syncdate', db.run(sql`
+    INSERT OR REPLACE INTO object_sincro (area, tp_object, id_object, id_ditta, whenlog)
+    VALUES (${area}, ${tp_object}, ${id_object}, ${id_ditta}, ${whenlog})`), 'mob.G_ImpossibileAggiornareDati');
+}

@@ -1,0 +1,39 @@
+// What the current company uses of the app.
+import { company, idExt_getAmbiente, setting } from './company.ts';
+
+const uses = (...codes: readonly string[]): boolean => codes.some((code) => company.value.modules.includes(code));
+
+/** Documents may be looked at. */
+export const isAttivoDocumenti = (): boolean => uses('_SURF');
+/** Payment deadlines; a company that runs on the back-office server itself has none. */
+export const isAttivoScadenze = (): boolean => uses('_SURF') && !['', 'QEL'].includes(idExt_getAmbiente());
+/** Orders may be taken. */
+export const getAttivaPresaOrdini = (): boolean => uses('_DOCU');
+/** Catalogues. */
+export const isAttivoCatalogo = (): boolean => uses('_CATA');
+/** Charts, of any kind. */
+export const isAttivoGrafici = (): boolean => uses('_GRAF', '_4GRA', '_8GRA', '_XGRA');
+/** Contracts. */
+export const isAttivoContrattiHlv = (): boolean => uses('_COHV');
+/** The calendar. */
+export const isAttivoPlanning = (): boolean => uses('_PLAN');
+/** Visit rounds. */
+export const isAttivoGiriVisite = (): boolean => uses('_GIRI');
+/** Time and travel are reported. */
+export const isAttivoConsuntiv = (): boolean => uses('_CONS');
+/** Work rows and spare parts on installations. */
+export const isAttivoConsManut = (): boolean => uses('_APPC');
+/** Cases. */
+export const isAttivoPratiche = (): boolean => uses('_PRCR');
+
+/** The user has nothing but the cases of one company: they are his home screen. */
+export const isAttivaSoloWorkOrder = (): boolean => company.value.only && company.value.modules.join() === '_PRCR';
+
+/** The edition of the app; "KOPLU", "PELSO" and "QUORTENEL" differ from the others. */
+export const getWhoami = (): string => setting('INST');
+/** Pictures of articles are shown. */
+export const isAttivoIMART = (): boolean => setting('IMART') !== 'N';
+/** Pictures of colours are shown. */
+export const isAttivoIMCOL = (): boolean => setting('IMCOL') !== 'N';
+/** Who sells for this company, whoever the user is: kind, code and name, joined by "_"; the kind "AGE" is an agent. */
+export const getUTEFI = (): string | null => setting('UTEFI') || null;
