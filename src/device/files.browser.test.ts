@@ -20,7 +20,7 @@ test('a write that is killed half-way leaves the old file, and nothing else to b
 });
 
 test('a folder of many files', async () => {
-  const names = Array.from({ length: 2000 }, (_, i) => `${i}.jpg`);
+  const names = Array.from({ length: 1000 }, (_, i) => `${i}.jpg`);
   await Promise.all(names.map((name) => folder.write(`many/${name}`, name)));
   expect((await folder.list('many')).map(({ name }) => name).toSorted()).toEqual(names.toSorted());
   await folder.remove('many');

@@ -6,7 +6,7 @@ const number = (text: string): string => text.replace(/[^\d+*#]/g, '').replaceAl
 
 export const callNumber = (text: string): void => location.assign(`tel:${number(text)}`);
 export const textNumber = (text: string): void => location.assign(`sms:${number(text)}`);
-export const writeMail = (address: string): void => location.assign(`mailto:${encodeURIComponent(address)}`);
+export const writeMail = (address: string): void => location.assign(`mailto:${encodeURIComponent(address).replaceAll('%40', '@')}`);
 
 /** Shows an address on the map. */
 export async function idExt_localizza(address: string): Promise<void> {

@@ -1,0 +1,84 @@
+import { expect, test, vi } from 'vitest';
+import { exitApp, hideSplash, openAppSettings, resumed, vibrate } from './app.ts';
+import { openCamera } from './camera.ts';
+import { all_svuotaCache, cacheFolder, downloadFolder, freeSpace } from './files.ts';
+import { all_caricaMimeType, ios_uti_json, mime_type_json } from './file-types.ts';
+import { deviceInfo, getDeviceTypeAndOs, getDeviceUUID, identify } from './identity.ts';
+import { idDev_checkNetwork } from './network.ts';
+import { hasNfc, readTags } from './nfc.ts';
+import { all_apriFile } from './open-file.ts';
+import { askForPush, isPushGranted, registerPush, setBadge, unregisterPush } from './push.ts';
+import { getDisplayHeight, getDisplayWidth, idDev_getOrient, keepAwake, safeInset } from './screen.ts';
+
+test('every service has an answer in a desktop browser', async () => {
+  const never = vi.fn<() => void>();
+  hideSplash();
+  keepAwake(true);
+  keepAwake(false);
+  vibrate(10);
+  await Promise.all([exitApp(), openAppSettings(), setBadge(3), setBadge(0), registerPush(never, never), unregisterPush()]);
+  await (await readTags(never))();
+  expect([await hasNfc(), await isPushGranted(), await askForPush()]).toEqual([false, false, false]);
+  expect([getDisplayWidth(), getDisplayHeight(), idDev_getOrient(), safeInset('top'), safeInset('bottom')]).toEqual([innerWidth, innerHeight, 'portrait', 0, 0]);
+  expect(await freeSpace()).toBeGreaterThan(0);
+});
+
+test('the device keeps its id', async () => {
+  const before = getDeviceUUID();
+  await identify();
+  expect(deviceInfo()).toMatchObject({ uuid: before, tipodis: 'Desktop', osy: '', appve: '260', appco: 'ORTIV' });
+  expect(getDeviceTypeAndOs()).toBe('Mobile');
+});
+
+test('the network comes and goes', () => {
+  dispatchEvent(new Event('offline'));
+  expect(idDev_checkNetwork()).toBe(false);
+  dispatchEvent(new Event('online'));
+  expect(idDev_checkNetwork()).toBeTruthy();
+});
+
+test('the app is told when the user comes back', async () => {
+  let isBack = false;
+  void resumed().then(() => { isBack = true; });
+  expect(isBack).toBe(false);
+  await vi.waitUntil(() => document.dispatchEvent(new Event('visibilitychange')) && isBack);
+});
+
+test('a picture lies in the cache folder until that is emptied', async () => {
+  const options = { quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' } as const;
+  const input = () => vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'));
+  const canvas = new OffscreenCanvas(2, 2);
+  canvas.getContext('2d');
+  const picture = await canvas.convertToBlob();
+  const files = new DataTransfer();
+  files.items.add(new File([picture], 'IMG 1.PNG', { type: 'image/png' }));
+  const taken = openCamera(options);
+  Object.assign(await input(), { files: files.files }).dispatchEvent(new Event('change'));
+  const path = await taken;
+  expect(path).toMatch(/^\d+\.png$/);
+  expect(await cacheFolder.read(path!)).toEqual(new Uint8Array(await picture.arrayBuffer()));
+
+  const cancelled = openCamera({ ...options, source: 'GALLERY' });
+  (await input()).dispatchEvent(new Event('cancel'));
+  expect(await cancelled).toBeUndefined();
+
+  await cacheFolder.write('deep/down/a.txt', '');
+  await all_svuotaCache();
+  expect(await cacheFolder.list()).toEqual([]);
+});
+
+test('a file for the user is downloaded', async () => {
+  const names: string[] = [];
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) { names.push(this.download); });
+  await downloadFolder.write('Società/report.zip', 'zip');
+  await all_apriFile(await downloadFolder.url('Società/report.zip'), 'application/zip', 'Rapporto.zip');
+  expect(names).toEqual(['report.zip', 'Rapporto.zip']);
+  await downloadFolder.remove('Società');
+  vi.restoreAllMocks();
+});
+
+test('an extension tells what a file is', async () => {
+  await all_caricaMimeType();
+  expect(['pdf', 'jpg', 'jpeg', 'docx', 'xlsx', 'p7m', 'atom+xml'].filter((name) => !mime_type_json[name])).toEqual([]);
+  expect([mime_type_json.jpg, ios_uti_json.pdf, ios_uti_json.docx]).toEqual(['image/jpg', 'com.adobe.pdf', undefined]);
+});

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { dataFolder } from './files.ts';
+import { idExt_readFileJson, idOrdWriteJSON } from './json-files.ts';
+
+test('a value written is the value read, whatever was there before', async () => {
+  await idOrdWriteJSON('./Ordini/CodDoc', '1_coddoc', { coddoc: [{ cod: 'ORD', des: 'Società' }] });
+  await idOrdWriteJSON('/Ordini/CodDoc', '1_coddoc', '{"coddoc":[]}');
+  expect(await idExt_readFileJson('/Ordini/CodDoc/1_coddoc.json')).toEqual({ coddoc: [] });
+});
+
+test('what older versions wrote is read, and what cannot be read fails', async () => {
+  await dataFolder.write('Rubrica/7.json', `{'infocomm':{"cdp":"RB30"}}`);
+  await dataFolder.write('Rubrica/8.json', '{"infocomm":');
+  expect(await idExt_readFileJson('Rubrica/7.json')).toEqual({ infocomm: { cdp: 'RB30' } });
+  await expect(idExt_readFileJson('Rubrica/8.json')).rejects.toMatchObject({ name: 'NOT_READABLE_ERR' });
+  await expect(idExt_readFileJson('Rubrica/9.json')).rejects.toMatchObject({ code: 1 });
+  await expect(idOrdWriteJSON('Ordini/..', 'x', {})).rejects.toMatchObject({ code: 2 });
+});
