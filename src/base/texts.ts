@@ -2,6 +2,7 @@ import type { Signal } from '@preact/signals-core';
 import italian from '../../resources/json/glossarioIT.json';
 import { shared } from './shared.ts';
 
+export { italian };
 export type TextKey = keyof typeof italian;
 
 /** The texts of the user's language. */

@@ -3,47 +3,101 @@ import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { sql } from '#database/sql.ts';
-import { login } from '../../backoffice/tokens.ts';
-import { address } from './request.ts';
-import { WS_GET, WS_POST } from './server.ts';
-import { accessToken, refreshToken } from './tokens.ts';
+import type { Switch } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { callServer, listFromServer, WS_GET, WS_POST } from './server.ts';
+import { accessToken, legacyToken, refreshToken } from './tokens.ts';
 
 let db: Database;
-beforeEach(async () => {
-  db = await memoryDatabase();
-  address.value = 'http://localhost/server/';
-  ({ accessToken: accessToken.value, refreshToken: refreshToken.value } = login());
-  await db.run(sql`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES ('accessToken', 'old', 'P'), ('refreshToken', 'old', 'P')`);
-});
-const companies = () => WS_GET<{ decrizione: string }>(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende');
+beforeEach(async () => { db = await memoryDatabase(); });
 
-test('several calls that meet an expired token are repeated after one refresh', async () => {
-  accessToken.value = 'expired';
-  const fetched = vi.spyOn(globalThis, 'fetch');
-  const change = WS_POST(db, 'res/mobile/UtilityApp/changePwd', { newPwd: 'a&b=+' }, 'res');
-  const [first, second] = await Promise.all([companies(), companies()]);
-  expect([first[0]!.decrizione, second[0]!.decrizione, await change]).toEqual(['Demo Srl', 'Demo Srl', { infoPwd: 'S' }]);
-  expect(fetched.mock.calls.filter(([path]) => (path as string).includes('Refresh'))).toHaveLength(1);
-  expect(await db.select(sql`SELECT valore FROM cfg_prop WHERE codice LIKE '%Token' ORDER BY codice`))
+const companies = () => listFromServer<{ decrizione: string }>(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende');
+const register = () => callServer<{ risultato: string }>(db, 'res/mobile/RestMobile/getRegId', { regid: 'a&b=+#' }, 'resregid');
+/** What was asked of the server: the call, the credentials and the payload. */
+const requests = () => vi.mocked(fetch).mock.calls.map(([url, init]) => {
+  const { pathname, searchParams } = new URL(url as string);
+  const { docIn: [payload] } = JSON.parse(searchParams.get('docIn') ?? init!.body as string);
+  return { call: pathname.split('/').at(-1), authorization: new Headers(init!.headers).get('authorization'), payload };
+});
+
+test('calls that meet an expired token at the same time are repeated after one renewal', async () => {
+  await logIn(db, 'expired');
+  vi.stubGlobal('fetch', vi.fn(fetch));
+  const [first, second, registered] = await Promise.all([companies(), companies(), register()]);
+  expect([first[0]!.decrizione, second[1]!.decrizione, registered]).toEqual(['Demo Srl', 'Demo Servizi Srl', { risultato: 'OK' }]);
+  expect(requests().filter(({ call }) => call === 'getNewAccessAndRefreshToken')).toHaveLength(1);
+  expect(await db.select({ text: `SELECT valore FROM cfg_prop WHERE codice LIKE '%Token' ORDER BY codice`, params: [] }))
     .toEqual([{ valore: accessToken.value }, { valore: refreshToken.value }]);
 });
 
+test('the payload arrives as it was given, after the companies and the device', async () => {
+  await logIn(db);
+  vi.stubGlobal('fetch', vi.fn(fetch));
+  await listFromServer(db, 'res/mobile/RestMobile/getDitteUtente', { area: 'a&b=+#è', aziende: '1|5' }, 'aziende');
+  await register();
+  const [get, post] = requests();
+  expect(Object.keys(get!.payload)).toEqual(['aziende', 'uuid', 'tipodis', 'osy', 'osv', 'appve', 'appco', 'area']);
+  expect([get!.payload.area, post!.payload.regid, post!.authorization]).toEqual(['a&b=+#è', 'a&b=+#', `Bearer ${accessToken.value}`]);
+});
+
+const unknown = text('mob.G_ErroreSconosciuto');
+const unavailable = text('mob.Doc_FunzioneNonDisponibileSuMrv');
+test.each<[string, Switch, object, object]>([
+  ['half an answer', 'cut-off', { message: unknown, status: 0 }, { message: unknown, status: 0 }],
+  ['a lost answer', 'lost', { message: unknown, status: 0 }, { message: unknown, status: 0 }],
+  ['an older server', 'missing', { message: unknown, status: 404 }, { message: unavailable, status: 404 }],
+  ['a refusal', 'refused', { message: 'Richiesta rifiutata', refused: true }, { message: 'Richiesta rifiutata', refused: true }],
+])('%s fails', async (_, trouble, ofList, ofRecord) => {
+  await logIn(db, trouble);
+  await expect(companies()).rejects.toMatchObject(ofList);
+  await expect(register()).rejects.toMatchObject(ofRecord);
+});
+
+test('a refusal reaches those who word it themselves', async () => {
+  await logIn(db, 'refused');
+  const refused = { errmsg: 'Richiesta rifiutata' };
+  expect(await WS_GET(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende')).toEqual([refused]);
+  expect(await WS_POST(db, 'res/mobile/RestMobile/getRegId', {}, 'resregid')).toEqual(refused);
+});
+
 test.each([
-  ['a reply that is cut off', 'http://localhost/server/cut-off/', { message: text('mob.G_ErroreSconosciuto'), status: 0 }],
-  ['an older server', 'http://localhost/server/old/', { message: text('mob.Doc_FunzioneNonDisponibileSuMrv'), status: 404 }],
-])('%s fails', async (_, url, failure) => {
-  address.value = url;
-  await expect(companies()).rejects.toMatchObject(failure);
+  ['a reply without its root', () => Response.json({ other: [] }), unknown],
+  ['nonsense', () => new Response('<html>'), unknown],
+  ['a status with a text', () => new Response('', { status: 503, statusText: 'Under repair' }), 'Under repair'],
+  ['no answer in time', () => { throw new DOMException('', 'TimeoutError'); }, 'TIMEOUT'],
+])('%s fails, and the user is told at which step', async (_, reply, reason) => {
+  await logIn(db);
+  vi.stubGlobal('fetch', async () => reply());
+  await expect(step('RUBR 3', companies())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${reason} )`);
 });
 
-test('the user is told which step failed', async () => {
-  address.value = 'http://localhost/server/cut-off/';
-  await expect(step('RUBR 3', companies())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${text('mob.G_ErroreSconosciuto')} )`);
-});
+/** Lets the server answer one call otherwise. */
+function answering(call: string, reply: object): void {
+  const answer = fetch;
+  vi.stubGlobal('fetch', vi.fn((url: string, init: RequestInit) => (url.includes(call) ? Promise.resolve(Response.json(reply)) : answer(url, init))));
+}
 
-test('a refused refresh', async () => {
-  accessToken.value = refreshToken.value = 'expired';
+test.each([{ errmsg: 'Unknown token' }, { accessToken: 'half a pair' }])('after a renewal that answers %j the tokens are as they were', async (reply) => {
+  await logIn(db, 'expired');
+  const kept = [accessToken.value, refreshToken.value];
+  answering('getNewAccessAndRefreshToken', reply);
   await expect(companies()).rejects.toMatchObject({ message: 'INVALID_CREDENTIALS', status: 0 });
-  expect(refreshToken.value).toBe('expired');
+  expect([accessToken.value, refreshToken.value]).toEqual(kept);
+});
+
+test('a server that refuses every token is asked twice, not for ever', async () => {
+  await logIn(db);
+  answering('getRegId', { resregid: { errmsg: 'INVALID_ACCESS_TOKEN' } });
+  await expect(register()).rejects.toThrow('INVALID_CREDENTIALS');
+  expect(requests().map(({ call }) => call)).toEqual(['getRegId', 'getNewAccessAndRefreshToken', 'getRegId']);
+});
+
+test('an older server finds the user in the payload', async () => {
+  await logIn(db);
+  accessToken.value = '';
+  legacyToken.value = 'demo|||fe01ce2a7fbac8fafaed7c982a04e229';
+  vi.stubGlobal('fetch', vi.fn(fetch));
+  await companies();
+  await register();
+  expect(requests().map(({ authorization, payload }) => [authorization, payload.mytoken])).toEqual([[null, legacyToken.value], [null, legacyToken.value]]);
 });

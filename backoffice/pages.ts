@@ -1,0 +1,65 @@
+// The server's own web pages and its files.
+import { pdf, picture } from './files.ts';
+import { isPassword, readToken } from './login.ts';
+
+const escaped = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+const html = (title: string, body: string, status = 200): Response => new Response(`<!doctype html>
+<html lang="it">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width" />
+    <title>${escaped(title)}</title>
+    <style>
+      body { margin: 0 auto; max-width: 40rem; padding: 1.5rem; font: 1.0625rem/1.5 system-ui, sans-serif; color: #1c2630 }
+      button { display: block; width: 100%; margin: .75rem 0; padding: .9rem; font: inherit; border: 0; border-radius: .5rem; background: #e3edf5 }
+      td { padding: .25rem 1rem .25rem 0; vertical-align: top }
+    </style>
+  </head>
+  <body><h1>${escaped(title)}</h1>${body}</body>
+</html>`, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
+
+const file = (content: Buffer, type: string, name: string): Response =>
+  new Response(new Uint8Array(content), { headers: { 'content-type': type, 'content-disposition': `inline; filename="${name}"` } });
+
+function isSignedIn(params: URLSearchParams): boolean {
+  const token = params.get('accessToken');
+  if (token !== null) return readToken(token, 'access') !== undefined;
+  const [user, digest] = params.has('token') ? atob(params.get('token')!).split(':') : [params.get('login'), params.get('password')];
+  return isPassword('', user ?? '', digest ?? '');
+}
+
+/** Asks the app, which holds this page in a frame, to open a page and a PDF. */
+const reception = (): Response => html('Accoglienza', `
+  <p>Benvenuta, Anna.</p>
+  <button data-url="notizie.html">Notizie della giornata</button>
+  <button data-url="piantina.pdf">Piantina della sede (PDF)</button>
+  <script>
+    for (const button of document.querySelectorAll('button')) {
+      const url = new URL('../accoglienza/' + button.dataset.url, location.href).href;
+      button.onclick = () => parent.postMessage({ operazione: 'open', url }, '*');
+    }
+  </script>`);
+
+function appPage(params: URLSearchParams): Response {
+  if (!isSignedIn(params)) return html('Accesso negato', '<p>Utente non riconosciuto.</p>', 401);
+  const page = params.get('extId') ?? '';
+  if (page === 'appAccoglienza') return reception();
+  const fields = [...params].filter(([name]) => !['accessToken', 'token', 'login', 'password', 'extId'].includes(name));
+  return html(page, `<table>${fields.map(([name, value]) => `<tr><td>${escaped(name)}</td><td>${escaped(value)}</td></tr>`).join('')}</table>`);
+}
+
+const pages: Record<string, (params: URLSearchParams) => Response> = {
+  'merovan/Login!appCall.action': appPage,
+  'accoglienza/accessoDaApp.jsp': appPage,
+  'accoglienza/notizie.html': () => html('Notizie', '<p>Oggi la sede chiude alle 17.</p>'),
+  'accoglienza/piantina.pdf': () => file(pdf('Piantina della sede'), 'application/pdf', 'Piantina della sede.pdf'),
+  'novita.html': () => html('Novità', `
+    <h2>Versione 260</h2>
+    <ul><li>Il desktop si apre anche senza rete.</li><li>Le piastrelle si spostano con il dito.</li></ul>
+    <p><a href="https://www.example.com/">Tutte le versioni</a></p>`),
+};
+
+export function openPage(path: string, params: URLSearchParams): Response | undefined {
+  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params);
+}

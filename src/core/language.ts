@@ -1,0 +1,70 @@
+import { Failure } from '#base/failure.ts';
+import { allGlossario, italian, text, type TextKey } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { getIdDitta } from './company.ts';
+import type { ServerError } from './request.ts';
+import { callServer } from './server.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from './settings.ts';
+
+interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
+
+/** The languages to choose from. Italian is a part of the code; the others are files of the app that are read when they are needed. */
+export const languages: Readonly<Record<string, Language>> = {
+  IT: { name: 'Italiano', texts: async () => ({ default: italian }) },
+  EN: { name: 'English', texts: () => import('../../resources/json/glossarioEN.json') },
+  FR: { name: 'Français', texts: () => import('../../resources/json/glossarioFR.json') },
+  DE: { name: 'Deutsch', texts: () => import('../../resources/json/glossarioDE.json') },
+};
+
+/** Gives the app the texts of a language; those that the company customised come over them. */
+export async function getGlossario(db: Sql, language = 'IT'): Promise<void> {
+  try {
+    allGlossario.value = (await languages[language]!.texts()).default;
+  } catch (error) {
+    console.error(`ERROR - LOAD GLOSSARIO ${language}`, error);
+    allGlossario.value = italian;
+    return;
+  }
+  await caricaGlossarioPers(db);
+}
+
+/** Puts the company's own texts over those of the app. */
+export async function caricaGlossarioPers(db: Sql): Promise<void> {
+  const rows = await db.select<{ chiave: string; testo: string }>(sql`SELECT chiave, testo FROM glossario`);
+  allGlossario.value = { ...allGlossario.value, ...Object.fromEntries(rows.map(({ chiave, testo }) => [chiave, testo])) };
+}
+
+/** Changes the language, or keeps the present one, and brings in the texts that the company customised. */
+export async function idL_ricaricaLingua(db: Sql, chosen = ''): Promise<void> {
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+  const language = chosen || await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
+  const texts = await customisedTexts(db, language);
+  if (!texts) return;
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM glossario`);
+    await db.runMany(`INSERT INTO glossario (chiave, testo, ambiente) VALUES (?, ?, 'P')`, Object.entries(texts));
+    await replaceSettings(db, { LANGD: language });
+  });
+  await getGlossario(db, language);
+}
+
+/** The company's own texts; undefined when the server knows no such thing. */
+async function customisedTexts(db: Sql, language: string): Promise<Record<string, string> | undefined> {
+  const question = { aziende: String(getIdDitta() || await firstCompany(db)), id_lingua: language, pers: 'S' };
+  try {
+    const { langpers } = await callServer<{ langpers: { glos?: Record<string, string> } }>(db, 'res/mobile/UtilityApp/getLangPers', question, '');
+    return langpers?.glos ?? {};
+  } catch (error) {
+    const { message, status, refused } = error as ServerError;
+    if (status === 404) return undefined;
+    throw new Failure(refused ? `${text('mob.G_ImpCaricareDatiRiprovare')}<br>(LANG - 3 - ${message})` : 'Connection error (LNG - 0)', { cause: error });
+  }
+}
+
+async function firstCompany(db: Sql): Promise<number> {
+  const [company] = await db.select<{ id_az_mrv: number }>(sql`SELECT id_az_mrv FROM aziende ORDER BY id LIMIT 1`);
+  if (!company) throw new Failure('NO_AZ');
+  return company.id_az_mrv;
+}

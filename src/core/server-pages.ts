@@ -1,0 +1,81 @@
+// Pages of the server's own web application: they open in the browser, signed in as the app's user.
+import { Failure } from '#base/failure.ts';
+import type { Sql } from '#database/database.ts';
+import { toBase64 } from '#device/base64.ts';
+import { openInBrowser } from '#device/browser.ts';
+import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
+import { getIdDitta } from './company.ts';
+import { address, type ServerError } from './request.ts';
+import { WS_GET } from './server.ts';
+import { idExt_getValoreCfgPropByCodice } from './settings.ts';
+import { accessToken } from './tokens.ts';
+
+type Id = string | number;
+/** The name of a page on the server, and what it is to show. */
+interface Page { readonly extId: string; readonly [parameter: string]: Id | null | undefined }
+
+const codApp = 'ORTIV';
+
+/** The part of a page's address that signs the user in; never logged. */
+export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<string> {
+  if (accessToken.value) {
+    const payload = { aziende: getIdDitta(), ...deviceInfo() };
+    await WS_GET(db, 'res/mobile/RestMobile/isOkayUte', payload, 'rgute') // renews the token if it has expired
+      .catch((error: ServerError) => { throw new Failure(error.message, { cause: error }); });
+    return query({ accessToken: accessToken.value });
+  }
+  const [login, password, version] = await Promise.all(['user', 'pwd', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+  return Number(version) >= 29695 ? query({ token: toBase64(`${login}:${password}`) }) : query({ login, password });
+}
+
+/** Opens a page of the server. */
+export async function idExt_apriPaginaMrvInBrowser(db: Sql, page: Page): Promise<void> {
+  const credentials = await idExt_getCredenzialiPaginaEsternaMrv(db);
+  await openInBrowser(`${address.value}merovan/Login!appCall.action?${credentials}&${query({ navigator: getDeviceTypeAndOs(), ...page })}`);
+}
+
+const query = (parameters: Readonly<Record<string, Id | null | undefined>>): string =>
+  new URLSearchParams(Object.entries(parameters).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]))).toString();
+
+/** A document of the library; without a typology there is none. */
+export async function openDocByIdLg(db: Sql, document: { id: Id; area: Id; language: Id; typology?: Id | undefined }): Promise<void> {
+  const { id: idDocumentazioneT, area: idDocumentazioneArea, language: idLingua, typology: idTipologia } = document;
+  if (!idTipologia) return;
+  await idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocumentazione', codApp, idDocumentazioneT, idDocumentazioneArea, idLingua, idTipologia });
+}
+
+/** A communication to the user; without a row there is none. */
+export async function openComTComR(db: Sql, idComunicazioniT: Id, idComunicazioniR?: Id): Promise<void> {
+  if (idComunicazioniR) await idExt_apriPaginaMrvInBrowser(db, { extId: 'appComunicazioni', codApp, idComunicazioniT, idComunicazioniR });
+}
+
+/** The library on the server, or what a link leads to in it. */
+export const idDocumentazione_Open = (db: Sql, link = ''): Promise<void> =>
+  idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocumentazione', codApp, link: link.trim() || undefined });
+
+/** The user's charts. */
+export const idGrafici_Open = (db: Sql): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appGrps' });
+
+/** The attributes of a subject. */
+export const idExt_Attributi_Open = (db: Sql, idSoggetto: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appAttr', idSoggetto });
+
+/** What has happened to an installation, or to one of its components. */
+export const idExt_StoricoImpianti_Open = (db: Sql, idImpiantoRag: Id | null, idImpiantoRAPP: Id | null = null): Promise<void> =>
+  idExt_apriPaginaMrvInBrowser(db, { extId: 'appStoricoImp', idImpiantoRag, idImpiantoRAPP });
+
+/** The service order of an event. */
+export const idExt_OrdineServizio_Open = (db: Sql, idEvento: Id, idPraOrdServizioT: Id): Promise<void> =>
+  idExt_apriPaginaMrvInBrowser(db, { extId: 'appOrdServ', idEvento, idPraOrdServizioT });
+
+/** The budget of a subject, or of all. */
+export const idExt_OpenBudget = (db: Sql, idSoggetto?: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appBudg', idSoggetto });
+
+/** What a subject has paid, or all. */
+export const idExt_OpenIncassiSogg = (db: Sql, idSoggettoApp?: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appIncassi', idSoggettoApp });
+
+/** The documents of an event. */
+export const idExt_OpenDocPlanning = (db: Sql, idEvento: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocPlanning', idEvento });
+
+/** The charts of a subject, by its kind. */
+export const idExt_OpenGraficiSogg = (db: Sql, idSoggettoApp: Id, kind = ''): Promise<void> =>
+  idExt_apriPaginaMrvInBrowser(db, { extId: 'appGraficoSog', idSoggettoApp, idDeskTipo: kind ? (kind === 'C' ? 1 : 7) : undefined });

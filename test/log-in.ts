@@ -1,0 +1,12 @@
+import { stored } from '#base/shared.ts';
+import { idLogin_loginApp } from '#core/login.ts';
+import { address } from '#core/request.ts';
+import type { Sql } from '#database/database.ts';
+import { serverAddress, type Switch } from '../backoffice/switches.ts';
+
+/** Logs a new device in to the stand-in server, and then turns its switches on: `await logIn(db, 'cut-off=getDitteUtente')`. */
+export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
+  stored('UUID', '').value = crypto.randomUUID();
+  await idLogin_loginApp(db, serverAddress(), 'demo', 'demo');
+  address.value = serverAddress(on);
+}
