@@ -5,7 +5,7 @@ import { checkOra, pressed, type Tipo } from './numpad.ts';
 import { PickedField } from './picked-field.ts';
 import { amount } from './pieces.ts';
 import { Screen, screen } from './screen.ts';
-import { open } from './stack.ts';
+import { isTablet, open } from './stack.ts';
 
 declare global {
   interface Elements { numpad2: Numpad }
@@ -67,7 +67,7 @@ export class Numpad extends Screen<NumpadField> {
 
   protected override render(): TemplateResult {
     const { label, value, tipo } = this.params;
-    return html`${keypad(tipo, (key) => this.press(key), innerWidth < 768 ? { label, text: String(value) } : undefined)}`;
+    return html`${keypad(tipo, (key) => this.press(key), isTablet() ? undefined : { label, text: String(value) })}`;
   }
 
   private press(key: string): void {
