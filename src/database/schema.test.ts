@@ -4,7 +4,6 @@ import type { Value } from './engine.ts';
 import { memoryDatabase } from './memory.ts';
 import schema from './schema.sql?raw';
 import { oneOf, sql } from './sql.ts';
-import { newest } from './upgrade.ts';
 
 /** The database that schema.sql describes. */
 async function described(): Promise<Database> {
@@ -80,17 +79,21 @@ async function fill(db: Database): Promise<Database> {
   return db;
 }
 
+/** What the views show of the sample, a line for each value. */
+async function shown(db: Database): Promise<string[]> {
+  const views = await db.select<{ view: string; columns: string }>(sql`
+    SELECT v.name AS view, group_concat('"' || c.name || '"', ', ' ORDER BY c.name) AS columns
+    FROM sqlite_schema v JOIN pragma_table_info(v.name) c WHERE v.type = 'view' GROUP BY v.name`);
+  return (await Promise.all(views.map(async ({ view, columns }) => {
+    const rows = await db.select<Record<string, Value>>({ text: `SELECT ${columns} FROM ${view} ORDER BY ${columns}`, params: [] });
+    return [`${view} has ${rows.length} rows`, ...rows.flatMap((row) => Object.entries(row).map(([column, value]) => `${view}.${column}: ${value}`))];
+  }))).flat();
+}
+
 test('the views of the upgrade show what those of schema.sql show', async () => {
-  const [chain, stored] = [await fill(await memoryDatabase()), await fill(await described())];
-  const shown = async (db: Database, view: string): Promise<string[]> => {
-    const rows = await db.select<Record<string, Value>>({ text: `SELECT * FROM ${view}`, params: [] });
-    return rows.map((row) => Object.keys(row).sort().map((column) => `${column}: ${row[column]}`).join(', ')).sort();
-  };
-  for (const { name } of await stored.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'view'`)) {
-    const rows = await shown(stored, name);
-    expect(rows, name).not.toEqual([]);
-    expect(await shown(chain, name), name).toEqual(rows);
-  }
+  const lines = await shown(await fill(await described()));
+  expect(lines.filter((line) => line.endsWith('has 0 rows'))).toEqual([]);
+  expect(await shown(await fill(await memoryDatabase()))).toEqual(lines);
 });
 
 test('a view shows each record once, with what its own company calls it', async () => {
