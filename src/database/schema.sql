@@ -1375,8 +1375,7 @@ CREATE VIEW vsg_cataloghi_art AS
     art.sn_colore, art.ctsc, art.cod_iva, art.whenlog_img
   FROM catalogo_art cat JOIN articoli art ON art.id_articolo = cat.id_articolo AND art.visibile_sn = 'S';
 
--- One row for the name and for each telephone, mobile and mail address of a person.
--- A contact person stands under its customer or prospect, everyone else under their own ids.
+-- A row for the name and for each telephone, mobile and mail address of a person; contact persons stand under their customer or prospect.
 CREATE VIEW vsg_contatti AS
   WITH kind (tipo_dato) AS (VALUES ('0nome'), ('1tel'), ('2cell'), ('3email'))
   SELECT c.id AS id_dato, 0 AS tipo, c.manager_id_json, c.manager_id_json_sog,

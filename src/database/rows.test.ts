@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { memoryDatabase } from './memory.ts';
+import schema from './schema.sql?raw';
+import { sql } from './sql.ts';
+
+/** What a column holds, by its declared type. A computed column of a view has none unless it is written as CAST(… AS TEXT). */
+function typeOf(declared: string): string {
+  if (/INT/i.test(declared)) return 'number';
+  if (/CHAR|TEXT/i.test(declared)) return 'string';
+  return /^(BLOB)?$/.test(declared) ? 'string | number' : 'Amount';
+}
+
+test('rows.ts describes the tables and views of the newest version (after a new step: npx vitest run rows -u)', async () => {
+  const db = await memoryDatabase();
+  const comments = new Map([...schema.matchAll(/-- (.*)\nCREATE \w+ (\w+)/g)].map(([, comment, name]) => [name, comment]));
+  const columns = await db.select<{ object: string; name: string; type: string; notnull: 0 | 1; pk: number }>(sql`
+    SELECT o.name AS object, c.* FROM sqlite_schema o JOIN pragma_table_info(o.name) c
+    WHERE o.type IN ('table', 'view') AND o.name NOT LIKE 'sqlite_%' ORDER BY o.name, cid`);
+  let text = "// Written by rows.test.ts.\nimport type { Amount } from '#base/amount.ts';\n";
+  let last = '';
+  for (const { object, name, type, notnull, pk } of columns) {
+    if (object !== last) {
+      text += `${last && '}\n'}\n/** ${comments.get(object)} */\n`;
+      text += `export interface ${object.replace(/(?:^|_)(.)/g, (_, first: string) => first.toUpperCase())}Row {\n`;
+    }
+    text += `  ${name}: ${typeOf(type)}${notnull || pk ? '' : ' | null'};\n`;
+    last = object;
+  }
+  await expect(`${text}}\n`).toMatchFileSnapshot('rows.ts');
+});
