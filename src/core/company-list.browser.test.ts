@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { idS_getDitteUtente, toldEnough, versionNotice } from './company-list.ts';
+import { accessToken } from './tokens.ts';
+
+/** Asks a server that offers this version of the app; answers whether the user was told, and could go on. */
+async function ask(offered: string, answer: 'mob.G_Continuare' | 'mob.G_NonMostrare' | 'mob.G_Interrompere' = 'mob.G_Continuare') {
+  accessToken.value = 'good';
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ aziende: [{ idaz: 1, appver: offered }] }));
+  const outcome = idS_getDitteUtente(db, 'appver').then(() => 'goes on', () => 'stops');
+  const told = vi.waitUntil(() => document.querySelector('ion-alert'), { timeout: 500 }).then(() => true, () => false);
+  if (await Promise.race([outcome.then(() => false), told])) await page.getByText(text(answer)).click();
+  fetched.mockRestore();
+  return [await told, await outcome, versionNotice.value];
+}
+
+test.each([
+  ['a newer app', '261', '', '', [true, 'goes on', 'V']],
+  ['one that the user was told of', '261', 'V', '', [true, 'goes on', 'V']],
+  ['one that the user wants to hear no more of', '261', 'N', '', [false, 'goes on', 'N']],
+  ['the next one after the app was up to date', '261', 'A', '', [true, 'goes on', 'V']],
+  ['a newer app within a full synchronisation', '261', 'A', 'S', [false, 'goes on', '']],
+  ['this app', '260', 'V', '', [false, 'goes on', 'A']],
+  ['no app', '', 'N', '', [false, 'goes on', 'A']],
+  ['nonsense', 'new', 'V', '', [false, 'goes on', 'V']],
+] as const)('the server offers %s', async (_, offered, notice, enough, expected) => {
+  versionNotice.value = notice;
+  toldEnough.value = enough;
+  expect(await ask(offered)).toEqual(expected);
+});
+
+test('the user may stop, or hear no more of it', async () => {
+  expect(await ask('261', 'mob.G_Interrompere')).toEqual([true, 'stops', 'V']);
+  expect(await ask('261', 'mob.G_NonMostrare')).toEqual([true, 'goes on', 'N']);
+});

@@ -1,0 +1,33 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { Switch } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { idL_getDitte } from './company.ts';
+import { idS_getDitteUtente } from './company-list.ts';
+
+let db: Database;
+beforeEach(async () => { db = await memoryDatabase(); });
+
+test('the list brings every company with its settings', async () => {
+  await logIn(db);
+  expect((await idS_getDitteUtente(db)).map(({ idaz }) => idaz)).toEqual([1, 2]);
+  expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl']);
+});
+
+test.each<[Switch, string, number]>([
+  ['refused', `${text('mob.G_ImpCaricareDatiRiprovare')}<br> Richiesta rifiutata (GETDU - 2)`, 0],
+  ['refused-later', 'Record rifiutato', 1], // the first company is stored, and the caller knows that it was the only one
+  ['cut-off', `${text('mob.G_ImpossibileCaricareDati')} ( GETDU - 0 - ${text('mob.G_ErroreSconosciuto')} )`, 0],
+])('an answer that is %s fails', async (on, message, stored) => {
+  await logIn(db, `${on}=getDitteUtente` as Switch);
+  await expect(idS_getDitteUtente(db)).rejects.toThrow(message);
+  expect(await idL_getDitte(db)).toHaveLength(stored);
+});
+
+test('an empty list fails', async () => {
+  await logIn(db);
+  vi.stubGlobal('fetch', async () => Response.json({ aziende: [] }));
+  await expect(idS_getDitteUtente(db)).rejects.toThrow(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
+});

@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { idExt_readFileJson } from '#device/json-files.ts';
+import { companies } from '../../../backoffice/company.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { company, idL_getDitte, idL_getInfoDitta, setting, settaAziendaDefault } from '../company.ts';
+import { address } from '../request.ts';
+import { idP_isDOCPR } from '../rights.ts';
+import { idExt_getValoreCfgPropByCodice, idExt_isAppAttiva } from '../settings.ts';
+import { idG_initialConfigByDitta } from './apply.ts';
+import type { Section } from './codes.ts';
+import type { CompanyRecord } from './record.ts';
+import { idPra_collRelaz, listedClasses } from './stored.ts';
+
+const [demo, second] = companies as unknown as [CompanyRecord, CompanyRecord];
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  address.value = serverAddress();
+});
+const stored = (code: string, id = 1) => idExt_getValoreCfgPropByCodice(db, code, id);
+
+test('after the login every company has its settings, and one of them is the current one', async () => {
+  await idG_initialConfigByDitta(db, demo);
+  await idG_initialConfigByDitta(db, { ...second, docpr: 'N' });
+  expect(company.value).toMatchObject({ id: 1, code: '001', description: 'Demo Srl', environment: 'ERP', only: false });
+  expect(company.value.modules).toContain('_SURF');
+  expect([setting('TVDIS'), setting('MECFA'), setting('ATORC'), idP_isDOCPR()]).toEqual(['10', 'CF', '', true]);
+  expect(await idL_getInfoDitta(db, 1)).toMatchObject({ syncro: 'S', azdef: 'S', localita: 'Milano', p_iva: '01234567897' });
+  expect([await idExt_isAppAttiva(db, 2, '_ACCO'), await idExt_isAppAttiva(db, 1, '_ACCO')]).toEqual([true, false]);
+
+  await settaAziendaDefault(db, 2);
+  expect([company.value.description, company.value.modules, idP_isDOCPR()]).toEqual(['Demo Servizi Srl', ['_RUBR', '_ACCO'], false]);
+});
+
+test('documents find what they refer to in files', async () => {
+  await idG_initialConfigByDitta(db, demo);
+  expect(await idExt_readFileJson('Rubrica/Anagrafica/provincie.json')).toMatchObject({ prov: expect.arrayContaining([expect.objectContaining({ sigla: 'ITMI' })]) });
+  expect(await dataFolder.readText('Ordini/CodDoc/1_coddoc.json')).toBe('{ "cdd": [] } ');
+  expect((await idExt_readFileJson<{ cdpabi: object[] }>('Ordini/CodPag/1_codpagabi.json')).cdpabi[0]).toMatchObject({ cdp: 'RB30' });
+});
+
+test.each<[Section, string[]]>([
+  ['appver', []],
+  ['maga', ['ESIST', 'FLDIS', 'CCFDA', 'GEDEC', 'GEADI', 'CCONL', 'TVDIS']],
+  ['quest', ['-AMMQU', '-QVCOM', '-QCONA', 'QSTFI', 'QNODT', 'SOINT', 'SOINT_ID']],
+  ['sog', ['MECFA', 'CLSSW', 'GINCA', 'CASCM']],
+  ['art', ['MRICO', 'ALTCO', 'BCODE', 'RIARO', 'CASCM', 'IMART', 'IMCOL', 'IMONL']],
+])('the section %s brings its own settings, and those that every section brings', async (section, own) => {
+  await idG_initialConfigByDitta(db, demo, section);
+  const always = ['nomeUtente', 'cognomeUtente', 'id_utente', 'PROSP', '-PRPGE', 'APPVER', 'APPCS', 'JSONP', 'versione_svn', '-DOCPR', '-DOCSC', '-DOCST', '-LPROM'];
+  const rows = await db.select<{ codice: string }>(sql`SELECT codice FROM cfg_prop WHERE ambiente = 'P'`);
+  expect(rows.map(({ codice }) => codice).toSorted()).toEqual([...always, ...own].toSorted());
+  expect(await idL_getDitte(db)).toEqual([]);
+});
+
+test('a record of an older server leaves out what it does not know', async () => {
+  await idG_initialConfigByDitta(db, { ...demo, lan: 'DE', tvdis: 0, dappd: 30 });
+  await idG_initialConfigByDitta(db, demo, 'art');
+  await db.run(sql`UPDATE aziende SET syncro = 'N'`);
+  const old: CompanyRecord = { idaz: 1, codDittaErp: '001', ambiente: 'ERP', apatt: '_RUBR||_CATA', tvdis: ' ', progr: 'x', prgor: 'y', cascm: [], precompilate: null! };
+  expect([await stored('TVDIS'), await stored('DAPPD')]).toEqual(['0', '30']);
+  await idG_initialConfigByDitta(db, old);
+  await idG_initialConfigByDitta(db, old, 'art');
+  expect(await Promise.all(['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'].map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
+  expect(await Promise.all(['LANGD', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['DE', '']);
+  expect([company.value.modules, (await idL_getInfoDitta(db, 1))!.syncro]).toEqual([['_RUBR', '_CATA'], 'N']);
+  expect(await db.select(sql`SELECT lungh, alter_fi, colore_in FROM cfg_bcode`)).toEqual([{ lungh: 13, alter_fi: 13, colore_in: null }]);
+
+  await idG_initialConfigByDitta(db, { idaz: 1, decrizione: 'Nameless' });
+  expect(company.value).toMatchObject({ id: 1, code: '001', modules: [] });
+});
+
+test('the first company is the default when the server names none', async () => {
+  await idG_initialConfigByDitta(db, second);
+  await idG_initialConfigByDitta(db, { ...demo, azdef: 'N' });
+  expect(company.value).toMatchObject({ id: 2, modules: ['_RUBR', '_ACCO'] });
+});
+
+test('discounts by category replace their like, in every company of the code, and not those that came with the prices', async () => {
+  await idG_initialConfigByDitta(db, demo);
+  await idG_initialConfigByDitta(db, { ...second, codDittaErp: '001' });
+  await db.run(sql`INSERT INTO tab_scm (ditta, sco1, id_tab_scm) VALUES (1, 1, NULL), (1, 2, 'p'), (3, 3, NULL)`);
+  await idG_initialConfigByDitta(db, demo, 'sog');
+  expect(await db.select(sql`SELECT ditta, sco1, id_cat_sog_t FROM tab_scm ORDER BY ditta, sco1`)).toEqual([
+    { ditta: 1, sco1: 2, id_cat_sog_t: null }, { ditta: 1, sco1: 5, id_cat_sog_t: 'A' }, { ditta: 2, sco1: 5, id_cat_sog_t: 'A' }, { ditta: 3, sco1: 3, id_cat_sog_t: null },
+  ]);
+});
+
+test('a new case can begin with a template, and be linked after a restart too', async () => {
+  await idG_initialConfigByDitta(db, { ...demo, precompilate: [{ idPrecomp: 4, nomePrecomp: 'Guasto', inCarico: 0, idRisorsa: 0, isWf: 'S' }] }, 'pra');
+  await idG_initialConfigByDitta(db, { ...second, tipi_pra: ['M'] }, 'pra');
+  expect(await db.select(sql`SELECT id_ditta, nome_precompilata, in_carico, id_risorsa, is_wf FROM pratiche_precompilate`))
+    .toEqual([{ id_ditta: 1, nome_precompilata: 'Guasto', in_carico: 0, id_risorsa: null, is_wf: 'S' }]);
+  expect(await db.select(sql`SELECT * FROM pratiche_tipo ORDER BY id_ditta`)).toEqual([{ id_ditta: 1, codice: 'A' }, { id_ditta: 2, codice: 'M' }]);
+  expect([idPra_collRelaz(1).value[0]!.descriz_verso_1, idPra_collRelaz(2).value]).toEqual(['genera', []]);
+});
+
+test('the classes and icons of the articles', async () => {
+  const clsart = { a: { cclsart: '../C1', tiposart: 'V' }, b: { cclsart: 'C2' } };
+  await idG_initialConfigByDitta(db, { ...demo, clsart }, 'art');
+  expect(await idExt_readFileJson('Articoli/Classif/1_.._C1.json')).toEqual({ clsart: clsart.a });
+  expect(await idExt_readFileJson('Articoli/Classif/1_C2.json')).toEqual({ clsart: clsart.b });
+  expect([listedClasses('art', 'all', 1).value, listedClasses('sog', 'all', 1).value]).toEqual(['C1', null]);
+  await vi.waitFor(async () => expect(await dataFolder.list('IconeMRV/custom/catalogo')).toHaveLength(2));
+});
+
+test('a refusal, or a table that fails, changes nothing', async () => {
+  await idG_initialConfigByDitta(db, demo);
+  await expect(idG_initialConfigByDitta(db, { ...demo, tvdis: 5, errmsg: 'Licenza scaduta ' })).rejects.toThrow(/^Licenza scaduta$/);
+  await db.run(sql`DROP TABLE pratiche_tipo`);
+  await expect(idG_initialConfigByDitta(db, { ...demo, tvdis: 5 })).rejects.toThrow('Error processing SQL(2): no such table: pratiche_tipo');
+  expect([await stored('TVDIS'), company.value.settings.TVDIS]).toEqual(['10', '10']);
+});

@@ -1,0 +1,57 @@
+import { Failure } from '#base/failure.ts';
+import { safeName } from '#base/safe-name.ts';
+import type { Sql } from '#database/database.ts';
+import { getDeviceType } from '#device/identity.ts';
+import { refreshCompany } from '../company.ts';
+import { idCat_download } from '../download.ts';
+import { getGlossario } from '../language.ts';
+import { address } from '../request.ts';
+import { replaceSettings } from '../settings.ts';
+import { groupsOf, settingsOf, type Section } from './codes.ts';
+import { writeClasses, writeReferenceFiles } from './files.ts';
+import { textOf, type CompanyRecord } from './record.ts';
+import { colourScheme, idPra_collRelaz, listedClasses, serverVersion } from './stored.ts';
+import { ensureDefault, storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
+
+/** Takes over what the server says of a company: all that every area needs or, for a section, what that one needs. */
+export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, section?: Section): Promise<void> {
+  const record = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== null)) as CompanyRecord; // null is nothing, too
+  const refusal = record.errmsg?.trim();
+  if (refusal) throw new Failure(refusal);
+  await writeReferenceFiles(record);
+  if (section === 'art' || section === 'sog') await writeClasses(record, section);
+  await db.transaction((db) => store(db, record, section))
+    .catch((error: Error) => { throw new Failure(`Error processing SQL(2): ${error.message}`, { cause: error }); });
+  keep(record, section);
+  await refreshCompany(db);
+  if (groupsOf(section).includes('company') && record.lan) await getGlossario(db, record.lan);
+  if (section === 'art') void downloadIcons(record);
+}
+
+async function store(db: Sql, record: CompanyRecord, section?: Section): Promise<void> {
+  const groups = groupsOf(section);
+  const given = getDeviceType() === 'Desktop' ? { ...record, jsonp: 'S' } : record;
+  await replaceSettings(db, settingsOf(given, section, 'app'));
+  await replaceSettings(db, settingsOf(given, section, 'company'), record.idaz);
+  if (groups.includes('cases')) await storeCaseTemplates(db, record);
+  if (groups.includes('articles')) await storeBarcodeLayouts(db, record);
+  if (section === 'art' || section === 'sog') await storeCategoryDiscounts(db, record);
+  if (groups.includes('company')) await storeCompany(db, record);
+  if (section !== 'appver') await ensureDefault(db);
+}
+
+function keep(record: CompanyRecord, section?: Section): void {
+  serverVersion.value = textOf(record, 'versionMrv');
+  colourScheme.value = textOf(record, 'appcs');
+  if (groupsOf(section).includes('cases')) idPra_collRelaz(record.idaz).value = record.coll_relaz ?? [];
+  if (section === 'art' || section === 'sog') {
+    for (const kept of ['all', 'erp'] as const) listedClasses(section, kept, record.idaz).value = textOf(record, `cls${section}_${kept}`);
+  }
+}
+
+/** Fetches the icons that a company has for its catalogue. Nobody waits for them, and one that fails comes the next time. */
+async function downloadIcons({ imgcust }: CompanyRecord): Promise<void> {
+  for (const { path } of imgcust?.find(({ area }) => area === 'CATAL')?.imglist ?? []) {
+    await idCat_download(address.value + path, `IconeMRV/custom/catalogo/${safeName(path.split('/').at(-1)!)}`).catch(console.warn);
+  }
+}

@@ -1,0 +1,223 @@
+// The settings that the server gives a company: each by its code, with the value that it has when the server gives none.
+import type { Settings } from '../settings.ts';
+import { textOf, type CompanyRecord } from './record.ts';
+
+/** Given none, the setting that is stored stays. */
+const kept = undefined;
+/** Given none, there is no such setting. */
+const absent = null;
+
+type Group = Readonly<Record<string, string | typeof kept | typeof absent>>;
+
+const always = {
+  nomeUtente: '', // first name of the user
+  cognomeUtente: '', // surname of the user
+  id_utente: '', // the user's id on the server
+  APPVER: '', // newest version of the app
+  APPCS: '', // colours of the app: MAR = brown
+  PROSP: '', // S = prospects in filters and pickers
+  '-PRPGE': '', // right: create prospects
+  JSONP: 'N', // always S in a desktop browser
+  versione_svn: absent, // version of the server, for its web pages
+  '-DOCPR': kept, '-DOCSC': kept, '-DOCST': kept, '-LPROM': kept, // these rights change at once, not only with the documents
+};
+
+const company = {
+  AZCOL: 'N', // S = column of colours in documents
+  AZTAG: 'N',
+  LANGD: kept, // language of the app
+  INST: '', // edition of the app
+  KYGEO: String(import.meta.env.VITE_MAP_KEY ?? ''), // key of the map service
+  RFIDB: 'N', // S = NFC tags start and stop activities
+  SNDOC: 'S', // S = documents button in an event of the calendar
+  FOSYN: 'N', // S = a full synchronisation every day
+  RIIDK: '', // kind of resources: ind_machine…, industrial_machine… = machines
+  SNORD: 'S', // S = service-order and modules buttons in an event of the calendar
+};
+
+const cases = {
+  ATORC: '', // order of the list, upper case descending: S due date, P priority, D opening, N number, T title, Z due date of the step, K scheduled date
+  MODAS: 'N', // S = notes may be public
+  ATMAN: 'N',
+  VSPIA: '', // letters: P steps and attributes of installations, T attributes of cases
+  PRDMC: 'N', // S = the list shows and filters who is in charge
+  PRAPI: 'N', // S = cases may be forwarded
+  PRDNA: 'N', // S = whoever advances a step chooses who does the next
+  DEPRA: 'S', // S = the description is shown
+  PRDTS: 'N', // date in the list: N due date, O scheduled date and time, else scheduled date
+  IMS1E: 'N', // S = no spare parts on the nodes of installations
+  GEIVA: 'N', // S = the VAT of spare parts may be changed, with the right MODIVA
+  DPRIC: '', // codes of the depots for spare parts: 01;02
+  DPRIC_DESC: '', // their names, in the same order
+  DSOUT: 'N', // S = depots are managed elsewhere: no field for them
+  DEPDF: 'N', // the depot that spare parts come from at first
+  DEPDF_DESC: 'N',
+  DEPGA: 'S', // S = no depot under warranty
+  DTRIC: 'N', // date of work rows: L free, O read-only, else not after today
+  PRMIA: 'N', // S = rows of cases with a workflow need the right AMRAP
+  TPRIM: 'M', // U = rows of agreements, and spare parts may be added
+  TPCON: 'M',
+  IMCEC: 'N',
+  FLGRM: 'G', // warranty: N none, G takes the row's total away
+  CAFOR: '', // class of the articles for labour …
+  VAFOR: '', // … and its values: A;B
+  CARIC: '', // class of the spare parts …
+  VARIC: '', // … and its values
+  CADIA: '', // class of the articles for travel …
+  VADIA: '', // … and its values
+  VABIL: '', // S = travel only without a node
+  RABIL: '', // S = spare parts only without a node
+  FABIL: '', // S = labour only without a node
+  PRASR: '',
+  ARTUT: '',
+  NDOPR: 'N', // S = a document gets the number of its case
+  PZACC: 'S', // S = spare parts have the prices of the agreement
+  '-AMRAP': 'S', // right: work on cases that follow a workflow
+  '-APNPR': 'N', // right: open cases
+  '-APEPR': 'N', // right: edit cases
+  '-DISPO': 'N', // right: see the availability of spare parts
+  PRGOR: '',
+  ATCL1: '', // S = classification 1 is required
+  ATCL2: '', // S = classification 2 is required
+  PRAHH: '', // units of time: HH:O,MN:M (O hours, else minutes)
+  IARIC: '', // S = spare parts have a field for more information
+  BLDIS: '', // more spare parts than there are: S refused, B warns
+  REPR2: '', // name of the printed case, without .pdf; without one nothing is printed
+  I18NPRCL1: '', // what classification 1 is called
+  I18NPRCL2: '', // what classification 2 is called
+  DOIVA: '', // with ARIVA: rows have the VAT that the customer has for cases
+  ARIVA: '',
+};
+
+const questionnaires = {
+  '-AMMQU': 'N', // right: work dates and notes
+  '-QVCOM': 'N', // right: questionnaires of a case
+  '-QCONA': 'N', // right: questionnaires of a case
+  QSTFI: 'N', // S = signed PDFs
+  QNODT: 'N', // S = work date and notes in the form, with the right AMMQU
+};
+
+const integration = { SOINT: '', SOINT_ID: '' };
+
+const documents = {
+  ABPAG: 'N', // payment terms: N all, else the enabled ones, unless the user has the right PAGAM
+  DAPPD: '90', // days that sent documents are kept
+  DECPR: '2', // decimals of prices
+  DECQT: '0', // decimals of quantities
+  DECQU: '0', // decimals of quantities in the second unit
+  DTCON: 'N', // S = delivery dates
+  DTCLC: '0', // days from order to delivery
+  PRZUM: '1',
+  RFSOG: 'L',
+  VEDOC: 'N', // parts of a document's number in their order: E season, N number, S suffix, as in E/N
+  RAGGR: 'N', // S = equal rows become one
+  SOGPR: '', // customers whose terms new prospects take over: 104,105
+  ACPZ0: 'C', // rows without a price: S allowed, N refused, else ask
+  TOT0: 'C', // documents without a total: S allowed, N refused, else ask
+  '-DOCPR': 'N', // right: change prices
+  '-DOCSC': 'N', // right: change discounts
+  '-DOCST': 'N', // right: change discounts of a whole document
+  '-PAGAM': 'N', // right: choose any payment terms
+  '-MODIVA': 'N', // right: change VAT
+  '-DIPAG': 'N',
+  '-MODDEP': 'N',
+  '-MODES': 'N',
+  CKCON: 'N', // customers in dispute: B no new document, V ask, N no check
+  CKINS: 'N', // S = open payments are checked before a new document
+  FCDOC: '', // codes of the documents that are synchronised: OC,OF; none = those that the user sees
+  GGBLO: '', // days that a payment may be late
+  PECSC: '', // payment codes that may be late: RB,BB
+  PASSS: '',
+  DESAU: '', // consignee of a new document: N none, P the first, D the usual one, else the one with this code
+  ORDRI: '', // order of rows: C article code, else as they were added
+  ORDDO: 'C', // order of document types: D name, else code
+  DISTM: '0', // minutes until stock data is too old to add articles; 0 = never
+  DISAN: 'N', // S = a customer's data must be of today before he gets a document
+  INBCR: 'N', // S = scanned articles may be added at once
+  LSDEF: '', // price list of spare parts
+  UPVRG: 'N', // S = last prices of an article may be looked up
+  '-LPROM': 'N', // right: sell at promotional prices
+  ALLEDOC: 'N', // S = documents have attachments
+};
+
+const articleOptions = {
+  MRICO: '', // where pictures of colours are looked for: letters A, V, C in their order
+  ALTCO: 'N', // whether colours depend on the season
+};
+
+const articles = {
+  BCODE: '', // S = barcodes have the company's own layouts
+  RIARO: '', // order of articles: C code, else name
+  CASCM: kept, // S = discounts by categories of customers and articles
+};
+
+const subjects = {
+  MECFA: '', // who is in the address book: C customers, F suppliers
+  CLSSW: 'N', // S = a customer's attributes are shown
+  GINCA: 'N', // N = no collections
+};
+
+const subjectClasses = { CASCM: kept };
+
+const stock = {
+  ESIST: '', // account of the stock on hand; none = no stock
+  FLDIS: 'N', // S = only available articles are listed
+  CCFDA: '', // account of what will be available
+  GEDEC: 'N', // S = deliveries in ten-day periods
+  GEADI: 'N', // S = rows go by what is available, now and later
+  CCONL: 'N', // S = the server is asked what is available
+  TVDIS: '10', // minutes until it is asked again
+};
+
+const fixedUser = { UTEFI: '' }; // who sells for the company: AGE_12_Rossi
+
+const images = {
+  IMART: '', // N = no pictures of articles
+  IMCOL: '', // N = no pictures of colours
+  IMONL: 'N', // S = pictures of articles are fetched when they are shown
+};
+
+const groups = {
+  company, cases, questionnaires, integration, documents, articleOptions, articles, subjects, subjectClasses, stock, fixedUser, images,
+} satisfies Record<string, Group>;
+type GroupName = keyof typeof groups;
+
+/** What the server is asked for: the settings of one area; without a section it is all that every area needs. */
+const sections = {
+  appver: [],
+  az: ['company', 'integration', 'fixedUser', 'images'],
+  pra: ['cases', 'questionnaires'],
+  quest: ['questionnaires', 'integration'],
+  doc: ['documents'],
+  art: ['articleOptions', 'articles', 'images'],
+  sog: ['subjects', 'subjectClasses'],
+  maga: ['stock'],
+} satisfies Record<string, readonly GroupName[]>;
+export type Section = keyof typeof sections;
+
+const everything: readonly GroupName[] =
+  ['company', 'cases', 'questionnaires', 'integration', 'documents', 'articleOptions', 'subjects', 'stock', 'fixedUser', 'images'];
+
+export const groupsOf = (section?: Section): readonly GroupName[] => (section ? sections[section] : everything);
+
+/** These belong to the whole app, all others to the company. */
+const ofTheApp = ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'LANGD', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'];
+
+/** Where the server's field is not the code in lower case, without "-". */
+const fields: Readonly<Record<string, string>> = {
+  nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', LANGD: 'lan', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
+  I18NPRCL1: 'I18NPRCL1', I18NPRCL2: 'I18NPRCL2',
+};
+
+/** The settings that a record brings for a section: those of the whole app, or the company's own. */
+export function settingsOf(record: CompanyRecord, section: Section | undefined, owner: 'app' | 'company'): Settings {
+  const settings: Record<string, string | null> = {};
+  for (const group of [always, ...groupsOf(section).map((name) => groups[name])] as readonly Group[]) {
+    for (const [code, otherwise] of Object.entries(group)) {
+      const given = textOf(record, fields[code] ?? code.replace('-', '').toLowerCase());
+      const value = given.trim() ? given : otherwise;
+      if (value !== kept && ofTheApp.includes(code) === (owner === 'app')) settings[code] = value;
+    }
+  }
+  return settings;
+}

@@ -1,0 +1,37 @@
+// The lists in a company's record that the app keeps as files.
+import { safeName } from '#base/safe-name.ts';
+import { idOrdWriteJSON } from '#device/json-files.ts';
+import { textOf, type CompanyRecord } from './record.ts';
+
+/** The members that are the JSON text of a list, each with the folder of its file and the end of its name. */
+const lists: Readonly<Record<string, readonly [folder: string, name: string]>> = {
+  cdd: ['Ordini/CodDoc', 'coddoc'], // types of documents
+  iva: ['Ordini/CodIva', 'codiva'], // VAT codes
+  cdpall: ['Ordini/CodPag', 'codpagall'], // payment terms
+  cdpabi: ['Ordini/CodPag', 'codpagabi'], // payment terms that the user may give
+  tplmailerp: ['Ordini/TplMail', 'tplmailerp'], // mail templates
+};
+
+/** A file holds one object with this member. */
+const write = (folder: string, name: string, member: string, json: string): Promise<void> => idOrdWriteJSON(folder, name, `{ "${member}": ${json} } `);
+
+/** Countries, provinces, and what documents refer to; a file stays when the record has nothing for it. */
+export async function writeReferenceFiles(record: CompanyRecord): Promise<void> {
+  const { idaz, naz, prov } = record;
+  await Promise.all([
+    naz && idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', naz),
+    prov && idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', prov),
+    ...Object.entries(lists).map(([member, [folder, name]]) => {
+      const json = textOf(record, member);
+      return json && write(folder, `${idaz}_${name}`, member, json);
+    }),
+  ]);
+}
+
+/** The classes of articles or subjects, each in a file that is named after its code. */
+export async function writeClasses(record: CompanyRecord, area: 'art' | 'sog'): Promise<void> {
+  const folder = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' }[area];
+  const member = `cls${area}`;
+  await Promise.all(Object.values(record[member] ?? {}).map((definition) =>
+    write(folder, `${record.idaz}_${safeName(definition[`c${member}`])}`, member, JSON.stringify(definition))));
+}
