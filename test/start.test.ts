@@ -1,5 +1,6 @@
 import { chromium, type BrowserContext } from 'playwright';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import { chromium as path } from './chromium.ts';
 
 let context: BrowserContext;
@@ -13,10 +14,11 @@ afterAll(() => context.browser()!.close());
 test('a second window says that the app is open and goes on when the first closes', async () => {
   const [first, second] = [await context.newPage(), await context.newPage()];
   await first.goto(inject('url'));
-  await first.waitForSelector('#idMain');
+  await first.waitForSelector('#loginPanel');
   await second.goto(inject('url'));
-  await second.waitForSelector('text=open in another window');
+  const notice = second.getByText(text('mob.G_OpenElsewhere'));
+  await notice.waitFor();
   await first.close();
-  await second.waitForSelector('#idMain');
-  expect(await second.locator('text=open in another window').isVisible()).toBe(false);
+  await second.waitForSelector('#loginPanel');
+  expect(await notice.isVisible()).toBe(false);
 });

@@ -2,6 +2,7 @@
 import '#ui/ionic.ts';
 import './app-frame.ts';
 import './app.css';
+import { Failure } from '#base/failure.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { connect } from '#database/connect.ts';
@@ -9,20 +10,24 @@ import type { Database } from '#database/database.ts';
 import { setDatabase } from '#database/db.ts';
 import { hideSplash } from '#device/app.ts';
 import { identify } from '#device/identity.ts';
-import { act } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
+import { idA_startApp } from './start.ts';
 import { update } from './update.ts';
 
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each defines its element
 
-hideSplash();
-void act(async () => {
+async function start(): Promise<void> {
+  hideSplash();
   const connected: Promise<Database> = connect(() => void masked(text('mob.G_OpenElsewhere'), () => connected));
-  const database = await connected;
-  setDatabase(database);
+  const db = await connected;
+  setDatabase(db);
   await loadStored();
   await identify();
-  await update(database);
-  await open('idMain');
+  await idA_startApp(db, await update(db));
+}
+
+start().catch((error: Error) => {
+  console.error(error);
+  void open('startFailed', error instanceof Failure ? error.message : `${text('mob.G_ImpossibileCaricareDati')} (${error.message})`);
 });

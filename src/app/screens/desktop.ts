@@ -1,16 +1,77 @@
-import { html, type TemplateResult } from 'lit';
+import { arrowBackOutline, settingsOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { company, getDescrizioneDitta } from '#core/company.ts';
+import { db } from '#database/db.ts';
+import { exitApp } from '#device/app.ts';
+import { deviceInfo, getOsType } from '#device/identity.ts';
+import { getDisplayHeight, getDisplayWidth } from '#device/screen.ts';
+import { act, attempt } from '#ui/act.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+import { placesOf, storePlaces } from '../desktop.ts';
+import '../parts/tile-grid.ts';
+import { Desk_getLayout, type Place } from '../rules/desktop.ts';
+import { activeTiles, tiles } from '../tiles.ts';
 
 declare global {
   interface Elements { idMain: Desktop }
 }
 
-/** The home screen. */
+/** The home screen: a tile for each module of the current company. A long press on one starts putting them in order. */
 @screen('idMain')
 export class Desktop extends Screen {
-  protected override render(): TemplateResult {
-    return html`
-      <ion-header><ion-toolbar id="idMainToolbar"><ion-title>Tolvaro</ion-title></ion-toolbar></ion-header>
-      <ion-content></ion-content>`;
+  override readonly keep = true;
+  @state() private places: readonly Place[] = [];
+  @state() private sorting = false;
+  private shown = company.value;
+  private layout = Desk_getLayout(getDisplayWidth(), getDisplayHeight());
+
+  override async initialize(): Promise<void> {
+    this.shown = company.value;
+    this.layout = Desk_getLayout(getDisplayWidth(), getDisplayHeight());
+    this.places = await placesOf(db, this.shown.id, this.layout, activeTiles());
   }
+
+  override async mayLeave(): Promise<boolean> {
+    if (await idOrd_openConfirm(text('mob.G_ExitTitle'), text('mob.G_ExitMessage'))) await exitApp();
+    return false;
+  }
+
+  protected override willUpdate(): void {
+    if (company.value !== this.shown) void attempt(() => this.initialize());
+  }
+
+  protected override render(): TemplateResult {
+    const { sorting } = this;
+    return html`
+      <ion-header>
+        <ion-toolbar id="idMainToolbar" ?hidden=${sorting}>
+          ${getOsType() === 'Android'
+            ? html`<ion-buttons slot="start"><ion-button id="idMainBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
+            : nothing}
+          <ion-title id="idTitleAziende"><span>${getDescrizioneDitta()}</span></ion-title>
+          <ion-buttons slot="end"><ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')}>${icon(settingsOutline)}</ion-button></ion-buttons>
+        </ion-toolbar>
+        <ion-toolbar id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
+          <ion-title>${text('mob.G_RiordinaDesktop')}</ion-title>
+          <ion-buttons slot="end">
+            <ion-button id="idDisattivaRiordDeskBtn" class="main" fill="solid" @click=${() => { this.sorting = false; }}>${text('mob.G_Fatto')}</ion-button>
+          </ion-buttons>
+        </ion-toolbar>
+      </ion-header>
+      <ion-content>
+        <tile-grid .places=${this.places} .layout=${this.layout} ?sorting=${sorting}
+          .open=${(code: string) => act(tiles[code]!.open)} .held=${() => { this.sorting = true; }} .arranged=${this.arrange}></tile-grid>
+        <p class="version">v${deviceInfo().appve}</p>
+      </ion-content>`;
+  }
+
+  private readonly arrange = (places: readonly Place[]): void => {
+    this.places = places;
+    void attempt(() => storePlaces(db, this.shown.id, this.layout, places));
+  };
 }

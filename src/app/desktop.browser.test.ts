@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { find, open } from '#ui/stack.ts';
+import './app.css';
+import './screens/desktop.ts';
+
+const tile = (code: string) => page.elementLocator(document.getElementById(`desktop_tile${code}`)!);
+const shown = (): string => [...document.querySelectorAll('.tiles > *')].map(({ id }) => id.replace('desktop_tile', '') || '-').join(' ');
+
+function workFor(id: number, settings: Record<string, string>): void {
+  company.value = { ...company.value, id, description: `Company ${id}`, modules: ['_GRAF'], settings };
+}
+
+test('a long press lets tiles be moved; each company keeps its own order', async () => {
+  workFor(1, { GINCA: 'S', INST: 'PELSO' });
+  void open('idMain');
+  await expect.poll(shown).toBe('DITTE _GRAF PELSO INCAS');
+
+  await tile('PELSO').click({ delay: 600 });
+  await tile('INCAS').dropTo(tile('DITTE'), { targetPosition: { x: 10, y: 40 } });
+  expect(shown()).toBe('INCAS DITTE _GRAF PELSO - -');
+  await tile('DITTE').dropTo(page.elementLocator(document.querySelector('.tiles > :last-child')!));
+  await page.getByText(text('mob.G_Fatto')).click();
+  expect(shown()).toBe('INCAS - _GRAF PELSO - DITTE');
+
+  workFor(2, {});
+  await expect.poll(shown).toBe('DITTE _GRAF');
+  workFor(1, { GINCA: 'N', INST: 'PELSO' });
+  await expect.poll(shown).toBe('- - _GRAF PELSO - DITTE');
+  workFor(1, { GINCA: 'S', INST: 'PELSO' });
+  await expect.poll(shown).toBe('INCAS - _GRAF PELSO - DITTE');
+  expect(find('idMain')!.querySelector('#idTitleAziende')!.textContent).toBe('Company 1');
+});

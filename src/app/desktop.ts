@@ -1,0 +1,22 @@
+// The stored places of the desktop's tiles.
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { arranged, type Layout, type Place } from './rules/desktop.ts';
+
+/** The places of the allowed tiles, for one company and grid width; what is new is stored, what is no longer allowed goes. */
+export const placesOf = (db: Sql, ditta: number, layout: Layout, allowed: readonly string[]): Promise<Place[]> => db.transaction(async (db) => {
+  const stored = await db.select<Place>(sql`
+    SELECT codice, riga, colonna FROM desktop_ord WHERE ditta = ${ditta} AND layout = ${layout} ORDER BY riga, colonna, id_desktop_ord`);
+  const places = arranged(stored, allowed, layout);
+  if (JSON.stringify(places) !== JSON.stringify(stored)) await storePlaces(db, ditta, layout, places);
+  return places;
+});
+
+export const storePlaces = (db: Sql, ditta: number, layout: Layout, places: readonly Place[]): Promise<void> => db.transaction(async (db) => {
+  await db.run(sql`DELETE FROM desktop_ord WHERE ditta = ${ditta} AND layout = ${layout}`);
+  await db.runMany('INSERT INTO desktop_ord (ditta, layout, codice, riga, colonna) VALUES (?, ?, ?, ?, ?)',
+    places.map(({ codice, riga, colonna }) => [ditta, layout, codice, riga, colonna]));
+});
+
+/** Forgets where the tiles of a company were put. */
+export const idDesk_resetDesktop = (db: Sql, ditta: number): Promise<number> => db.run(sql`DELETE FROM desktop_ord WHERE ditta = ${ditta}`);

@@ -1,0 +1,19 @@
+import { Failure } from '#base/failure.ts';
+import { forgetLogin, idLogin_eseguiLogin } from '#core/login.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { idA_aggiornaListaDitta } from './companies.ts';
+
+/** Logs in and fetches the user's companies. Without them he isn't logged in. */
+export async function login(db: Sql, url: string, user: string, password: string): Promise<void> {
+  await idLogin_eseguiLogin(db, url.trim(), user.trim(), password);
+  try {
+    await db.run(sql`DELETE FROM aziende`).catch(failed((reason) => `Error processing (LOGIN-3): ${reason}`));
+    await idA_aggiornaListaDitta(db);
+  } catch (error) {
+    await forgetLogin(db).catch(failed((reason) => `${(error as Error).message} (LOGIN-2 - ${reason})`));
+    throw error;
+  }
+}
+
+const failed = (text: (reason: string) => string) => (error: Error): never => { throw new Failure(text(error.message), { cause: error }); };

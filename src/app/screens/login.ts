@@ -1,0 +1,77 @@
+import { arrowBackOutline, eyeOffOutline, eyeOutline, helpCircleOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { demoLogin } from '#core/login.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { syncInfoCom, syncListini } from '#database/flags.ts';
+import { exitApp } from '#device/app.ts';
+import { getOsType } from '#device/identity.ts';
+import { act } from '#ui/act.ts';
+import { bind } from '#ui/bind.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+import { login } from '../login.ts';
+
+declare global {
+  interface Elements { loginPanel: Settings }
+}
+
+/** The first screen as long as nobody has logged in; it ends when somebody has. */
+@screen('loginPanel')
+export class Settings extends Screen {
+  @state() private entry = { url: '', user: '', password: '' };
+  @state() private legible = false;
+
+  override async initialize(): Promise<void> {
+    syncListini.value = ''; // the first synchronisation fetches everything anyway
+    syncInfoCom.value = '';
+    const url = await idExt_getValoreCfgPropByCodice(db, 'url');
+    this.entry = { url, user: '', password: '' };
+    if (demoLogin) this.entry = { ...demoLogin, url: new URL(demoLogin.path, location.href).href };
+  }
+
+  override async mayLeave(): Promise<boolean> {
+    await exitApp();
+    return false;
+  }
+
+  protected override render(): TemplateResult {
+    const { entry, legible } = this;
+    return html`
+      <ion-header><ion-toolbar>
+        ${getOsType() === 'Android'
+          ? html`<ion-buttons slot="start"><ion-button id="idSettingsBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
+          : nothing}
+        <ion-title>Login</ion-title>
+        <ion-buttons slot="end"><ion-button aria-label=${text('mob.G_InviaReport')}>${icon(helpCircleOutline)}</ion-button></ion-buttons>
+      </ion-toolbar></ion-header>
+      <ion-content class="welcome">
+        <form class="login" novalidate @submit=${this.submit}>
+          <h1>Tolvaro</h1>
+          <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" autocorrect="off" ${bind(entry, 'url')}></ion-input>
+          <ion-input id="ididuser" class="field" label="User" label-placement="stacked" autocapitalize="none" autocomplete="off" autocorrect="off" ${bind(entry, 'user')}></ion-input>
+          <ion-input id="idpwd" class="field" label="Password" label-placement="stacked" type=${legible ? 'text' : 'password'} ${bind(entry, 'password')}>
+            <span slot="end" id="mostraPwd">${iconButton(legible ? eyeOffOutline : eyeOutline, text('mob.G_MostraPassword'), this.toggle)}</span>
+          </ion-input>
+          <button type="submit" id="idSettingsLogin" class="btn main">Login</button>
+        </form>
+      </ion-content>`;
+  }
+
+  private async toggle(): Promise<void> {
+    this.legible = !this.legible;
+    await this.querySelector<HTMLIonInputElement>('#idpwd')!.setFocus(); // the keyboard stays
+  }
+
+  private submit(event: Event): void {
+    event.preventDefault();
+    const { url, user, password } = this.entry;
+    void act(async () => {
+      await login(db, url, user, password);
+      this.close();
+    });
+  }
+}

@@ -1,0 +1,21 @@
+import { alertCircleOutline, refreshOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { empty, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+
+declare global {
+  interface Elements { startFailed: StartFailed }
+}
+
+/** Stands in the place of the first screen when the app can't start: it says why and offers ways on. */
+@screen('startFailed')
+export class StartFailed extends Screen<string> {
+  protected override render(): TemplateResult {
+    return html`
+      <ion-header><ion-toolbar><ion-title>Tolvaro</ion-title></ion-toolbar></ion-header>
+      <ion-content>${empty(alertCircleOutline, text('mob.G_StartFailed'), this.params, html`
+        <button type="button" class="btn main" @click=${() => location.reload()}>${icon(refreshOutline)}${text('mob.G_Riprova')}</button>`)}
+      </ion-content>`;
+  }
+}

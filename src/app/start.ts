@@ -1,0 +1,59 @@
+// From the open database to the first screen. Nobody waits for the server: the app works without it.
+import { text } from '#base/texts.ts';
+import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { idL_richiediAbilitazione } from '#core/device-number.ts';
+import { getGlossario } from '#core/language.ts';
+import { estraiProprietaLastSync } from '#core/last-sync.ts';
+import { restoreLogin } from '#core/login.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { blockPerTabScm, ios10notice } from '#database/flags.ts';
+import { all_svuotaCache } from '#device/files.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { ask } from '#ui/dialogs.ts';
+import { open } from '#ui/stack.ts';
+import { loadTexts, syncLan } from './companies.ts';
+import { app_started } from './started.ts';
+
+/** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
+export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
+  await restoreLogin(db);
+  await getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
+  void all_svuotaCache();
+  if (await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S') {
+    await chooseCompany(db);
+    await tellNews();
+    void open('idMain');
+    void refresh(db, updated);
+  } else {
+    void open('loginPanel').then(() => void open('idMain'));
+  }
+  app_started.value = true;
+}
+
+/** The company that was chosen last. */
+async function chooseCompany(db: Sql): Promise<void> {
+  const companies = await idL_getDitte(db);
+  const last = companies.at(-1);
+  if (last && !companies.some(({ azdef }) => azdef === 'S')) await settaAziendaDefault(db, last.id_az_mrv);
+  else await refreshCompany(db);
+  await estraiProprietaLastSync(db);
+}
+
+/** What an update of the app has changed for the user. */
+async function tellNews(): Promise<void> {
+  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), `${text('mob.G_VariatoSistemaScm')}<br>${text('mob.G_VariatoSistemaScmNota')}`);
+  if (!ios10notice.value) return;
+  const ok = text('mob.G_Ok');
+  const answer = await ask(text('mob.G_Attenzione'), text('mob.G_UltimaVerCompIos10'), { again: ok, last: `${ok} (${text('mob.G_NonMostrarePiu')})` });
+  if (answer === 'last') ios10notice.value = false;
+}
+
+/** Fetches what the server may have changed. */
+async function refresh(db: Sql, updated: boolean): Promise<void> {
+  if (!idDev_checkNetwork()) return;
+  if (updated) await idS_getDitteUtente(db).catch(console.warn);
+  if (updated || syncLan.value !== 'S') await loadTexts(db);
+  await idL_richiediAbilitazione(db).catch(console.warn);
+}

@@ -1,0 +1,27 @@
+import { Failure } from '#base/failure.ts';
+import { toldEnough, versionNotice } from '#core/company-list.ts';
+import type { Sql } from '#database/database.ts';
+import { createIndexes } from '#database/indexes.ts';
+import { newest, upgrade, versionOf } from '#database/upgrade.ts';
+import { ask } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+
+/** Brings the database to the version of this app. Answers whether it was another one. */
+export async function update(db: Sql): Promise<boolean> {
+  const version = await versionOf(db);
+  if (version > newest) {
+    throw new Failure(`E' stata scaricata la versione : ${newest} sulla ${version} precedente.<br>`
+      + ` Per non perdere i dati e' necessario reinstallare una versione uguale o successiva alla ${version}`);
+  }
+  const isOld = version < newest;
+  if (isOld) {
+    versionNotice.value = ''; // the next newer app is told of again
+    toldEnough.value = '';
+    if (version > 100) await ask('', `Start Updating from ${version} to ${newest}`);
+  }
+  await masked('Updating...', async () => {
+    await upgrade(db);
+    await createIndexes(db);
+  });
+  return isOld;
+}
