@@ -4,23 +4,28 @@ import { Random } from './company.ts';
 
 function chunk(type: string, content: Uint8Array): Buffer {
   const body = Buffer.concat([Buffer.from(type), content]);
-  const frame = Buffer.alloc(8);
-  frame.writeUInt32BE(content.length);
-  frame.writeUInt32BE(crc32(body), 4);
-  return Buffer.concat([frame.subarray(0, 4), body, frame.subarray(4)]);
+  const [length, check] = [Buffer.alloc(4), Buffer.alloc(4)];
+  length.writeUInt32BE(content.length);
+  check.writeUInt32BE(crc32(body));
+  return Buffer.concat([length, body, check]);
 }
 
-/** A PNG: a disc on a ground of its own colour for each name. */
-export function picture(name: string, size = 160): Buffer {
+/** A PNG: a disc on a ground, in colours of its own for each name. */
+export function picture(name: string): Buffer {
+  const size = 160;
   const random = new Random('picture', name);
   const ground = [0, 0, 0].map(() => 150 + random.below(90));
   const disc = ground.map((part) => part - 90);
-  const row = (y: number) => [0, ...Array.from({ length: size }, (_, x) => (Math.hypot(x - size / 2, y - size / 2) < size / 3 ? disc : ground)).flat()];
-  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]); // 8 bits each of red, green and blue
-  header.writeUInt32BE(size);
-  header.writeUInt32BE(size, 4);
-  const pixels = Buffer.from(Array.from({ length: size }, (_, y) => row(y)).flat());
-  return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', new Uint8Array())]);
+  const header = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]); // 8 bits each of red, green and blue
+  const pixels = Buffer.alloc(size * (1 + size * 3)); // each line begins with a 0
+  for (let y = 0; y < size; y++) {
+    for (let x = 0; x < size; x++) {
+      const colour = Math.hypot(x - size / 2, y - size / 2) < size / 3 ? disc : ground;
+      pixels.set(colour, y * (1 + size * 3) + 1 + x * 3);
+    }
+  }
+  const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+  return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))]);
 }
 
 /** A PDF of one page with this line. */

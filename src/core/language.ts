@@ -18,16 +18,11 @@ export const languages: Readonly<Record<string, Language>> = {
   DE: { name: 'Deutsch', texts: () => import('../../resources/json/glossarioDE.json') },
 };
 
-/** Gives the app the texts of a language; those that the company customised come over them. */
+/** Gives the app the texts of a language; those that the company customised come over them. A start goes on without either. */
 export async function getGlossario(db: Sql, language = 'IT'): Promise<void> {
-  try {
-    allGlossario.value = (await languages[language]!.texts()).default;
-  } catch (error) {
-    console.error(`ERROR - LOAD GLOSSARIO ${language}`, error);
-    allGlossario.value = italian;
-    return;
-  }
-  await caricaGlossarioPers(db);
+  const file = await languages[language]?.texts().catch((error) => console.error(`ERROR - LOAD GLOSSARIO ${language}`, error));
+  allGlossario.value = file?.default ?? italian;
+  await caricaGlossarioPers(db).catch((error) => console.error('ERROR - LOAD GLOSSARIO PERSONALIZZATO', error));
 }
 
 /** Puts the company's own texts over those of the app. */

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import french from '../../resources/json/glossarioFR.json';
+import italian from '../../resources/json/glossarioIT.json';
+import type { Switch } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { getGlossario, idL_ricaricaLingua } from './language.ts';
+import { idExt_getValoreCfgPropByCodice } from './settings.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await db.run(sql`INSERT INTO aziende (id_az_mrv, cod_ditta, ambiente) VALUES (1, '001', 'P')`);
+  await db.run(sql`INSERT INTO glossario (chiave, testo) VALUES ('mob.G_No', 'Giammai')`);
+});
+const customised = () => db.select(sql`SELECT chiave, testo FROM glossario`);
+const language = () => idExt_getValoreCfgPropByCodice(db, 'LANGD');
+
+test('a chosen language replaces the texts and what the company customised of them, and is kept', async () => {
+  await logIn(db);
+  await getGlossario(db);
+  expect([text('mob.G_No'), text('mob.G_Annulla')]).toEqual(['Giammai', italian['mob.G_Annulla']]);
+  await idL_ricaricaLingua(db, 'FR');
+  expect([text('mob.G_No'), text('mob.G_Annulla')]).toEqual([french['mob.G_No'], french['mob.G_Annulla']]);
+  expect(await customised()).toEqual([{ chiave: 'mob.G_Yes', testo: 'Oui' }]);
+  await idL_ricaricaLingua(db);
+  expect(await language()).toBe('FR');
+});
+
+test.each<[string, Switch, string]>([
+  ['half an answer', 'cut-off', 'Connection error (LNG - 0)'],
+  ['a refusal', 'refused', `${italian['mob.G_ImpCaricareDatiRiprovare']}<br>(LANG - 3 - Richiesta rifiutata)`],
+])('%s leaves the language as it was', async (_, trouble, reason) => {
+  await logIn(db, trouble);
+  await expect(idL_ricaricaLingua(db, 'FR')).rejects.toThrow(reason);
+  expect([await customised(), await language()]).toEqual([[{ chiave: 'mob.G_No', testo: 'Giammai' }], '']);
+});
+
+test('a server that knows no customised texts changes nothing, and a device without companies asks nobody', async () => {
+  await logIn(db, 'missing');
+  await idL_ricaricaLingua(db, 'FR');
+  expect(await language()).toBe('');
+  await db.run(sql`DELETE FROM aziende`);
+  await expect(idL_ricaricaLingua(db, 'FR')).rejects.toThrow('NO_AZ');
+});
+
+test('an unknown language gives Italian', async () => {
+  await getGlossario(db, 'ES');
+  expect(text('mob.G_Annulla')).toBe(italian['mob.G_Annulla']);
+});

@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { idL_richiediAbilitazione } from './device-number.ts';
+import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, restoreLogin } from './login.ts';
+import { address } from './request.ts';
+import { accessToken, deviceNumber, legacyToken, refreshToken } from './tokens.ts';
+
+const digest = 'fe01ce2a7fbac8fafaed7c982a04e229';
+let db: Database;
+beforeEach(async () => { db = await memoryDatabase(); });
+
+/** What is stored of the login, by code. */
+async function stored(): Promise<Record<string, string>> {
+  const codes = sql`('url', 'user', 'pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken')`;
+  const rows = await db.select<{ codice: string; valore: string }>(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ${codes}`);
+  return Object.fromEntries(rows.map(({ codice, valore }) => [codice, valore]));
+}
+
+test.each([
+  ['server.example', 'http://server.example/'],
+  ['https://server.example:8443/merovan/', 'https://server.example:8443/merovan/'],
+])('"%s" is completed', (typed, url) => {
+  expect(completeAddress(typed)).toBe(url);
+});
+
+test('a login replaces whatever there was of another one', async () => {
+  await db.run(sql`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES ('pwdwhite', 'x', 'P'), ('token', 'x', 'P'), ('user', 'x', 'A')`);
+  await idLogin_eseguiLogin(db, serverAddress().slice(0, -1), 'demo', 'demo');
+  expect(await stored()).toEqual({ url: serverAddress(), user: 'demo', accessToken: accessToken.value, refreshToken: refreshToken.value });
+  expect([address.value, legacyToken.value]).toEqual([serverAddress(), '']);
+  expect(deviceNumber.value).toMatch(/^\d+$/);
+});
+
+test('an older server gets the old login, and a pair of tokens takes its place once the server gives one', async () => {
+  const old = { url: serverAddress(['missing=loginApp']), user: 'demo', pwd: digest, token: `demo|||${digest}` };
+  await idLogin_eseguiLogin(db, old.url, 'demo', 'demo');
+  expect([await stored(), legacyToken.value, accessToken.value]).toEqual([old, old.token, '']);
+
+  vi.stubGlobal('fetch', vi.fn(fetch));
+  vi.spyOn(console, 'warn').mockImplementationOnce(() => {});
+  await Promise.all([idLogin_checkNewTokenOnServer(db), idLogin_checkNewTokenOnServer(db)]);
+  await idLogin_checkNewTokenOnServer(db);
+  expect(fetch).toHaveBeenCalledTimes(1); // a day
+  expect(await stored()).toEqual(old);
+
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
+  address.value = serverAddress();
+  await idLogin_checkNewTokenOnServer(db).finally(() => vi.useRealTimers());
+  expect(await stored()).toEqual({ url: serverAddress(), user: 'demo', accessToken: accessToken.value, refreshToken: refreshToken.value });
+  expect(accessToken.value).not.toBe('');
+});
+
+test.each([
+  ['no address', '', 'demo', 'demo', 'Please input an URL to continue.'],
+  ['no user', serverAddress(), '', 'demo', 'Please input an Username to continue'],
+  ['no password', serverAddress(), 'demo', '', 'Please input a Password to continue'],
+  ['a wrong password', serverAddress(), 'demo', digest, 'Error : Utente o password errati'],
+  ['a server that is gone', serverAddress(['lost']), 'demo', 'demo', 'Error : unable to contact server'],
+  ['half an answer', serverAddress(['cut-off']), 'demo', 'demo', text('mob.G_ConnFallitaVerifUrl')],
+  ['a server without any login', serverAddress(['missing']), 'demo', 'demo', 'Error : webservice unavailable (old server version)'],
+])('%s is told, and the login before stays', async (_, url, user, password, reason) => {
+  await logIn(db);
+  const before = await stored();
+  await expect(idLogin_eseguiLogin(db, url, user, password)).rejects.toThrow(reason);
+  expect([await stored(), accessToken.value]).toEqual([before, before.accessToken]);
+});
+
+test('without a connection nobody is asked', async () => {
+  connection.value = 'none';
+  await expect(idLogin_eseguiLogin(db, serverAddress(), 'demo', 'demo')).rejects.toThrow('No active connection detected, please verify.');
+});
+
+test('what the database says counts after a start, and a logout leaves the address', async () => {
+  await logIn(db);
+  const { url, accessToken: access } = await stored();
+  [address.value, accessToken.value, legacyToken.value] = ['', 'older', 'older'];
+  await restoreLogin(db);
+  expect([address.value, accessToken.value, legacyToken.value]).toEqual([url, access, '']);
+  await forgetLogin(db);
+  expect([await stored(), address.value, accessToken.value, refreshToken.value]).toEqual([{ url }, url, '', '']);
+});
+
+test('the device asks for its number once', async () => {
+  await logIn(db);
+  const number = deviceNumber.value;
+  deviceNumber.value = '';
+  await idL_richiediAbilitazione(db);
+  expect(deviceNumber.value).toBe(number);
+  vi.stubGlobal('fetch', vi.fn());
+  await idL_richiediAbilitazione(db);
+  expect(fetch).not.toHaveBeenCalled();
+});

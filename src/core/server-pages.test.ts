@@ -1,0 +1,47 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { idLogin_eseguiLogin } from './login.ts';
+import { idExt_OpenBudget, idExt_OpenGraficiSogg, openComTComR } from './server-pages.ts';
+import { replaceSettings } from './settings.ts';
+import { accessToken } from './tokens.ts';
+
+let db: Database;
+const open = vi.fn<(url: string) => void>();
+beforeEach(async () => {
+  db = await memoryDatabase();
+  vi.stubGlobal('open', open.mockClear());
+});
+const opened = () => new URL(open.mock.lastCall![0]);
+
+test('a page opens signed in, with a token that has just been renewed', async () => {
+  await logIn(db, 'expired');
+  const expired = accessToken.value;
+  await idExt_OpenBudget(db, 'A&B=1');
+  expect(accessToken.value).not.toBe(expired);
+  expect([...opened().searchParams]).toEqual([['accessToken', accessToken.value], ['navigator', 'Mobile'], ['extId', 'appBudg'], ['idSoggetto', 'A&B=1']]);
+  expect(await (await fetch(opened().href)).text()).toContain('A&#38;B=1');
+  await idExt_OpenBudget(db);
+  expect(opened().searchParams.has('idSoggetto')).toBe(false);
+});
+
+test.each([
+  ['29694', ['login', 'password']],
+  ['29695', ['token']],
+])('an older server, version %s, gets %s', async (version, names) => {
+  await idLogin_eseguiLogin(db, serverAddress(['missing=loginApp']), 'demo', 'demo');
+  await replaceSettings(db, { versione_svn: version });
+  await idExt_OpenGraficiSogg(db, 5, 'C');
+  expect([...opened().searchParams.keys()]).toEqual([...names, 'navigator', 'extId', 'idSoggettoApp', 'idDeskTipo']);
+  expect((await fetch(opened().href)).status).toBe(200);
+});
+
+test('nothing opens without a row to show, or when the server refuses the user', async () => {
+  await logIn(db, 'refused=getNewAccessAndRefreshToken');
+  await openComTComR(db, 5);
+  accessToken.value = 'expired';
+  await expect(idExt_OpenBudget(db)).rejects.toThrow('INVALID_CREDENTIALS');
+  expect(open).not.toHaveBeenCalled();
+});
