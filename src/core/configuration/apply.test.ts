@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -6,6 +7,7 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import { companies } from '../../../backoffice/company.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import german from '../../../resources/json/glossarioDE.json';
 import { company, idL_getDitte, idL_getInfoDitta, setting, settaAziendaDefault } from '../company.ts';
 import { address } from '../request.ts';
 import { idP_isDOCPR } from '../rights.ts';
@@ -39,7 +41,7 @@ test('after the login every company has its settings, and one of them is the cur
 
 test('documents find what they refer to in files', async () => {
   await idG_initialConfigByDitta(db, demo);
-  expect(await idExt_readFileJson('Rubrica/Anagrafica/provincie.json')).toMatchObject({ prov: expect.arrayContaining([expect.objectContaining({ sigla: 'ITMI' })]) });
+  expect((await idExt_readFileJson<{ prov: object[] }>('Rubrica/Anagrafica/provincie.json')).prov[0]).toMatchObject({ sigla: 'ITMI' });
   expect(await dataFolder.readText('Ordini/CodDoc/1_coddoc.json')).toBe('{ "cdd": [] } ');
   expect((await idExt_readFileJson<{ cdpabi: object[] }>('Ordini/CodPag/1_codpagabi.json')).cdpabi[0]).toMatchObject({ cdp: 'RB30' });
 });
@@ -52,7 +54,8 @@ test.each<[Section, string[]]>([
   ['art', ['MRICO', 'ALTCO', 'BCODE', 'RIARO', 'CASCM', 'IMART', 'IMCOL', 'IMONL']],
 ])('the section %s brings its own settings, and those that every section brings', async (section, own) => {
   await idG_initialConfigByDitta(db, demo, section);
-  const always = ['nomeUtente', 'cognomeUtente', 'id_utente', 'PROSP', '-PRPGE', 'APPVER', 'APPCS', 'JSONP', 'versione_svn', '-DOCPR', '-DOCSC', '-DOCST', '-LPROM'];
+  const rights = ['-PRPGE', '-DOCPR', '-DOCSC', '-DOCST', '-LPROM'];
+  const always = [...rights, 'nomeUtente', 'cognomeUtente', 'id_utente', 'PROSP', 'APPVER', 'APPCS', 'JSONP', 'versione_svn'];
   const rows = await db.select<{ codice: string }>(sql`SELECT codice FROM cfg_prop WHERE ambiente = 'P'`);
   expect(rows.map(({ codice }) => codice).toSorted()).toEqual([...always, ...own].toSorted());
   expect(await idL_getDitte(db)).toEqual([]);
@@ -62,8 +65,10 @@ test('a record of an older server leaves out what it does not know', async () =>
   await idG_initialConfigByDitta(db, { ...demo, lan: 'DE', tvdis: 0, dappd: 30 });
   await idG_initialConfigByDitta(db, demo, 'art');
   await db.run(sql`UPDATE aziende SET syncro = 'N'`);
-  const old: CompanyRecord = { idaz: 1, codDittaErp: '001', ambiente: 'ERP', apatt: '_RUBR||_CATA', tvdis: ' ', progr: 'x', prgor: 'y', cascm: [], precompilate: null! };
-  expect([await stored('TVDIS'), await stored('DAPPD')]).toEqual(['0', '30']);
+  expect([await stored('TVDIS'), await stored('DAPPD'), text('mob.G_Annulla')]).toEqual(['0', '30', german['mob.G_Annulla']]);
+
+  const { idaz, codDittaErp, ambiente } = demo;
+  const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', tvdis: ' ', progr: 'x', prgor: 'y', cascm: [], precompilate: null! };
   await idG_initialConfigByDitta(db, old);
   await idG_initialConfigByDitta(db, old, 'art');
   expect(await Promise.all(['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'].map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
@@ -86,9 +91,8 @@ test('discounts by category replace their like, in every company of the code, an
   await idG_initialConfigByDitta(db, { ...second, codDittaErp: '001' });
   await db.run(sql`INSERT INTO tab_scm (ditta, sco1, id_tab_scm) VALUES (1, 1, NULL), (1, 2, 'p'), (3, 3, NULL)`);
   await idG_initialConfigByDitta(db, demo, 'sog');
-  expect(await db.select(sql`SELECT ditta, sco1, id_cat_sog_t FROM tab_scm ORDER BY ditta, sco1`)).toEqual([
-    { ditta: 1, sco1: 2, id_cat_sog_t: null }, { ditta: 1, sco1: 5, id_cat_sog_t: 'A' }, { ditta: 2, sco1: 5, id_cat_sog_t: 'A' }, { ditta: 3, sco1: 3, id_cat_sog_t: null },
-  ]);
+  const rows = await db.select<{ row: string }>(sql`SELECT concat_ws(' ', ditta, sco1, id_cat_sog_t) AS row FROM tab_scm ORDER BY ditta, sco1`);
+  expect(rows.map(({ row }) => row)).toEqual(['1 2', '1 5 A', '2 5 A', '3 3']);
 });
 
 test('a new case can begin with a template, and be linked after a restart too', async () => {

@@ -24,12 +24,13 @@ const barcodeLayout: Columns = { id_az_mrv: 'idaz', ...Object.fromEntries(barcod
 
 /** What a new case can begin with. */
 const caseTemplate: Columns = {
-  id_ditta: 'idaz', id_precompilata: 'idPrecomp', nome_precompilata: 'nomePrecomp', tipo: 'tipo', titolo: 'titolo', descrizione: 'descrizione', priorita: 'priorita',
+  id_ditta: 'idaz', id_precompilata: 'idPrecomp', nome_precompilata: 'nomePrecomp',
+  tipo: 'tipo', titolo: 'titolo', descrizione: 'descrizione', priorita: 'priorita',
   id_soggetto: 'idSoggetto', id_prospect: 'idProspect', rag_soc_sog_prosp: 'rag_soc_sog_prosp', tipo_anag: 'tipo_anag', des_destinatario: 'des_destinatario',
   id_risorsa: 'idRisorsa', des_risorsa: 'des_risorsa', id_impianto_t: 'idImpiantoT', des_impianto_t: 'des_impianto_t',
   id_cls1: 'id_cls1', cls1: 'cls1', id_cls2: 'id_cls2', cls2: 'cls2', id_divisione: 'idDivisione', des_divisione: 'des_divisione',
-  is_wf: 'isWf', id_workflow_t: 'idWorkflowT', desc_workflow_t: 'desc_workflow_t', id_workflow_r_ini: 'idWorkflowRIni', desc_workflow_r_ini: 'desc_workflow_r_ini',
-  id_workflow_ute: 'idWorkflowUte', rag_soc_ute_wf: 'rag_soc_ute_wf',
+  is_wf: 'isWf', id_workflow_t: 'idWorkflowT', desc_workflow_t: 'desc_workflow_t', id_workflow_ute: 'idWorkflowUte', rag_soc_ute_wf: 'rag_soc_ute_wf',
+  id_workflow_r_ini: 'idWorkflowRIni', desc_workflow_r_ini: 'desc_workflow_r_ini',
   in_carico: 'inCarico', id_utente_inc: 'idUtenteInc', id_gruppo_inc: 'idGruppoInc', rag_soc_ute_grp_inc: 'rag_soc_ute_grp_inc',
   gruppi: 'gruppi', des_gruppi: 'des_gruppi', utenti: 'utenti', des_utenti: 'des_utenti', contatti: 'contatti', des_contatti: 'des_contatti',
   note_incaricato: 'noteIncaricato', pubblica_nota: 'pubblicaNota', id_mail_predef: 'idMail_predef', id_mail_tipo: 'idMail_tipo',
@@ -82,13 +83,15 @@ export async function storeCaseTemplates(db: Sql, { idaz, precompilate = [], tip
 }
 
 /** Discounts by categories of customers and articles, for every company of their code. Those with an id come with the prices, and stay. */
-export async function storeCategoryDiscounts(db: Sql, { cascm }: CompanyRecord): Promise<void> {
-  const [first] = cascm ?? [];
-  if (!cascm || !first) return;
-  await db.run(sql`DELETE FROM tab_scm WHERE id_tab_scm IS NULL AND ditta IN (SELECT id_az_mrv FROM aziende WHERE cod_ditta = ${first.cod_ditta})`);
+export async function storeCategoryDiscounts(db: Sql, { cascm = [] }: CompanyRecord): Promise<void> {
+  const code = cascm[0]?.cod_ditta;
+  if (!code) return;
+  await db.run(sql`DELETE FROM tab_scm WHERE id_tab_scm IS NULL AND ditta IN (SELECT id_az_mrv FROM aziende WHERE cod_ditta = ${code})`);
+  const rows = cascm.map((discount) => [
+    discount.scm_1 ?? null, discount.scm_2 ?? null, discount.scm_3 ?? null, discount.cat_cli || null, discount.cat_art || null,
+    discount.data_ini || null, discount.data_fin || null, discount.id_listino_base || null, code,
+  ]);
   await db.runMany(`
     INSERT INTO tab_scm (ordinamento, sco1, sco2, sco3, id_cat_sog_t, id_cat_art_t, data_ini, data_fin, id_listino_base, ditta)
-    SELECT 1, ?, ?, ?, ?, ?, ?, ?, ?, id_az_mrv FROM aziende WHERE cod_ditta = ?`,
-    cascm.map(({ scm_1, scm_2, scm_3, cat_cli, cat_art, data_ini, data_fin, id_listino_base }) =>
-      [scm_1 ?? null, scm_2 ?? null, scm_3 ?? null, cat_cli || null, cat_art || null, data_ini || null, data_fin || null, id_listino_base || null, first.cod_ditta]));
+    SELECT 1, ?, ?, ?, ?, ?, ?, ?, ?, id_az_mrv FROM aziende WHERE cod_ditta = ?`, rows);
 }

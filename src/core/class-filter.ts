@@ -1,0 +1,34 @@
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import { getIdDitta } from './company.ts';
+
+/** What a class of an object must be; with nothing but its code it need only be there. */
+export interface ClassFilter {
+  readonly cod: string;
+  /** "T", "V" and "M" are lists of codes, "C" is a text, "N" a number, "D" a time. */
+  readonly tipo: 'T' | 'V' | 'M' | 'C' | 'N' | 'D';
+  /** One of these codes, or a text that holds one of these. */
+  readonly val?: string | readonly string[];
+  /** From this number or time; 0 is no bound. */
+  readonly DA?: number;
+  /** Up to this number or time; 0 is no bound. */
+  readonly A?: number;
+}
+
+/**
+ * The ids of the current company's articles or subjects that pass all filters, as a query to put into another one; nothing without a filter:
+ * `const ids = idExt_getArticoliPerClsFiltro('art', filters)`, then ``ids ? sql`AND id_articolo IN (${ids})` : sql`` ``.
+ */
+export function idExt_getArticoliPerClsFiltro(area: 'art' | 'sog', filters: readonly ClassFilter[]): Query | undefined {
+  const [first, ...others] = filters.map((filter) => sql`
+    SELECT id_oggetto FROM attributi WHERE area = ${area} AND id_az_mrv = ${getIdDitta()} AND cod_cls = ${filter.cod} ${conditionsOf(filter)}`);
+  return first && others.reduce((all, query) => sql`${all} INTERSECT ${query}`, first);
+}
+
+function conditionsOf({ tipo, val = [], DA: from, A: to }: ClassFilter): Query {
+  const values = [val].flat();
+  const column = tipo === 'D' ? sql`descrizione_d` : sql`descrizione_n`;
+  const wanted = tipo === 'C'
+    ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || value || '%')`
+    : sql`AND codice IN ${oneOf(values)}`;
+  return sql`${values.length ? wanted : sql``} ${from ? sql`AND ${column} >= ${from}` : sql``} ${to ? sql`AND ${column} <= ${to}` : sql``}`;
+}
