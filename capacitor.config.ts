@@ -7,7 +7,7 @@ export default {
   plugins: {
     CapacitorHttp: { enabled: true }, // calls leave from the phone's side, where the server needs to know nothing of our pages
     SplashScreen: { launchAutoHide: false },
-    SystemBars: { initialViewportFitValueHint: 'cover' },
+    SystemBars: { style: 'DARK', initialViewportFitValueHint: 'cover' }, // white signs on the dark header
     PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] }, // while the app is in front, too
   },
 };

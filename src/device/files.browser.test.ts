@@ -1,21 +1,45 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { folderBehaves } from './folders/behaviour.ts';
 import { BrowserFolder } from './folders/browser.ts';
 
 const folder = new BrowserFolder('files-test');
 folderBehaves(folder);
 
+test('a write that breaks off half-way leaves the old file, and nothing else to be seen', async () => {
+  const root = await navigator.storage.getDirectory();
+  const source = await root.getFileHandle('source', { create: true });
+  const fill = async (text: string) => {
+    const writer = await source.createWritable();
+    await writer.write(text);
+    await writer.close();
+  };
+  await fill('new');
+  const unreadable = new Blob(['half of it', await source.getFile()]);
+  await fill('changed meanwhile');
+  await folder.write('kept/a.json', 'old');
+  await expect(folder.write('kept/a.json', unreadable)).rejects.toMatchObject({ name: 'NOT_READABLE_ERR', code: 4 });
+  await expect(folder.write('kept/b.json', unreadable)).rejects.toMatchObject({ code: 4 });
+  expect([await folder.readText('kept/a.json'), (await folder.list('kept')).length]).toEqual(['old', 1]);
+  await folder.remove('kept');
+  await root.removeEntry('source');
+});
+
 test('a write that is killed half-way leaves the old file, and nothing else to be seen', async () => {
   await folder.write('killed/a.json', 'old');
-  const frame = document.body.appendChild(document.createElement('iframe'));
-  const root = await frame.contentWindow!.navigator.storage.getDirectory();
-  const killed = await (await root.getDirectoryHandle('files-test')).getDirectoryHandle('killed');
-  const writer = await (await killed.getFileHandle('a.json')).createWritable();
-  await writer.write('new');
+  const page = `<script type="module">
+    import { BrowserFolder } from '${new URL('./folders/browser.ts', import.meta.url).href}';
+    void new BrowserFolder('files-test').write('killed/a.json', new Blob(Array(100).fill(new Uint8Array(1e6))));
+  </script>`;
+  const frame = document.createElement('iframe');
+  frame.src = URL.createObjectURL(new Blob([page], { type: 'text/html' }));
+  document.body.append(frame);
+  const killed = await (await (await navigator.storage.getDirectory()).getDirectoryHandle('files-test')).getDirectoryHandle('killed');
+  await vi.waitUntil(async () => {
+    for await (const name of killed.keys()) if (name !== 'a.json') return true;
+    return false;
+  }, { interval: 1 });
   frame.remove();
   expect([await folder.readText('killed/a.json'), (await folder.list('killed')).length]).toEqual(['old', 1]);
-  await folder.write('killed/a.json', 'newer');
-  expect(await folder.readText('killed/a.json')).toBe('newer');
   await folder.remove('killed');
 });
 

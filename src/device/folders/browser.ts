@@ -1,34 +1,41 @@
 import { saveFile } from '../browser.ts';
-import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
-/** Chromium writes into such a file and moves it over the old one at the end; a write that was cut off leaves it behind. */
-const unfinished = '.crswap';
+type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }; // too new for the types
 
 /** A folder in the private file system of the app's address. */
-export class BrowserFolder extends Storage {
+export class BrowserFolder extends AnyFolder {
   constructor(private readonly place: string) { super(); }
 
-  async list(path = ''): Promise<Entry[]> {
+  protected async entries(path: string): Promise<Entry[]> {
     const folder = await this.folder(path, partsOf(path)).catch(unlessMissing);
     const entries: Promise<Entry>[] = [];
-    for await (const handle of folder?.values() ?? []) if (!handle.name.endsWith(unfinished)) entries.push(entryOf(handle));
+    for await (const handle of folder?.values() ?? []) entries.push(entryOf(handle));
     return Promise.all(entries);
   }
 
-  async write(path: string, content: Content): Promise<void> {
+  protected async store(path: string, content: Blob): Promise<void> {
     const handle = await this.handle(path, true);
     await named(path, async () => {
       const writer = await handle.createWritable();
-      await writer.write(blobOf(content));
+      await writer.write(content);
       await writer.close();
     });
   }
 
-  async remove(path: string): Promise<void> {
+  protected async replace(from: string, to: string): Promise<void> {
+    const handle = await this.handle(from) as Movable;
+    const parts = partsOf(to);
+    const name = parts.pop()!;
+    const folder = await this.folder(to, parts);
+    await named(to, () => handle.move(folder, name));
+  }
+
+  protected async erase(path: string): Promise<void> {
     const parts = partsOf(path);
-    const name = parts.pop();
+    const name = parts.pop()!;
     const folder = await this.folder(path, parts).catch(unlessMissing);
-    if (name && folder) await named(path, () => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
+    if (folder) await named(path, () => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
   }
 
   protected async file(path: string): Promise<Blob> {
@@ -54,7 +61,7 @@ export class BrowserFolder extends Storage {
 
 /** A folder whose files the browser downloads, too. */
 export class DownloadFolder extends BrowserFolder {
-  override async write(path: string, content: Content): Promise<void> {
+  override async write(path: string, content: string | Uint8Array | Blob): Promise<void> {
     await super.write(path, content);
     saveFile(await this.url(path), partsOf(path).at(-1)!);
   }

@@ -16,9 +16,6 @@ export class FileError extends Error {
   }
 }
 
-export type Content = string | Uint8Array | Blob;
-export const blobOf = (content: Content): Blob => (content instanceof Blob ? content : new Blob([content as BlobPart]));
-
 /** The files below one place of the device. Paths are relative to it: "Ordini/CodDoc/1_coddoc.json". */
 export interface Folder {
   /** Empty when the folder is not there: folders come with their first file. */
@@ -26,7 +23,7 @@ export interface Folder {
   read(path: string): Promise<Uint8Array<ArrayBuffer>>;
   readText(path: string): Promise<string>;
   /** Makes missing folders. The old file stays whole until the new one is. */
-  write(path: string, content: Content): Promise<void>;
+  write(path: string, content: string | Uint8Array | Blob): Promise<void>;
   /** Replaces a file of the new name. */
   move(from: string, to: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
@@ -43,12 +40,37 @@ export function partsOf(path: string): string[] {
   return parts;
 }
 
-/** A kind of storage says how it lists, reads, writes and removes; the rest follows. */
-export abstract class Storage implements Folder {
-  abstract list(path?: string): Promise<Entry[]>;
-  abstract write(path: string, content: Content): Promise<void>;
-  abstract remove(path: string): Promise<void>;
+const unfinished = '.unfinished';
+let writes = 0;
+
+/** A kind of folder says how it finds, stores and removes; the rest follows. */
+export abstract class AnyFolder implements Folder {
+  protected abstract entries(path: string): Promise<Entry[]>;
   protected abstract file(path: string): Promise<Blob>;
+  /** Writes a new file. */
+  protected abstract store(path: string, content: Blob): Promise<void>;
+  /** Gives a file its place, where an older one may be. */
+  protected abstract replace(from: string, to: string): Promise<void>;
+  protected abstract erase(path: string): Promise<void>;
+
+  async list(path = ''): Promise<Entry[]> {
+    return (await this.entries(path)).filter(({ name }) => !name.includes(unfinished));
+  }
+
+  async write(path: string, content: string | Uint8Array | Blob): Promise<void> {
+    const beside = `${path}.${writes++}${unfinished}`;
+    try {
+      await this.store(beside, content instanceof Blob ? content : new Blob([content as BlobPart]));
+      await this.replace(beside, path);
+    } catch (error) {
+      await this.erase(beside).catch(() => {});
+      throw error;
+    }
+  }
+
+  async remove(path: string): Promise<void> {
+    if (partsOf(path).length) await this.erase(path);
+  }
 
   async read(path: string): Promise<Uint8Array<ArrayBuffer>> {
     return new Uint8Array(await (await this.file(path)).arrayBuffer());

@@ -1,10 +1,10 @@
-import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
 /** A folder that is gone with the program, for tests in Node. */
-export class MemoryFolder extends Storage {
+export class MemoryFolder extends AnyFolder {
   private readonly files = new Map<string, File>();
 
-  async list(path = ''): Promise<Entry[]> {
+  protected async entries(path: string): Promise<Entry[]> {
     const parts = partsOf(path);
     const entries = new Map<string, Entry>();
     for (const file of this.below(path)) {
@@ -14,12 +14,17 @@ export class MemoryFolder extends Storage {
     return [...entries.values()];
   }
 
-  async write(path: string, content: Content): Promise<void> {
+  protected async store(path: string, content: Blob): Promise<void> {
     const key = partsOf(path).join('/');
-    this.files.set(key, new File([blobOf(content)], key));
+    this.files.set(key, new File([content], key));
   }
 
-  async remove(path: string): Promise<void> {
+  protected async replace(from: string, to: string): Promise<void> {
+    await this.store(to, await this.file(from));
+    await this.erase(from);
+  }
+
+  protected async erase(path: string): Promise<void> {
     this.files.delete(partsOf(path).join('/'));
     for (const { name } of this.below(path)) this.files.delete(name);
   }

@@ -1,38 +1,36 @@
 import { Capacitor } from '@capacitor/core';
 import { Filesystem, type Directory, type FileInfo, type FilesystemPlugin } from '@capacitor/filesystem';
 import { fromBase64, toBase64 } from '../base64.ts';
-import { blobOf, FileError, partsOf, Storage, type Content, type Entry } from './folder.ts';
+import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
 /** Files go to and from the phone's side as Base64, a piece at a time, or a large one would fill the memory. */
 const piece = 3 * 2 ** 20;
 
-/** A file is written under such a name and then moved over the old one. */
-const unfinished = '.unfinished';
-
 type Phone = Omit<FilesystemPlugin, 'downloadFile' | 'addListener' | 'removeAllListeners'>;
 
 /** A folder in one of the phone's own places. */
-export class PhoneFolder extends Storage {
+export class PhoneFolder extends AnyFolder {
   constructor(private readonly directory: Directory, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
 
-  async list(path = ''): Promise<Entry[]> {
+  protected async entries(path: string): Promise<Entry[]> {
     if (!await this.info(path)) return [];
     const { files } = await named(path, this.phone.readdir(this.at(path)));
-    return files.filter(({ name }) => !name.endsWith(unfinished))
-      .map(({ name, type, size, mtime }) => ({ name, folder: type === 'directory', size, changed: mtime }));
+    return files.map(({ name, type, size, mtime }) => ({ name, folder: type === 'directory', size, changed: mtime }));
   }
 
-  async write(path: string, content: Content): Promise<void> {
-    const blob = blobOf(content);
-    const beside = this.at(path + unfinished);
-    for (let start = 0; start === 0 || start < blob.size; start += piece) {
-      const data = toBase64(new Uint8Array(await blob.slice(start, start + piece).arrayBuffer()));
-      await named<unknown>(path, start ? this.phone.appendFile({ ...beside, data }) : this.phone.writeFile({ ...beside, data, recursive: true }));
+  protected async store(path: string, content: Blob): Promise<void> {
+    const place = this.at(path);
+    for (let start = 0; start === 0 || start < content.size; start += piece) {
+      const data = toBase64(new Uint8Array(await content.slice(start, start + piece).arrayBuffer()));
+      await named<unknown>(path, start ? this.phone.appendFile({ ...place, data }) : this.phone.writeFile({ ...place, data, recursive: true }));
     }
-    await named(path, this.phone.rename({ from: beside.path, to: this.at(path).path, directory: this.directory }));
   }
 
-  async remove(path: string): Promise<void> {
+  protected async replace(from: string, to: string): Promise<void> {
+    await named(to, this.phone.rename({ from: this.at(from).path, to: this.at(to).path, directory: this.directory }));
+  }
+
+  protected async erase(path: string): Promise<void> {
     const info = await this.info(path);
     if (info) await named(path, info.type === 'file' ? this.phone.deleteFile(this.at(path)) : this.phone.rmdir({ ...this.at(path), recursive: true }));
   }
