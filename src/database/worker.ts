@@ -1,6 +1,7 @@
 // The worker that owns the database file and runs its statements one after the other.
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
-import { Engine, type Command } from './engine.ts';
+import type { Call } from './database.ts';
+import { Engine } from './engine.ts';
 
 const PRAGMAS = ['locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF'];
 
@@ -27,9 +28,10 @@ async function open(): Promise<Engine> {
 
 const engine = open();
 
-onmessage = async ({ data }: MessageEvent<Command>) => {
+onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call>>) => {
   try {
-    postMessage({ result: (await engine).execute(data) });
+    const result = (await engine)[job](argument as never);
+    postMessage({ result }, { transfer: result instanceof Uint8Array ? [result.buffer] : [] }); // a file is not copied
   } catch (error) {
     postMessage({ error });
   }

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { connect } from './connect.ts';
+import { sql } from './sql.ts';
+
+test('the database in the worker gives its file, and takes it back', async () => {
+  const db = await connect(() => {});
+  await db.run(sql`CREATE TABLE IF NOT EXISTS stock (name TEXT)`);
+  await db.run(sql`INSERT INTO stock VALUES ('a secret'), ('a bolt')`);
+  const file = await db.export([sql`DELETE FROM stock WHERE name = 'a secret'`]);
+  expect(new TextDecoder('latin1').decode(file)).not.toContain('secret');
+  expect(await db.select(sql`SELECT name FROM stock`)).toHaveLength(2);
+  await db.import(file);
+  expect(await db.select(sql`SELECT name FROM stock`)).toEqual([{ name: 'a bolt' }]);
+});
