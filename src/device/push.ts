@@ -18,14 +18,17 @@ export const isPushGranted = async (): Promise<boolean> => supported && (await P
 /** Asks the user for that; the system shows its question only once. */
 export const askForPush = async (): Promise<boolean> => supported && (await PushNotifications.requestPermissions()).receive === 'granted';
 
-/** Registers the device. The service gives it an id, now and whenever it is renewed. */
-export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<void> {
-  if (!supported) return;
+/** Registers the device and answers whether that worked. The service gives the device an id, now and whenever it renews it. */
+export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<boolean> {
+  if (!supported) return false;
   await PushNotifications.removeAllListeners();
-  await PushNotifications.addListener('registration', ({ value }) => registered(value));
   await PushNotifications.addListener('pushNotificationReceived', (notification) => arrived(messageOf(notification, true)));
   await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => arrived(messageOf(notification, false)));
-  await PushNotifications.register();
+  return new Promise((resolve, reject) => {
+    void PushNotifications.addListener('registration', ({ value }) => { registered(value); resolve(true); });
+    void PushNotifications.addListener('registrationError', () => resolve(false));
+    PushNotifications.register().catch(reject);
+  });
 }
 
 /** Ends the registration. */
