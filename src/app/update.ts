@@ -1,7 +1,6 @@
 import { Failure } from '#base/failure.ts';
 import { toldEnough, versionNotice } from '#core/company-list.ts';
 import type { Sql } from '#database/database.ts';
-import { createIndexes } from '#database/indexes.ts';
 import { newest, upgrade, versionOf } from '#database/upgrade.ts';
 import { ask } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
@@ -19,9 +18,6 @@ export async function update(db: Sql): Promise<boolean> {
     toldEnough.value = '';
     if (version > 100) await ask('', `Start Updating from ${version} to ${newest}`);
   }
-  await masked('Updating...', async () => {
-    await upgrade(db);
-    await createIndexes(db);
-  });
+  await masked('Updating...', () => upgrade(db));
   return isOld;
 }
