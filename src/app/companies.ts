@@ -1,15 +1,12 @@
 // What the server says about the user: his companies, and their texts.
 import { Failure } from '#base/failure.ts';
-import { stored } from '#base/shared.ts';
 import { idS_getDitteUtente } from '#core/company-list.ts';
 import { idL_ricaricaLingua } from '#core/language.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { toast } from '#ui/dialogs.ts';
-
-/** "S" once the texts that the company customised are there; the start tries until they are. */
-export const syncLan = stored<'S' | 'N'>('syncLan', 'N');
 
 /** Fetches the companies with their configuration, and the texts. From then on the user counts as logged in. */
 export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {

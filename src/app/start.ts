@@ -8,12 +8,12 @@ import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { restoreLogin } from '#core/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { blockPerTabScm, ios10notice } from '#database/flags.ts';
+import { blockPerTabScm, ios10notice, syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { ask } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import { loadTexts, syncLan } from './companies.ts';
+import { loadTexts } from './companies.ts';
 import { app_started } from './started.ts';
 
 /** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
