@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Database } from './database.ts';
 import type { Value } from './engine.ts';
+import { createIndexes } from './indexes.ts';
 import { memoryDatabase } from './memory.ts';
 import schema from './schema.sql?raw';
 import { oneOf, sql } from './sql.ts';
@@ -10,6 +11,7 @@ async function described(): Promise<Database> {
   const db = await memoryDatabase(0);
   await db.run(sql`DROP TABLE cfg_prop`);
   for (const text of schema.split(/;$/m)) if (text.trim()) await db.run({ text, params: [] });
+  await createIndexes(db);
   return db;
 }
 

@@ -1,0 +1,93 @@
+// Indexes for the queries of the app, beside those of the upgrade steps; indexes.test.ts has a query for each.
+import type { Sql } from './database.ts';
+import { sql } from './sql.ts';
+import { statistics } from './statistics.ts';
+
+export const indexes = [
+  'anasog (id_az_mrv, rag_soc_ric, cod_sog)',
+  'anasog (manager_id_json_sog)',
+  'art_alt (id_articolo, id_az_mrv)',
+  'art_colori (id_articolo, id_az_mrv)',
+  'art_conv_um (cod_ditta, id_articolo)',
+  'articoli (id_articolo, id_az_mrv)',
+  'articoli (id_az_mrv, cod_art, visibile_sn, descr_art)',
+  'articoli (id_az_mrv, visibile_sn, descr_art, cod_art)',
+  'attributi (id_az_mrv, area, cod_cls, codice)', // never (area, cod_cls, …): the quotas of the contracts would be searched through it, in minutes
+  'attributi (id_oggetto, cod_cls, area, id_az_mrv)',
+  'catalogo_art (id_catalogo)',
+  'catalogo_art (id_padre, id_articolo)',
+  'cfg_prop (codice, id_az_mrv)',
+  'cod_pag_ven (id_sogg, id_ditta)',
+  'colori (id_colore, id_az_mrv)',
+  'confezioni (cod_ditta, id_articolo)',
+  'destinatari (id_sogg, id_ditta)',
+  'documenti (id_ditta, id_doc_erp)',
+  'documenti (id_ditta, id_prosp)',
+  'documenti (id_ditta, id_sogg)',
+  'documenti (id_mrv)',
+  'documenti_all (id_doc_testa)',
+  'documenti_r (id_articolo)',
+  'documenti_r (id_testa_app)',
+  'documenti_r (id_testa_mrv)',
+  'documenti_r_tg (id_rigo_app)',
+  'impianto_allegati (id_pra_imp_r_app)',
+  'impianto_allegati (id_pra_imp_rag_app)',
+  'impianto_allegati (id_pra_imp_t_app)',
+  'indirizzi_mail_doc (id_mail_doc)',
+  'info_com (id_sogg, id_ditta)',
+  'info_com (idProsp)',
+  'iva_divisione (id_sogg, id_ditta)',
+  'listini_art (id_articolo, id_az_mrv)',
+  'listini_art (id_az_mrv, id_listino_app)',
+  'listini_art (id_soggetto, id_az_mrv) WHERE id_soggetto IS NOT NULL', // most prices are nobody's own
+  'magazzino (id_articolo, id_az_mrv)',
+  'mail_doc (id_doc_app)',
+  'pra_contatti (id_pratica)',
+  'pra_impianti_r (id_pra_imp_r)',
+  'pra_impianti_r (id_pra_imp_t_app)',
+  'pra_impianti_rag (id_pra_imp_r)',
+  'pra_impianti_rag (id_pra_imp_t_app)',
+  'pra_impianti_rag_commesse (id_pra_imp_rag_app)',
+  'pra_impianti_t (id_pratica_t)',
+  'pratica_quest (id_pratica)',
+  'pratica_quest (id_quest_compila)',
+  'pratiche_art (id_pratica_art)',
+  'pratiche_art (id_pratica_t)',
+  'pratiche_art_doc (id_pratica_art)',
+  'pratiche_art_matr (id_pratica_art_app)',
+  'pratiche_doc (id_doc_app)',
+  'pratiche_doc (id_doc_mrv)',
+  'pratiche_doc (id_pratica_t)',
+  'pratiche_note (id_pra_r_app)',
+  'pratiche_note (id_pratica_r)',
+  'pratiche_r (id_pratica_t)',
+  'pratiche_t (id_ditta)',
+  'pratiche_t (id_pratica_t)',
+  'pratiche_t_log (id_pra_t_app)',
+  'quest_compila_all (id_quest_compila)',
+  'quest_compila_attr (id_quest_compila)',
+  'quest_compila_r (id_quest_compila)',
+  'quest_domande (id_questionario)',
+  'quest_scelte (id_domanda)',
+  'quest_scelte (id_scelta)',
+  'scadenze (id_sogg, id_az_mrv)',
+  'sco_r_ven (id_sogg, id_ditta)',
+  'sco_t_ven (id_sogg, id_ditta)',
+  'sog_age (id_ditta, tp_anag, cod_age)',
+  'sog_age (id_ditta, tp_anag, id_anag)',
+  'sog_listini (id_soggetto, id_az_mrv)',
+];
+
+/** The columns make the name: "documenti_id_ditta_id_sogg". */
+export const nameOf = (index: string): string => index.slice(0, index.indexOf(')')).replace(/\W+/g, '_');
+
+/** Creates what is missing and tells SQLite how alike the rows are, or it takes a company's id for a key. Every start does it. */
+export function createIndexes(db: Sql): Promise<void> {
+  return db.transaction(async (db) => {
+    for (const index of indexes) await db.run({ text: `CREATE INDEX IF NOT EXISTS ${nameOf(index)} ON ${index}`, params: [] });
+    await db.run(sql`ANALYZE sqlite_schema`); // creates the table of statistics
+    await db.run(sql`DELETE FROM sqlite_stat1`);
+    await db.runMany('INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES (?, ?, ?)', statistics);
+    await db.run(sql`ANALYZE sqlite_schema`); // reads it
+  });
+}
