@@ -5,7 +5,7 @@ export const statistics: readonly (readonly [table: string, index: string, rows:
   ['anasog', 'idAzRagSocRic', '205000 205000 4'],
   ['anasog', 'id_qel_manag', '205000 2 2'],
   ['anasog', 'id_sog_manag', '205000 5'],
-  ['anasog', 'manager', '205000 102500 5 5'],
+  ['anasog', 'manager', '205000 44 4 4'],
   ['anasog', 'ragsoc', '205000 4 4'],
   ['anasog', 'ragsoc_az', '205000 4 4 4'],
   ['anasog', 'tipo', '205000 68334'],

@@ -1,0 +1,91 @@
+// A large company, the same at every run.
+import type { Sql } from '#database/database.ts';
+import type { Parameter } from '#database/sql.ts';
+
+const customers = 50_000;
+const articles = 100_000;
+const prices = 1_000_000;
+const contacts = 150_000;
+const prospects = 5_000;
+const stock = 300_000;
+const documents = 10_000;
+const rowsPerDocument = 8;
+const nodes = 500;
+
+const names = ['Rossi', 'Bianchi', 'Ferrari', 'Russo', 'Esposito', 'Romano', 'Colombo', 'Ricci', 'Marino', 'Greco', 'Bruno', 'Gallo', 'Conti', 'Costa'];
+const firstNames = ['Anna', 'Luca', 'Marta', 'Paolo', 'Elena', 'Marco', 'Sara', 'Dario', 'Irene', 'Aldo'];
+const things = ['Vite', 'Dado', 'Rondella', 'Staffa', 'Cerniera', 'Maniglia', 'Piastra', 'Gancio', 'Molla', 'Perno', 'Guarnizione', 'Tassello'];
+const kinds = ['zincata', 'inox', 'ottone', 'nera', 'lunga', 'corta', 'doppia', 'rinforzata'];
+const day = 86_400_000;
+const today = Date.UTC(2025, 0, 1);
+
+let state: number;
+/** A number from 0 up to, but not including, `end`: it looks random and is the same at every run. */
+const below = (end: number): number => (state = state * 48271 % 2147483647) % end;
+const of = <T>(values: readonly T[]): T => values[below(values.length)]!;
+
+/** Stores `count` rows in blocks, as a download does. */
+async function store(db: Sql, table: string, count: number, row: (n: number) => Record<string, Parameter>): Promise<void> {
+  const columns = Object.keys(row(1));
+  const text = `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`;
+  for (let from = 1; from <= count; from += 1000) {
+    await db.runMany(text, Array.from({ length: Math.min(1000, count - from + 1) }, (_, i) => Object.values(row(from + i))));
+  }
+}
+
+export async function fill(db: Sql): Promise<void> {
+  state = 1;
+  await store(db, 'aziende', 1, () => ({ id_az_mrv: 1, cod_ditta: '001', ambiente: 'E' }));
+  await store(db, 'anasog', customers, (n) => {
+    const name = `${of(names)} ${of(things)} ${n}`;
+    return {
+      rag_soc_1: name, rag_soc_2: 'Srl', rag_soc_ric: `${name} SRL`.toUpperCase(), tipo: 'S', tp_sog: 'C', id_sogg: String(n), id_qel: null,
+      cod_sog: String(n).padStart(6, '0'), id_az_mrv: 1, localita: 'Milano', provincia: 'MI', tel: `02 ${n}`, manager_id_json: 0, manager_id_json_sog: '0',
+    };
+  });
+  await store(db, 'anasog', contacts, (n) => {
+    const [last, first] = [of(names), of(firstNames)];
+    return {
+      rag_soc_1: first, rag_soc_2: last, rag_soc_ric: `${last} ${first}`.toUpperCase(), tipo: 'C', id_sogg: null, id_qel: n, id_az_mrv: 1,
+      cell: `333 ${n}`, email: `${first}.${last}@example.it`, manager_id_json: n % 10 ? 0 : contacts + below(prospects) + 1,
+      manager_id_json_sog: n % 10 ? String(below(customers) + 1) : '0',
+    };
+  });
+  await store(db, 'anasog', prospects, (n) => {
+    const name = `${of(things)} ${of(names)} ${n}`;
+    return { rag_soc_1: name, rag_soc_2: '', rag_soc_ric: name.toUpperCase(), tipo: 'P', id_sogg: null, id_qel: contacts + n, id_az_mrv: 1 };
+  });
+  await store(db, 'indirizzi_mail_rubr', customers, (n) => ({ id_sogg: String(n), id_qel: null, id_az_mrv: 1, email: `info@${n}.example` }));
+  await store(db, 'articoli', articles, (n) => ({
+    id_articolo: String(n), id_az_mrv: 1, cod_art: `A${String(n).padStart(6, '0')}`, descr_art: `${of(things)} ${of(kinds)} ${n}`,
+    um_v: 'PZ', visibile_sn: below(10) ? 'S' : 'N', cod_iva: '22',
+  }));
+  await store(db, 'catalogo', 1, () => ({ id_padre: 1, id_az_mrv: 1, descr: 'Catalogo' }));
+  await store(db, 'catalogo_art', articles, (n) => ({ id_catalogo: below(nodes) + 2, id_articolo: String(n), id_padre: 1 }));
+  await store(db, 'colori', 200, (n) => ({ id_colore: String(n), cod_colore: `C${n}`, des_colore: `Colore ${n}`, id_az_mrv: 1 }));
+  await store(db, 'art_colori', articles, (n) => ({
+    id_articolo: String(below(articles) + 1), cod_esercizio: n % 2 ? '2024' : '2025', id_colore: String(below(200) + 1), id_az_mrv: 1,
+  }));
+  await store(db, 'art_alt', articles, (n) => ({ id_articolo: String(n), id_az_mrv: 1, tipo: 'U', cod_alternativo: `80${String(n).padStart(11, '0')}` }));
+  await store(db, 'attributi', 2 * articles, (n) => ({
+    id_az_mrv: 1, cod_cls: n % 2 ? 'C1' : 'C2', area: 'art', id_oggetto: String(Math.ceil(n / 2)), codice: String(below(40)), id_classif: '1',
+  }));
+  await store(db, 'listini_art', prices, (n) => ({
+    id_listino_app: String(n), id_az_mrv: 1, id_listino: n % 20 ? String(n % 10) : null, id_soggetto: n % 20 ? null : String(below(customers) + 1),
+    id_articolo: String(n % articles + 1), prezzo: below(10_000) / 100, dt_inizio: 0, dt_fine: today + 1000 * day,
+  }));
+  await store(db, 'magazzino', stock, (n) => ({
+    id_articolo: String(n % articles + 1), id_az_mrv: 1, cod_dep: n % 3 ? `D${n % 3}` : '*', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: below(500),
+  }));
+  await store(db, 'documenti', documents, (n) => ({
+    id_app: n, id_mrv: n, id_doc_erp: n % 4 ? String(n) : '', id_ditta: 1, id_sogg: n % 20 ? String(below(customers) + 1) : '',
+    id_prosp: n % 20 ? null : contacts + below(prospects) + 1, cod_doc: of(['ORD', 'PRE']), nr_doc_web: n, nr_doc_erp: n,
+    dt_ord: today - below(700) * day, tot_imp: below(100_000) / 100, stato: 'C',
+  }));
+  await store(db, 'documenti_r', documents * rowsPerDocument, (n) => ({
+    id_testa_app: Math.ceil(n / rowsPerDocument), id_articolo: String(below(articles) + 1), id_colore: String(below(200) + 1),
+    qta: below(20) + 1, unitario: below(10_000) / 100, tipo_r: 'A',
+  }));
+  await store(db, 'documenti_r_tg', documents * rowsPerDocument, (n) => ({ id_rigo_app: n, id_taglia: String(n % 5), qta: 1 }));
+  await store(db, 'mail_doc', documents, (n) => ({ id_doc_app: n, id_az_mrv: 1, esito_invio: of(['OK', 'ERR', null]) }));
+}

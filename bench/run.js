@@ -1,0 +1,49 @@
+// Measures the database of the app in Chromium, and native SQLite beside it on the same data.
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright';
+import { createServer } from 'vite';
+import { open } from './native/open.js';
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const server = await createServer({ cacheDir: join(folder, 'vite'), server: { port: 0, strictPort: false, hmr: false }, logLevel: 'warn' });
+await server.listen();
+
+/** Also writes down how alike the rows of the large company are: the app hands it to SQLite. */
+async function inNative() {
+  const [{ Database }, { measure }] = await Promise.all([server.ssrLoadModule('/src/database/database.ts'), server.ssrLoadModule('/bench/measure.ts')]);
+  const db = new Database(open(join(folder, 'native.db')));
+  const times = await measure(db);
+  await db.run({ text: 'ANALYZE', params: [] });
+  const rows = await db.select({ text: 'SELECT tbl, idx, stat FROM sqlite_stat1 WHERE idx IS NOT NULL ORDER BY tbl, idx', params: [] });
+  writeFileSync('src/database/statistics.ts', `// Written by npm run bench: the rows of an index, then how many of them share its first column, its first two, and so on.
+export const statistics: readonly (readonly [table: string, index: string, rows: string])[] = [
+${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
+`);
+  return times;
+}
+
+async function inChromium() {
+  const { chromium: executable } = await server.ssrLoadModule('/test/chromium.ts');
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: executable() }); // an ordinary one stores 13 times slower
+  const page = await context.newPage();
+  await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  await page.goto(`${server.resolvedUrls.local[0]}empty`);
+  const times = await page.evaluate(async () => {
+    const [{ connect }, { measure }] = await Promise.all([import('/src/database/connect.ts'), import('/bench/measure.ts')]);
+    return measure(await connect(() => {}));
+  });
+  await context.close();
+  return times;
+}
+
+try {
+  const native = await inNative();
+  const app = await inChromium();
+  const line = (name) => ({ 'app, ms': Number(app[name].toPrecision(3)), 'native, ms': Number(native[name].toPrecision(3)), ratio: Number((app[name] / native[name]).toFixed(1)) });
+  console.table(Object.fromEntries(Object.keys(app).map((name) => [name, line(name)])));
+} finally {
+  await server.close();
+  rmSync(folder, { recursive: true });
+}
