@@ -27,8 +27,8 @@ export function newTokens(uuid: string, origin: Origin) {
 
 /** The device and origin of a token, unless it has ended. Those from before a restart of the server are still good. */
 export function readToken(token: string, wanted: Use): { uuid: string; origin: Origin } | undefined {
-  const [, use, origin, pair, uuid] = /^(\w+)\+(\w+)\+(\d+)\/(.+)=$/.exec(token) ?? [];
-  if (!uuid || use !== wanted || Number(pair) < accounts(uuid).pair) return undefined;
+  const [, use, origin, pair, uuid = ''] = /^(\w+)\+(\w+)\+(\d+)\/(.*)=$/.exec(token) ?? [];
+  if (use !== wanted || Number(pair) < accounts(uuid).pair) return undefined;
   accounts(uuid).pair = Number(pair);
   return { uuid, origin: origin as Origin };
 }
