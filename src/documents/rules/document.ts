@@ -1,0 +1,16 @@
+// What follows from the fields of a document and of its rows, whether they come from the database or from the server, which leaves out what is empty.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
+
+/** What the document comes to, VAT included. */
+export const totalOf = ({ tot_imp = null, tot_iva = null }: Partial<Pick<DocumentiRow, 'tot_imp' | 'tot_iva'>>): Amount =>
+  rounded(big(tot_imp).plus(big(tot_iva)));
+
+/** A row that does not say what it is, is an article. */
+export const kindOf = ({ tipo_r }: Partial<Pick<DocumentiRRow, 'tipo_r'>>): string => tipo_r || 'A';
+
+/** The id of the row's VAT code; 0 and an empty text stand for none. */
+export const vatIdOf = ({ id_iva }: { id_iva?: string | number | null }): string | null => {
+  const id = String(id_iva ?? '').trim();
+  return id === '0' ? null : id || null;
+};
