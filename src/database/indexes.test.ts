@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { indexes, nameOf } from './indexes.ts';
+import { createIndexes, indexes, nameOf } from './indexes.ts';
 import { memoryDatabase } from './memory.ts';
+import { sql } from './sql.ts';
 
 /** What the app asks and deletes by: each line is why an index is there. */
 const queries = `
@@ -78,4 +79,15 @@ test('each index serves a query', async () => {
   const plans = await Promise.all(queries.map((query) => db.select<{ detail: string }>({ text: `EXPLAIN QUERY PLAN ${query}`, params: [] })));
   const plan = plans.flat().map(({ detail }) => `${detail} `).join('\n');
   expect(indexes.filter((index) => !plan.includes(`INDEX ${nameOf(index)} `))).toEqual([]);
+});
+
+test('a start creates what is missing, and writes nothing when all is there', async () => {
+  const db = await memoryDatabase();
+  const writes = async (): Promise<number> => (await db.select<{ n: number }>(sql`SELECT total_changes() AS n`))[0]!.n;
+  const before = await writes();
+  await createIndexes(db);
+  expect(await writes()).toBe(before);
+  await db.run(sql`DROP INDEX documenti_id_mrv`);
+  await createIndexes(db);
+  expect(await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'documenti_id_mrv'`)).toHaveLength(1);
 });

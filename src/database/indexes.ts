@@ -81,13 +81,22 @@ export const indexes = [
 /** The columns make the name: "documenti_id_ditta_id_sogg". */
 export const nameOf = (index: string): string => index.slice(0, index.indexOf(')')).replace(/\W+/g, '_');
 
-/** Creates what is missing and tells SQLite how alike the rows are, or it takes a company's id for a key. Every start does it. */
-export function createIndexes(db: Sql): Promise<void> {
-  return db.transaction(async (db) => {
+/** Creates the indexes and tells SQLite how alike the rows are, or it takes a company's id for a key. Every start asks for it. */
+export async function createIndexes(db: Sql): Promise<void> {
+  if (await isDone(db)) return; // reading is faster than writing the same again
+  await db.transaction(async (db) => {
     for (const index of indexes) await db.run({ text: `CREATE INDEX IF NOT EXISTS ${nameOf(index)} ON ${index}`, params: [] });
     await db.run(sql`ANALYZE sqlite_schema`); // creates the table of statistics
     await db.run(sql`DELETE FROM sqlite_stat1`);
     await db.runMany('INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES (?, ?, ?)', statistics);
     await db.run(sql`ANALYZE sqlite_schema`); // reads it
   });
+}
+
+async function isDone(db: Sql): Promise<boolean> {
+  const found = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'index'`);
+  const names = new Set(found.map(({ name }) => name));
+  if (!indexes.every((index) => names.has(nameOf(index)))) return false;
+  const known = await db.select<object>(sql`SELECT tbl, idx, stat FROM sqlite_stat1 ORDER BY tbl, idx`);
+  return JSON.stringify(known.map(Object.values)) === JSON.stringify(statistics);
 }
