@@ -39,20 +39,23 @@ const lists: Record<string, Query> = {
   'rows of a document, by size': sql`SELECT * FROM vsg_doc_r_tg WHERE id_testa_app = 777 ORDER BY id_rigo_app`,
 };
 
+async function took(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
 /** Milliseconds for each piece of work, from an empty database on. */
 export async function measure(db: Sql): Promise<Record<string, number>> {
-  const times: Record<string, number> = {};
-  const time = async (name: string, work: () => Promise<unknown>): Promise<void> => {
-    const start = performance.now();
-    await work();
-    times[name] = performance.now() - start;
+  const times: Record<string, number> = {
+    'upgrade from empty': await took(() => upgrade(db)),
+    'storing the company': await took(() => fill(db)),
+    'upgrade at the next start': await took(() => upgrade(db)),
   };
-  await time('upgrade from empty', () => upgrade(db));
-  await time('storing the company', () => fill(db));
-  await time('upgrade at the next start', () => upgrade(db));
   for (const [name, query] of Object.entries(lists)) {
-    await db.select(query); // the first time reads the file
-    await time(name, () => db.select(query));
+    const runs: number[] = [];
+    while (runs.length < 5) runs.push(await took(() => db.select(query)));
+    times[name] = Math.min(...runs); // what else the machine does is not counted
   }
   return times;
 }

@@ -12,7 +12,8 @@ await server.listen();
 
 /** Also writes down how alike the rows of the large company are: the app hands it to SQLite. */
 async function inNative() {
-  const [{ Database }, { measure }] = await Promise.all([server.ssrLoadModule('/src/database/database.ts'), server.ssrLoadModule('/bench/measure.ts')]);
+  const { Database } = await server.ssrLoadModule('/src/database/database.ts');
+  const { measure } = await server.ssrLoadModule('/bench/measure.ts');
   const db = new Database(open(join(folder, 'native.db')));
   const times = await measure(db);
   await db.run({ text: 'ANALYZE', params: [] });
@@ -26,7 +27,7 @@ ${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
 
 async function inChromium() {
   const { chromium: executable } = await server.ssrLoadModule('/test/chromium.ts');
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: executable() }); // an ordinary one stores 13 times slower
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: executable() }); // an ordinary one is 13 times slower
   const page = await context.newPage();
   await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(`${server.resolvedUrls.local[0]}empty`);
@@ -38,11 +39,13 @@ async function inChromium() {
   return times;
 }
 
+const rounded = (time) => Number(time.toPrecision(3));
+
 try {
   const native = await inNative();
   const app = await inChromium();
-  const line = (name) => ({ 'app, ms': Number(app[name].toPrecision(3)), 'native, ms': Number(native[name].toPrecision(3)), ratio: Number((app[name] / native[name]).toFixed(1)) });
-  console.table(Object.fromEntries(Object.keys(app).map((name) => [name, line(name)])));
+  console.table(Object.fromEntries(Object.entries(app).map(([name, time]) =>
+    [name, { 'app, ms': rounded(time), 'native, ms': rounded(native[name]), ratio: rounded(time / native[name]) }])));
 } finally {
   await server.close();
   rmSync(folder, { recursive: true });
