@@ -46,7 +46,8 @@ const queries = `
   SELECT id_contatto FROM pra_contatti WHERE id_pratica = 7
   SELECT * FROM pra_impianti_r WHERE id_pra_imp_t_app = 7
   SELECT * FROM pra_impianti_rag WHERE id_pra_imp_t_app = 7
-  SELECT * FROM pratiche_art a LEFT JOIN pra_impianti_r r ON r.id_pra_imp_r = a.id_pratica_imp_r LEFT JOIN pra_impianti_rag g ON g.id_pra_imp_r = a.id_pratica_imp_r
+  SELECT * FROM pratiche_art a LEFT JOIN pra_impianti_r r ON r.id_pra_imp_r = a.id_pratica_imp_r
+  SELECT * FROM pratiche_art a LEFT JOIN pra_impianti_rag g ON g.id_pra_imp_r = a.id_pratica_imp_r
   DELETE FROM pra_impianti_rag_commesse WHERE id_pra_imp_rag_app = 7
   SELECT * FROM pra_impianti_t WHERE id_pratica_t = 7
   SELECT * FROM pratica_quest WHERE id_pratica = 7
