@@ -1,4 +1,5 @@
 import { actionSheetController, alertController, popoverController, toastController, type AlertInput, type OverlayEventDetail } from '@ionic/core/components';
+import { checkmarkOutline } from 'ionicons/icons';
 import { html, render, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { unmasked } from './mask.ts';
@@ -50,9 +51,9 @@ async function show({ title, message, buttons, main = 'yes', look, inputs = [] }
   }));
 }
 
-/** An action sheet; answers with the key of the chosen entry, or undefined. */
-export async function choose<K extends string>(title: string, entries: Record<K, string>): Promise<K | undefined> {
-  const buttons = Object.entries<string>(entries).map(([data, text]) => ({ text, data }));
+/** An action sheet; answers with the key of the chosen entry, or undefined. The entry `now` in force has a check mark. */
+export async function choose<K extends string>(title: string, entries: Record<K, string>, now?: K): Promise<K | undefined> {
+  const buttons = Object.entries<string>(entries).map(([data, text]) => ({ text, data, ...(data === now && { icon: checkmarkOutline }) }));
   const cancel = { text: text('mob.G_Annulla'), role: 'cancel' };
   const sheet = await actionSheetController.create({ header: title, buttons: [...buttons, cancel] });
   return (await dismissed(sheet)).data as K | undefined;
@@ -75,7 +76,7 @@ export async function idExt_openDetailMenu<K extends string>(anchor: Element, en
     arrow: false,
   });
   const entry = ([key, text]: [string, string]): TemplateResult =>
-    html`<button type="button" role="menuitem" @click=${() => popover.dismiss(key)}>${text}</button>`;
+    html`<button type="button" class="option" role="menuitem" @click=${() => popover.dismiss(key)}>${text}</button>`;
   const all = Object.entries<string>(entries);
   render(all.length ? html`<div role="menu">${all.map(entry)}</div>` : html`<p>(${text('mob.G_NoData')})</p>`, list);
   return (await dismissed(popover)).data as K | undefined;

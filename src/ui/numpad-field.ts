@@ -2,9 +2,9 @@ import { html, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { keypad } from './keypad.ts';
 import { checkOra, pressed, type Tipo } from './numpad.ts';
-import { PickedField } from './picked-field.ts';
+import { PickedField, Picker } from './picked-field.ts';
 import { amount } from './pieces.ts';
-import { Screen, screen } from './screen.ts';
+import { screen } from './screen.ts';
 import { isTablet, open } from './stack.ts';
 
 declare global {
@@ -31,8 +31,8 @@ export class NumpadField extends PickedField<string | number> {
     return amount(String(this.value), this.unit);
   }
 
-  protected override async pick(): Promise<void> {
-    await open('numpad2', this);
+  protected override async pick(anchor: Element): Promise<void> {
+    await open('numpad2', { anchor, field: this });
     if (this.validateOnNumpadHide) this.done(this.typed);
   }
 
@@ -55,27 +55,20 @@ export class NumpadField extends PickedField<string | number> {
   }
 }
 
-/** The keypad: next to its field, on phones at the bottom edge. */
+/** The keypad of a field. */
 @screen('numpad2')
-export class Numpad extends Screen<NumpadField> {
-  override readonly panel = true;
-  override readonly low = true;
-
-  override get anchor(): Element | null {
-    return this.params.querySelector('.field');
-  }
-
+export class Numpad extends Picker<{ anchor: Element; field: NumpadField }> {
   protected override render(): TemplateResult {
-    const { label, value, tipo } = this.params;
+    const { label, value, tipo } = this.params.field;
     return html`${keypad(tipo, (key) => this.press(key), isTablet() ? undefined : { label, text: String(value) })}`;
   }
 
   private press(key: string): void {
     if (key === 'ok') {
-      this.params.confirm();
+      this.params.field.confirm();
       this.close();
     } else {
-      this.params.press(key);
+      this.params.field.press(key);
       this.requestUpdate();
     }
   }

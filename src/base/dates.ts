@@ -1,0 +1,20 @@
+// Days and times of day. A day is held as its local midnight in milliseconds, a time as its minutes after midnight.
+import { text } from './texts.ts';
+
+const two = (part: number): string => String(part).padStart(2, '0');
+
+/** 25/12/2026, or with another sign between the parts. */
+export function dateText(time: number, between = '/'): string {
+  const date = new Date(time);
+  return [two(date.getDate()), two(date.getMonth() + 1), date.getFullYear()].join(between);
+}
+
+/** 08:05 */
+export const timeText = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
+
+export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
+
+const name = (day: Date, style: Intl.DateTimeFormatOptions): string => day.toLocaleDateString(text('mob.G_Locale'), style);
+/** The months in the user's language, and the days of the week from Monday on. */
+export const monthNames = (): string[] => Array.from({ length: 12 }, (_, month) => name(new Date(2024, month), { month: 'long' }));
+export const weekdayNames = (): string[] => Array.from({ length: 7 }, (_, day) => name(new Date(2024, 0, 1 + day), { weekday: 'short' }));

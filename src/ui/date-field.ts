@@ -1,0 +1,101 @@
+import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { dateText, dayOf, monthNames, weekdayNames } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { ChoiceField, Picker, pickerHead } from './picked-field.ts';
+import { iconButton } from './pieces.ts';
+import { screen } from './screen.ts';
+import { open } from './stack.ts';
+
+declare global {
+  interface Elements { datePicker: DatePicker }
+}
+
+interface DateChoice {
+  anchor: Element;
+  label: string;
+  value: number | null;
+  /** The first and the last day that can be chosen. */
+  min?: number | undefined;
+  max?: number | undefined;
+  clearable?: boolean | undefined;
+}
+
+/** A field for a day, held as its local midnight in milliseconds; null when it is empty. */
+@customElement('date-field')
+export class DateField extends ChoiceField<number | null> {
+  override value: number | null = null;
+  @property({ attribute: false }) min?: number;
+  @property({ attribute: false }) max?: number;
+
+  protected override text(): string {
+    return this.value === null ? '' : dateText(this.value);
+  }
+
+  protected override choose(anchor: Element): Promise<number | null | undefined> {
+    const { label, value, min, max, clearable } = this;
+    return open('datePicker', { anchor, label, value, min, max, clearable });
+  }
+}
+
+/** A calendar; it answers with the day, or null when the user clears it. */
+@screen('datePicker')
+export class DatePicker extends Picker<DateChoice, number | null> {
+  /** A day of the month that is shown. */
+  @state() private shown = new Date();
+
+  private get first(): number {
+    return dayOf(this.params.min ?? new Date(1900, 0).getTime());
+  }
+
+  private get last(): number {
+    return dayOf(this.params.max ?? new Date(2100, 11, 31).getTime());
+  }
+
+  override initialize(): void {
+    this.shown = new Date(Math.min(Math.max(this.params.value ?? Date.now(), this.first), this.last));
+  }
+
+  protected override render(): TemplateResult {
+    const { label, value, clearable } = this.params;
+    return html`
+      ${pickerHead(label, clearable && value !== null && (() => this.close(null)))}
+      ${this.months()}
+      <div class="calendar">${weekdayNames().map((name) => html`<span>${name}</span>`)}${this.days()}</div>`;
+  }
+
+  /** The month and its neighbours; a far one is chosen by name and year. */
+  private months(): TemplateResult {
+    const [year, month] = [this.shown.getFullYear(), this.shown.getMonth()];
+    const [first, last] = [new Date(this.first).getFullYear(), new Date(this.last).getFullYear()];
+    const years = Array.from({ length: last - first + 1 }, (_, i) => first + i);
+    const select = (entries: (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
+      <select @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
+        ${entries.map((entry, i) => html`<option .selected=${i === chosen}>${entry}</option>`)}
+      </select>`;
+    return html`
+      <div class="months">
+        ${iconButton(chevronBackOutline, text('mob.G_PreviousMonth'), () => this.show(year, month - 1))}
+        ${select(monthNames(), month, (i) => this.show(year, i))}
+        ${select(years, year - first, (i) => this.show(first + i, month))}
+        ${iconButton(chevronForwardOutline, text('mob.G_NextMonth'), () => this.show(year, month + 1))}
+      </div>`;
+  }
+
+  private show(year: number, month: number): void {
+    this.shown = new Date(year, month);
+  }
+
+  private days(): TemplateResult[] {
+    const [year, month] = [this.shown.getFullYear(), this.shown.getMonth()];
+    const chosen = this.params.value === null ? undefined : dayOf(this.params.value);
+    return Array.from({ length: new Date(year, month + 1, 0).getDate() }, (_, i) => {
+      const date = new Date(year, month, i + 1);
+      const day = date.getTime();
+      return html`
+        <button type="button" style=${i === 0 ? `grid-column: ${((date.getDay() + 6) % 7) + 1}` : nothing} ?disabled=${day < this.first || day > this.last}
+          aria-pressed=${day === chosen} aria-current=${day === dayOf(Date.now()) ? 'date' : nothing} @click=${() => this.close(day)}>${i + 1}</button>`;
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { checkmarkOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { ChoiceField, Picker, pickerHead } from './picked-field.ts';
+import { icon } from './pieces.ts';
+import { screen } from './screen.ts';
+import { open } from './stack.ts';
+
+declare global {
+  interface Elements { selectPicker: SelectPicker }
+}
+
+export type Options = readonly (readonly [value: string | number, text: string])[];
+
+interface SelectChoice { anchor: Element; label: string; value: string | number; options: Options; clearable?: boolean | undefined }
+
+/** A field for one of several values; '' when it is empty. */
+@customElement('select-field')
+export class SelectField extends ChoiceField<string | number> {
+  override value: string | number = '';
+  @property({ attribute: false }) options: Options = [];
+
+  protected override text(): string {
+    return this.options.find(([value]) => value === this.value)?.[1] ?? '';
+  }
+
+  protected override choose(anchor: Element): Promise<string | number | undefined> {
+    const { label, value, options, clearable } = this;
+    return open('selectPicker', { anchor, label, value, options, clearable });
+  }
+}
+
+/** The values to choose from; it answers with the chosen one, or '' when the user clears it. */
+@screen('selectPicker')
+export class SelectPicker extends Picker<SelectChoice, string | number> {
+  protected override render(): TemplateResult {
+    const { label, value, options, clearable } = this.params;
+    return html`
+      ${pickerHead(label, clearable && value !== '' && (() => this.close('')))}
+      <div class="options" role="listbox">
+        ${options.map(([option, text]) => html`
+          <button type="button" class="option" role="option" aria-selected=${option === value} @click=${() => this.close(option)}>
+            <span>${text}</span>${option === value ? icon(checkmarkOutline) : nothing}
+          </button>`)}
+      </div>`;
+  }
+}
