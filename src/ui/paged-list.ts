@@ -13,7 +13,7 @@ const PAGE = 50;
 export interface Source<T> {
   /** The tables that the records come from: the list follows their changes. */
   readonly tables: readonly string[];
-  /** Up to `limit` records that match the text, from `offset` on. */
+  /** Up to `limit` records that match the text, from `offset` on. Their order ends with a unique key, or records repeat and vanish between pages. */
   page(search: string, offset: number, limit: number): Promise<T[]>;
 }
 
@@ -26,47 +26,70 @@ export class PagedList<T extends { id: unknown }> extends View {
   @property({ attribute: false }) row!: (record: T) => TemplateResult;
   /** What to look for, when the page has a search field of its own; else the list shows one. */
   @property({ attribute: false }) search?: string;
+  /** The title above a record's group; the source puts the records of a group together. */
+  @property({ attribute: false }) group?: (record: T) => string;
+  /** Fetches what is new when the list is pulled down. */
+  @property({ attribute: false }) fetchLatestFn?: () => Promise<unknown>;
+  /** What stands in the place of a list without records. */
+  @property({ attribute: false }) none?: TemplateResult;
   @state() private records: readonly T[] = [];
   @state() private complete = false;
   private typed = '';
   private changes = 0;
-  private loads = 0;
+  /** The load under way. */
+  private loading: Promise<unknown> | undefined;
+  private readonly appears = new IntersectionObserver(() => this.requestUpdate());
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.appears.observe(this);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.appears.disconnect();
+  }
 
   /** Loads anew as many records as are shown. */
   override initialize(): Promise<void> {
-    this.changes = changesOf(this.source.tables);
     return this.load(0, Math.max(PAGE, this.records.length));
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
     if (this.hasUpdated && (changed.has('source') || changed.has('search'))) void attempt(() => this.begin());
-    else if (changesOf(this.source.tables) !== this.changes) void attempt(() => this.initialize());
+    else if (!this.loading && changesOf(this.source.tables) !== this.changes && this.checkVisibility()) void attempt(() => this.initialize());
   }
 
   /** Shows the first page of something else. */
   private async begin(): Promise<void> {
-    this.changes = changesOf(this.source.tables);
     await this.load(0, PAGE);
     await this.querySelector('ion-content')!.scrollToTop();
   }
 
-  /** Puts a page behind the first `offset` records. */
+  /** Puts a page behind the first `offset` records. A load that began later, for another source or search, overtakes it. */
   private async load(offset: number, limit: number): Promise<void> {
-    if (offset === 0) this.loads++; // a new beginning overtakes every load before it
-    const { loads } = this;
-    const page = await this.source.page(this.search ?? this.typed, offset, limit);
-    if (loads !== this.loads || offset > this.records.length) return;
-    this.records = [...this.records.slice(0, offset), ...page];
-    this.complete = page.length < limit;
-    await this.updateComplete;
+    if (offset === 0) this.changes = changesOf(this.source.tables);
+    const loading = this.source.page(this.search ?? this.typed, offset, limit);
+    this.loading = loading;
+    try {
+      const page = await loading;
+      if (loading !== this.loading) return;
+      this.records = [...this.records.slice(0, offset), ...page];
+      this.complete = page.length < limit;
+      await this.updateComplete;
+    } finally {
+      if (loading === this.loading) this.loading = undefined;
+      this.requestUpdate(); // the tables may have changed in the meantime
+    }
   }
 
   protected override render(): TemplateResult {
     return html`
       ${this.search === undefined ? html`<ion-toolbar><ion-searchbar debounce="150" @ionInput=${this.filter}></ion-searchbar></ion-toolbar>` : nothing}
       <ion-content>
+        ${this.fetchLatestFn ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>` : nothing}
         <div>${this.pages()}</div>
-        ${this.complete && this.records.length === 0 ? empty(searchOutline, text('mob.G_NoData')) : nothing}
+        ${this.complete && this.records.length === 0 ? this.none ?? empty(searchOutline, text('mob.G_NoData')) : nothing}
         <ion-infinite-scroll ?disabled=${this.complete} @ionInfinite=${this.more}>
           <ion-infinite-scroll-content></ion-infinite-scroll-content>
         </ion-infinite-scroll>
@@ -74,8 +97,8 @@ export class PagedList<T extends { id: unknown }> extends View {
   }
 
   private pages(): TemplateResult[] {
-    return Array.from({ length: Math.ceil(this.records.length / PAGE) }, (_, i) =>
-      html`<list-page .records=${this.records.slice(i * PAGE, (i + 1) * PAGE)} .row=${this.row}></list-page>`);
+    return Array.from({ length: Math.ceil(this.records.length / PAGE) }, (_, i) => html`
+      <list-page .records=${this.records.slice(i * PAGE, (i + 1) * PAGE)} .previous=${this.records[i * PAGE - 1]} .row=${this.row} .group=${this.group}></list-page>`);
   }
 
   private filter(event: CustomEvent<{ value?: string | null }>): void {
@@ -83,8 +106,18 @@ export class PagedList<T extends { id: unknown }> extends View {
     void attempt(() => this.begin());
   }
 
+  /** A page that could not be loaded is asked for again at the next scroll. */
   private async more(event: CustomEvent & { target: HTMLIonInfiniteScrollElement }): Promise<void> {
-    await attempt(() => this.load(this.records.length, PAGE));
+    await this.loading?.catch(() => {}); // who asked for it is told
+    if (!this.complete) await attempt(() => this.load(this.records.length, PAGE));
+    await event.target.complete();
+  }
+
+  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
+    await attempt(async () => {
+      await this.fetchLatestFn!();
+      await this.initialize();
+    });
     await event.target.complete();
   }
 }

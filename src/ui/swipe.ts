@@ -1,0 +1,20 @@
+const FAR = 64; // so many pixels count as a swipe
+
+/** A row follows the finger sideways; let go far enough, it acts: `@touchstart=${(event) => swipe(event, act)}`. */
+export function swipe(start: TouchEvent, act: () => void): void {
+  const row = start.currentTarget as HTMLElement;
+  const from = start.touches[0]!;
+  let way = 0;
+  const move = ({ touches: [to] }: TouchEvent): void => {
+    const [x, y] = [to!.clientX - from.clientX, to!.clientY - from.clientY];
+    way = Math.abs(x) > 2 * Math.abs(y) ? x : 0;
+    row.style.translate = `${Math.max(-FAR, Math.min(FAR, way))}px`;
+  };
+  const end = (event: Event): void => {
+    row.removeEventListener('touchmove', move);
+    row.style.translate = '';
+    if (event.type === 'touchend' && Math.abs(way) >= FAR) act();
+  };
+  row.addEventListener('touchmove', move, { passive: true });
+  for (const type of ['touchend', 'touchcancel']) row.addEventListener(type, end, { once: true });
+}
