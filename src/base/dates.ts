@@ -18,3 +18,13 @@ const name = (day: Date, style: Intl.DateTimeFormatOptions): string => day.toLoc
 /** The months in the user's language, and the days of the week from Monday on. */
 export const monthNames = (): string[] => Array.from({ length: 12 }, (_, month) => name(new Date(2024, month), { month: 'long' }));
 export const weekdayNames = (): string[] => Array.from({ length: 7 }, (_, day) => name(new Date(2024, 0, 1 + day), { weekday: 'short' }));
+
+/** How long ago a moment was: "Circa 3 minuti fa". */
+export function date2Language(moment: number): string {
+  const minutes = Math.floor((Date.now() - moment) / 60_000);
+  if (minutes < 1) return text('mob.G_Adesso');
+  const [count, one, many] = minutes < 60 ? [minutes, 'mob.G_Minuto', 'mob.G_Minuti'] as const
+    : minutes < 24 * 60 ? [Math.floor(minutes / 60), 'mob.G_Ora', 'mob.G_Ore'] as const
+    : [Math.floor(minutes / 24 / 60), 'mob.G_Giorno', 'mob.G_Giorni'] as const;
+  return `${text('mob.G_TestoDataPre')} ${count} ${text(count === 1 ? one : many)} ${text('mob.G_TestoDataPost')}`;
+}
