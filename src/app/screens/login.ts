@@ -1,4 +1,4 @@
-import { arrowBackOutline, eyeOffOutline, eyeOutline, helpCircleOutline } from 'ionicons/icons';
+import { arrowBackOutline, helpCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -10,7 +10,8 @@ import { exitApp } from '#device/app.ts';
 import { getOsType } from '#device/identity.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import { icon, iconButton } from '#ui/pieces.ts';
+import '#ui/masked-field.ts';
+import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { login } from '../login.ts';
@@ -23,7 +24,6 @@ declare global {
 @screen('loginPanel')
 export class Settings extends Screen {
   @state() private entry = { url: '', user: '', password: '' };
-  @state() private legible = false;
 
   override async initialize(): Promise<void> {
     syncListini.value = ''; // the first synchronisation fetches everything anyway
@@ -39,7 +39,7 @@ export class Settings extends Screen {
   }
 
   protected override render(): TemplateResult {
-    const { entry, legible } = this;
+    const { entry } = this;
     return html`
       <ion-header><ion-toolbar>
         ${getOsType() === 'Android'
@@ -53,17 +53,10 @@ export class Settings extends Screen {
           <h1>Tolvaro</h1>
           <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" autocorrect="off" ${bind(entry, 'url')}></ion-input>
           <ion-input id="ididuser" class="field" label="User" label-placement="stacked" autocapitalize="none" autocomplete="off" autocorrect="off" ${bind(entry, 'user')}></ion-input>
-          <ion-input id="idpwd" class="field" label="Password" label-placement="stacked" type=${legible ? 'text' : 'password'} ${bind(entry, 'password')}>
-            <span slot="end" id="mostraPwd">${iconButton(legible ? eyeOffOutline : eyeOutline, text('mob.G_MostraPassword'), this.toggle)}</span>
-          </ion-input>
+          <masked-field id="idpwd" label="Password" reveal="mostraPwd" ${bind(entry, 'password')}></masked-field>
           <button type="submit" id="idSettingsLogin" class="btn main">Login</button>
         </form>
       </ion-content>`;
-  }
-
-  private async toggle(): Promise<void> {
-    this.legible = !this.legible;
-    await this.querySelector<HTMLIonInputElement>('#idpwd')!.setFocus(); // the keyboard stays
   }
 
   private submit(event: Event): void {
