@@ -1,0 +1,28 @@
+// The price lists of a company: what they are called and how they count.
+import type { Sql } from '#database/database.ts';
+
+/** A price list as the server sends it. */
+export interface PriceList {
+  readonly idl: string;
+  readonly cod?: string;
+  readonly des?: string;
+  readonly tp?: string;
+  /** "S" when the prices hold the VAT. */
+  readonly iva?: string;
+  /** "S" when the list has discounts of its own. */
+  readonly fl_scon?: string;
+  /** Empty for euros. */
+  readonly div?: string;
+  readonly tpum?: string;
+}
+
+/** Puts price lists in the place of those with the same ids. */
+export async function idO_inserisciListini(db: Sql, company: number, lists: readonly PriceList[]): Promise<void> {
+  await db.transaction(async (db) => {
+    await db.runMany('DELETE FROM listini WHERE id_listino = ? AND id_ditta = ?', lists.map(({ idl }) => [idl, company]));
+    await db.runMany(`
+      INSERT INTO listini (id_listino, id_ditta, cod_listino, des_listino, tipo_listino, sn_iva, fl_scon, cod_divisa, tpum)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`, lists.map(({ idl, cod, des, tp, iva, fl_scon, div, tpum }) =>
+      [idl, company, cod ?? null, des ?? null, tp ?? null, iva ?? null, fl_scon || null, div ?? null, tpum || '1']));
+  });
+}

@@ -1,0 +1,97 @@
+// People of the address book as the server sends them, and how they are stored.
+import type { Sql } from '#database/database.ts';
+import type { AnasogRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { Kind } from './person.ts';
+
+/** The server leaves out what is empty. */
+export interface PersonRecord {
+  readonly ti: Kind;
+  /** The id of a customer; everyone else is known by `idc`. */
+  readonly ids?: string | number;
+  readonly idc?: string | number;
+  readonly fn?: string;
+  readonly ln?: string;
+  /** Whom a contact person belongs to: a prospect, or a customer. */
+  readonly mi?: string | number;
+  readonly mis?: string;
+  /** Further mail addresses of a customer. */
+  readonly lstem?: readonly { readonly email?: string; readonly nota?: string; readonly prog?: number; readonly codtp?: string; readonly destp?: string }[];
+  /** Price lists in the order in which they are asked. */
+  readonly lis?: readonly { readonly prg: number; readonly idl: string | number }[];
+  /** The customer whose price lists a prospect has. */
+  readonly idsrd?: string | number;
+  readonly [member: string]: unknown;
+}
+
+/** The name that people are sorted and searched by: "ROSSI MARIO", "ACME SRL". */
+export function idRubr_calcolaRagSocRic(first: string | null, second: string | null, kind: Kind): string {
+  const names = [first, second].map((name) => name?.trim() ?? '').map((name) => (name === '--' ? '' : name));
+  return (kind === 'C' || kind === 'U' ? names.reverse() : names).join(' ').trim().toUpperCase();
+}
+
+type Stored = Omit<AnasogRow, 'id' | 'email2' | 'id_json' | 'ambiente' | 'whenlog' | 'modificato'>;
+
+function rowOf(record: PersonRecord, company: number): Stored {
+  const { ti: tipo, fn, ln } = record;
+  const text = (member: string): string | null => record[member] as string || null;
+  const number = (member: string): number | null => record[member] as number || null;
+  const ofCustomer = (member: string): string | null => (tipo === 'S' ? text(member) : '');
+  return {
+    tipo, id_az_mrv: company, id_sogg: text('ids'), id_qel: record.idc as number ?? null,
+    manager_id_json: number('mi') ?? 0, manager_id_json_sog: text('mis') ?? '0',
+    rag_soc_1: fn ?? '', rag_soc_2: ln ?? '', rag_soc_ric: idRubr_calcolaRagSocRic(fn ?? '', ln ?? '', tipo),
+    cod_sog: ofCustomer('cods'), tp_sog: ofCustomer('tps'), cod_tp_sog: ofCustomer('ctps'), ctsc: text('ctsc'),
+    attivo_sn: tipo === 'S' || tipo === 'U' ? text('attsn') : 'S',
+    tel: text('op'), tel2: text('opd'), cell: text('cp'), fax: text('fp'), email: text('em'),
+    indirizzo: text('ind'), cap: text('cap'), localita: text('ci'), provincia: text('pr'), nazione: text('na'),
+    piva: text('iva'), cod_fisc: text('cod_fisc'), iban: text('iban'), dban: text('dban'), id_iva_pra_man: tipo === 'S' ? number('id_iva_pra_man') : null,
+    titolo: text('tit'), mansione: text('mn'), carica: text('ma'), note: tipo === 'P' ? text('note') : null,
+    whenlog_mrv: number('wl_mrv') ?? 0,
+  };
+}
+
+const keyOf = ({ ti, ids, idc }: PersonRecord): string => String(ti === 'S' ? ids : idc);
+
+/** Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is. */
+export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
+  const [first] = records;
+  if (!first) return;
+  const sent = new Map(records.map((record) => [keyOf(record), record]));
+  const key = first.ti === 'S' ? sql`id_sogg` : sql`id_qel`;
+  await db.transaction(async (db) => {
+    const known = await db.select<{ id: number; key: string; modificato: number | null }>(sql`
+      SELECT id, CAST(${key} AS TEXT) AS key, modificato FROM anasog
+      WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
+    for (const { key, modificato } of known) if (modificato) sent.delete(key);
+    const ids = new Map(known.map(({ id, key }) => [key, id])); // whoever shows a person finds him again
+    await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
+    const rows = [...sent].map(([key, record]) => ({ id: ids.get(key) ?? null, ...rowOf(record, company) }));
+    const columns = Object.keys(rows[0] ?? {});
+    await db.runMany(`INSERT INTO anasog (${columns.join()}) VALUES (${columns.map(() => '?').join()})`, rows.map((row) => Object.values(row)));
+    await storeMails(db, [...sent.values()].filter(({ ti }) => ti === 'S'), company);
+    await storePriceLists(db, [...sent.values()], company);
+  });
+}
+
+/** Stores one record that the server sent. */
+export const idRub_insAnagrafica = (db: Sql, record: PersonRecord, company: number): Promise<void> => storePeople(db, [record], company);
+
+async function storeMails(db: Sql, customers: readonly PersonRecord[], company: number): Promise<void> {
+  if (customers.length === 0) return;
+  await db.run(sql`DELETE FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(customers.map(keyOf))}`);
+  await db.runMany(`
+    INSERT INTO indirizzi_mail_rubr (id_sogg, id_qel, id_az_mrv, email, nota, progressivo, cod_tipo_indirizzo, des_tipo_indirizzo)
+    VALUES (?, ?, ?, ?, ?, ?, ?, ?)`, customers.flatMap(({ ids, idc, lstem }) => (lstem ?? []).map(({ email, nota, prog, codtp, destp }) =>
+    [String(ids), idc ?? null, company, email ?? null, nota ?? null, prog ?? null, codtp ?? null, destp ?? null])));
+}
+
+/** A prospect has the price lists of a customer; one without any takes none away from him. */
+async function storePriceLists(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
+  const lists = new Map(records.filter(({ ti, lis }) => ti === 'S' || (ti === 'P' && lis?.length))
+    .map(({ ti, ids, idsrd, lis }) => [String((ti === 'S' ? ids : idsrd) ?? ''), lis ?? []]));
+  if (lists.size === 0) return;
+  await db.run(sql`DELETE FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf([...lists.keys()])}`);
+  await db.runMany('INSERT INTO sog_listini (id_soggetto, id_az_mrv, progressivo, id_listino) VALUES (?, ?, ?, ?)',
+    [...lists].flatMap(([owner, lis]) => lis.map(({ prg, idl }) => [owner, company, prg, String(idl).trim()])));
+}

@@ -1,0 +1,91 @@
+// What the address book shows: the people who match the search text and the filter, page by page.
+import type { Signal } from '@preact/signals-core';
+import { step } from '#base/failure.ts';
+import { shared } from '#base/shared.ts';
+import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/class-filter.ts';
+import { getIdDitta } from '#core/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+import type { Person } from './person.ts';
+
+/** Boxes hold "S" when they are ticked. */
+export interface ContactFilter {
+  readonly customers: 'S' | 'N';
+  readonly suppliers: 'S' | 'N';
+  readonly prospects: 'S' | 'N';
+  readonly contacts: 'S' | 'N';
+  readonly users: 'S' | 'N';
+  /** Only who was changed on the device and is still to be sent. */
+  readonly modificato: 'S' | 'N';
+  /** A VAT number or tax code. */
+  readonly piva: string;
+  readonly indirizzo: string;
+  readonly localita: string;
+  readonly provincia: string;
+  readonly email: string;
+  readonly tel: string;
+  /** The code of an agent. */
+  readonly agent: string;
+  readonly classes: readonly ClassFilter[];
+}
+
+export const noFilter: ContactFilter = {
+  customers: 'N', suppliers: 'N', prospects: 'N', contacts: 'N', users: 'N', modificato: 'N',
+  piva: '', indirizzo: '', localita: '', provincia: '', email: '', tel: '', agent: '', classes: [],
+};
+
+/** What the address book is narrowed by, beside the search text. */
+export const filter: Signal<ContactFilter> = shared(noFilter);
+
+/** How many of the filters are set. */
+export const filtersSet = (): number =>
+  Object.values(filter.value).reduce((count, value: string | readonly unknown[]) => count + (typeof value === 'string' ? Number(!['', 'N'].includes(value)) : value.length), 0);
+
+const kinds = {
+  customers: sql`tipo = 'S' AND tp_sog = 'C'`, suppliers: sql`tipo = 'S' AND tp_sog = 'F'`,
+  prospects: sql`tipo = 'P'`, contacts: sql`tipo = 'C'`, users: sql`tipo = 'U'`,
+} satisfies Partial<Record<keyof ContactFilter, Query>>;
+
+/** The people of the current company who match, in the order of their names; without a limit all of them. */
+export const idRubr_ricercaRubrica = (db: Sql, search: string, offset = 0, limit = -1): Promise<Person[]> => step('SQLSearch', db.select(sql`
+  SELECT * FROM vsg_anasog WHERE id IN (
+    SELECT id FROM anasog WHERE ${matches(search)} ORDER BY rag_soc_ric, cod_sog, id LIMIT ${limit} OFFSET ${offset})
+  ORDER BY rag_soc_ric, manager_name, id`));
+
+/** The ids of all customers who match. */
+export async function customersFound(db: Sql, search: string): Promise<string[]> {
+  const found = await db.select<{ id_sogg: string }>(sql`SELECT id_sogg FROM anasog WHERE ${matches(search)} AND tipo = 'S'`);
+  return found.map(({ id_sogg }) => id_sogg);
+}
+
+function matches(search: string): Query {
+  const { modificato, piva, indirizzo, localita, provincia, email, tel, agent, classes } = filter.value;
+  const wanted = Object.entries(kinds).filter(([kind]) => filter.value[kind as keyof typeof kinds] === 'S').map(([, kind]) => kind);
+  const withClasses = idExt_getArticoliPerClsFiltro('sog', classes);
+  const conditions = [
+    sql`id_az_mrv = ${getIdDitta()}`,
+    contains(anyLetterCase(search), sql`rag_soc_ric`, sql`cod_sog`),
+    contains(piva, sql`piva`, sql`cod_fisc`),
+    contains(indirizzo.trim(), sql`indirizzo`),
+    contains(localita.trim(), sql`localita`),
+    contains(provincia.trim(), sql`provincia`),
+    contains(tel.trim(), sql`tel`, sql`tel2`, sql`cell`),
+    contains(email.trim(), sql`email`, sql`email2`),
+    wanted.length > 0 && joined(wanted, sql` OR `),
+    modificato === 'S' && sql`modificato = 1`,
+    agent && sql`(tipo = 'S' AND id_sogg IN (${ofAgent('S', agent)})) OR (tipo = 'P' AND id_qel IN (${ofAgent('P', agent)}))`,
+    withClasses && sql`tipo = 'S' AND id_sogg IN (${withClasses})`,
+  ];
+  return joined(conditions.filter((condition) => typeof condition === 'object'), sql` AND `);
+}
+
+const joined = (parts: readonly Query[], by: Query): Query => parts.map((part) => sql`(${part})`).reduce((all, part) => sql`${all}${by}${part}`);
+
+const contains = (text: string, ...columns: readonly Query[]): Query | false =>
+  text !== '' && joined(columns.map((column) => sql`${column} LIKE ${`%${text}%`}`), sql` OR `);
+
+/** LIKE knows the two cases of plain letters only: any letter may stand for an accented one. */
+const anyLetterCase = (text: string): string => text.toUpperCase().replace(/[^\0-\x7f]/gu, '_');
+
+const ofAgent = (kind: 'S' | 'P', agent: string): Query =>
+  sql`SELECT id_anag FROM sog_age WHERE tp_anag = ${kind} AND id_ditta = ${getIdDitta()} AND cod_age = ${agent}`;

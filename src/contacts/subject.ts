@@ -1,0 +1,121 @@
+// The subject that the user works for. Documents, prices, cases and contracts read him and his terms here.
+import { batch } from '@preact/signals-core';
+import { Failure } from '#base/failure.ts';
+import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { getIdDitta } from '#core/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { AttributiRow, DestinatariRow, IndirizziMailRubrRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { idExt_localizza } from '#device/links.ts';
+import type { Agent, CommercialInfo } from './commercial-info.ts';
+import type { Kind, Person } from './person.ts';
+import { referenceCustomers } from './reference-customers.ts';
+import { readTerms } from './terms.ts';
+
+/** A mail address of a customer, or of someone who works for him: then its id is "C_" and that of the person. */
+export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_mail: number | string };
+
+export interface SubjectData extends Person { readonly listaEmail?: readonly MailAddress[] }
+
+/** What is agreed with the subject; of a prospect, what he has from a customer. */
+export interface InfoComm extends CommercialInfo {
+  readonly agerif?: readonly Agent[];
+  /** The price lists in the order in which they are asked. */
+  readonly listini?: readonly { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }[];
+  /** The classes of a customer. */
+  readonly cls?: readonly AttributiRow[] | null;
+}
+
+/** Who the subject is. */
+export const datiSog = stored<SubjectData | null>('objDatiSog', null);
+/** His terms. */
+export const infoComm = stored<InfoComm | null>('objInfoCom', null);
+
+interface SubjectKey {
+  /** Of a customer. */
+  readonly idSogg: string | null;
+  /** Of everyone else. */
+  readonly idQel: number | null;
+  readonly company: number;
+}
+
+/** Makes somebody of the current company the subject, by his `id_sogg` (a customer) or `id_qel`. */
+export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind): Promise<InfoComm> {
+  const people = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, getIdDitta());
+  const [person] = people;
+  if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - ${people.length})`);
+  return idRubr_inizializzaCardDetail(db, person);
+}
+
+/** Makes a person of the address book the subject; the card shows him. */
+export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Promise<InfoComm> {
+  const key = { idSogg: person.id_sogg, idQel: person.id_qel, company: person.id_az_mrv! };
+  const mails = person.tipo === 'S' ? { listaEmail: await idExt_caricaListaEmail(db, key) } : {};
+  const terms = await termsOf(db, { ...key, kind: person.tipo });
+  batch(() => { // nobody sees one without the other
+    datiSog.value = { ...person, ...mails };
+    infoComm.value = terms;
+  });
+  return terms;
+}
+
+/** Takes the terms of a subject for those that count. */
+export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectKey & { readonly kind: Kind }): Promise<InfoComm> {
+  return infoComm.value = await termsOf(db, subject);
+}
+
+async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectKey & { readonly kind: Kind }): Promise<InfoComm> {
+  const id = kind === 'P' ? idQel : idSogg;
+  const terms = await readTerms(db, company, kind, id);
+  const listsOf = { S: idSogg, P: terms.idsgg ?? null, C: null, U: null }[kind]; // a prospect has those of a customer
+  return {
+    ...terms,
+    agerif: kind === 'S' || kind === 'P' ? await db.select(sql`
+      SELECT cod_age AS cod, ragsoc AS rs1 FROM sog_age s LEFT JOIN agenti a ON a.id_ditta = s.id_ditta AND a.codice = s.cod_age
+      WHERE s.id_ditta = ${company} AND tp_anag = ${kind} AND id_anag = ${String(id)} ORDER BY id_sog_age`) : [],
+    listini: await db.select(sql`
+      SELECT cod_divisa AS div, cod_listino AS descr, des_listino AS codlis, progressivo AS progr
+      FROM sog_listini s JOIN listini l ON l.id_listino = s.id_listino AND l.id_ditta = s.id_az_mrv
+      WHERE s.id_az_mrv = ${company} AND id_soggetto = ${listsOf} ORDER BY progressivo`),
+    cls: kind === 'S' ? await db.select(sql`
+      SELECT * FROM attributi WHERE id_az_mrv = ${company} AND area = 'sog' AND id_oggetto = ${idSogg}
+        AND (tipo_cnd NOT IN ('M', 'V') OR id_classif_p IS NOT NULL) ORDER BY rowid`) : null,
+  };
+}
+
+/** Sees to it that the subject, a prospect, has terms for a document: his own, or those of the company's usual reference customer. */
+export async function idRub_controllaSogRif(): Promise<InfoComm> {
+  if (infoComm.value?.idsgg) return infoComm.value;
+  const [customer] = await referenceCustomers();
+  if (!customer) throw new Failure(text('mob.Doc_NessunSogRiferimento'));
+  return infoComm.value = { ...customer.infocom, agerif: [], listini: [], cls: null };
+}
+
+/** The people of one kind in a company, or the one with this id: a customer's `id_sogg`, everyone else's `id_qel`. */
+export const idRubr_getAnagrafica = (db: Sql, kind: Kind, id: string | number, company: number): Promise<Person[]> => db.select(sql`
+  SELECT * FROM vsg_anasog WHERE tipo = ${kind} AND id_az_mrv = ${company}
+  ${id === '' ? sql`` : kind === 'S' ? sql`AND id_sogg = ${String(id)}` : sql`AND id_qel = ${id}`} ORDER BY id`);
+
+/** The mail addresses of a customer or prospect; with `contacts` also those of the people who work for him. */
+export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }: SubjectKey, contacts = false): Promise<MailAddress[]> {
+  const customer = idSogg && idSogg !== '0';
+  const own = await db.select<MailAddress>(sql`
+    SELECT * FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND ${customer ? sql`id_sogg = ${idSogg}` : sql`id_qel = ${idQel}`} ORDER BY progressivo, id_mail`);
+  if (!contacts) return own;
+  return [...own, ...await db.select<MailAddress>(sql`
+    SELECT 'C_' || id AS id_mail, id_sogg, id_qel, id_az_mrv, email, rag_soc_2 || ' ' || rag_soc_1 AS nota, 1 AS progressivo,
+      'E' AS cod_tipo_indirizzo, 'E-mail' AS des_tipo_indirizzo
+    FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND trim(email) <> ''
+      AND ${customer ? sql`manager_id_json_sog = ${idSogg}` : sql`manager_id_json_sog = '0' AND manager_id_json = ${idQel}`} ORDER BY rag_soc_ric, id`)];
+}
+
+/** Where the goods of a customer go. */
+export const idRubr_getDestinatariSoggetto = (db: Sql, idSogg: string, company: number): Promise<DestinatariRow[]> =>
+  db.select(sql`SELECT * FROM destinatari WHERE id_sogg = ${idSogg} AND id_ditta = ${company} ORDER BY rowid`);
+
+/** Shows where somebody of the current company is on the map. */
+export async function idRubr_localizzaAnagrafica(db: Sql, kind: Kind, id: string | number): Promise<void> {
+  const [person] = await idRubr_getAnagrafica(db, kind, id, getIdDitta());
+  if (person) await idExt_localizza([person.indirizzo, person.localita, person.provincia?.trim()].filter(Boolean).join(' '));
+}
