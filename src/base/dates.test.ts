@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { date2Language, dateText } from './dates.ts';
+import { date2Language, dateText, momentText } from './dates.ts';
 import { text } from './texts.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 7) }));
 afterEach(() => void vi.useRealTimers());
 
-test('a day has two figures for day and month', () => {
-  expect([dateText(Date.now()), dateText(Date.now(), '-')]).toEqual(['05/01/2026', '05-01-2026']);
+test('a day has two figures for day and month, an hour as many as it needs', () => {
+  expect([dateText(Date.now()), dateText(Date.now(), '-'), momentText(Date.now())]).toEqual(['05/01/2026', '05-01-2026', '05/01/2026 9:07']);
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { estraiProprietaLastSync, getJsonLastSyncroDate, idO_updateDataPuntuale, idOrd_updateDataSync } from './last-sync.ts';
+import { estraiProprietaLastSync, getJsonLastSyncroDate, idO_updateDataPuntuale, idOrd_updateDataSync, subjectSyncTime } from './last-sync.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
@@ -17,6 +17,16 @@ test('each area of each company has its own time, also after a restart', async (
   expect(getJsonLastSyncroDate()).toEqual(times);
   await estraiProprietaLastSync(db);
   expect(getJsonLastSyncroDate()).toEqual(times);
+});
+
+test('a subject is as new as himself, or as his whole company', async () => {
+  const subject = { area: '_RUBR', tp_object: 'SOG_S', id_object: '104', id_ditta: 7 } as const;
+  const seen = [await subjectSyncTime(db, subject)];
+  await idOrd_updateDataSync(db, 7, '_RUBR', 1000);
+  seen.push(await subjectSyncTime(db, subject));
+  await idO_updateDataPuntuale(db, { ...subject, whenlog: 2000 });
+  seen.push(await subjectSyncTime(db, subject), await subjectSyncTime(db, { ...subject, id_object: '105' }));
+  expect(seen).toEqual([0, 1000, 2000, 1000]);
 });
 
 test('a subject has a time of its own until its whole area is synchronised', async () => {

@@ -3,7 +3,7 @@ import { step } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 import type { ObjectSincroRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 
 export type Area = '_RUBR' | '_GIRI' | '_SURF' | '_ARTI' | '_IMAG' | '_CATA' | '_LIST' | '_MAGA' | '_DOCU' | '_COHV' | '_PRCR' | '_QUES';
 
@@ -39,4 +39,18 @@ export async function idO_updateDataPuntuale(db: Sql, { area, tp_object, id_obje
   await step('syncdate', db.run(sql`
     INSERT OR REPLACE INTO object_sincro (area, tp_object, id_object, id_ditta, whenlog)
     VALUES (${area}, ${tp_object}, ${id_object}, ${id_ditta}, ${whenlog})`), 'mob.G_ImpossibileAggiornareDati');
+}
+
+/** What is noted of single subjects, by any of its columns: `{ id_ditta: 7, tp_object: 'SOG_S', id_object: '104', area: '_RUBR' }`. */
+export const idSO_getInfoSyncPuntuale = (db: Sql, { area, tp_object, id_object, id_ditta }: Partial<ObjectSincroRow> = {}): Promise<ObjectSincroRow[]> => {
+  const is = (column: Query, value?: string | number | null): Query => (value === undefined ? sql`` : sql`AND ${column} = ${value}`);
+  return db.select(sql`
+    SELECT * FROM object_sincro
+    WHERE TRUE ${is(sql`area`, area)} ${is(sql`tp_object`, tp_object)} ${is(sql`id_object`, id_object)} ${is(sql`id_ditta`, id_ditta)} ORDER BY rowid`);
+};
+
+/** When an area of a subject was last synchronised, alone or with his company; 0 when it never was. */
+export async function subjectSyncTime(db: Sql, subject: Omit<ObjectSincroRow, 'whenlog'> & { readonly area: Area }): Promise<number> {
+  const [own] = await idSO_getInfoSyncPuntuale(db, subject);
+  return own?.whenlog ?? Number(getJsonLastSyncroDate()[`${subject.id_ditta}|${subject.area}`] ?? 0);
 }
