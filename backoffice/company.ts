@@ -56,6 +56,13 @@ const vat = [['22', 22], ['10', 10], ['4', 4], ['E15', 0]] as const;
 const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
 const paymentList = JSON.stringify(payments.map(([cdp, ddp]) => ({ idd: 1, cdp, ddp, dtd: '', det: '', del: '', abi: 'S', psm: '' })));
 
+/** By what customers are classified: a list of values, or a text, number, date or code of their own. */
+export const subjectClasses = [
+  { cclssog: 'S1', tipossog: 'V', dessog: 'Zona' }, { cclssog: 'S2', tipossog: 'T', dessog: 'Settore' }, { cclssog: 'S3', tipossog: 'N', dessog: 'Addetti' },
+  { cclssog: 'S4', tipossog: 'D', dessog: 'Cliente dal' }, { cclssog: 'S5', tipossog: 'C', dessog: 'Referente interno' },
+] as const;
+const classCodes = subjectClasses.map(({ cclssog }) => cclssog).join();
+
 /** What both companies have. */
 const common = {
   ambiente: 'ERP', inst: '', lan: 'IT', errmsg: null, appver: '260', versionMrv: '37700', versione_svn: '29695',
@@ -73,7 +80,7 @@ const demo = {
   iva: JSON.stringify(vat.map(([cdi, pal]) => ({ idd: 1, cdd: '001', idi: cdi, cdi, tpi: 0, pal, dbi: `IVA ${pal}%`, dei: '' }))),
   cdpall: paymentList, cdpabi: paymentList, tplmailerp: '[{"idtpl":1,"descr":"Ordine"}]',
   clsart_erp: 'C1', clsart_all: 'C1', clsart: [{ cclsart: 'C1', tiposart: 'V', desart: 'Linea' }],
-  clssog_erp: 'S1', clssog_all: 'S1', clssog: [{ cclssog: 'S1', tipossog: 'V', dessog: 'Zona' }],
+  clssog_erp: classCodes, clssog_all: classCodes, clssog: subjectClasses,
   cfgbcode: [{ s_cfg_bcode: 1, s_cfg_gen: 1, n_priorita: 1, lungh: 13, alter_in: 1, alter_fi: 13 }],
   cascm_pro: 'N',
   cascm: [{ cod_ditta: '001', cat_cli: 'A', cat_art: 'B', scm_1: 5, scm_2: 0, scm_3: 0, data_ini: null, data_fin: null, id_listino_base: null }],

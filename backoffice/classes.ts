@@ -1,0 +1,26 @@
+// How the customers of the first company are classified.
+import { Random, subjectClasses } from './company.ts';
+
+const day = 86_400_000;
+
+const values = {
+  S1: ['Nord', 'Centro', 'Sud'], S2: ['Edilizia', 'Impianti', 'Industria'], S3: [], S4: [], S5: ['Anna Rossi', 'Luca Neri'],
+};
+
+/** The ids of a customer's values: one for each class that he has. */
+export const valueIds = (customer: string, codes: readonly string[]): string[] =>
+  codes.filter((code) => new Random('class', customer, code).below(5) > 0).map((code) => `${customer}-${code}`);
+
+/** What such an id stands for; a customer may be in several zones. */
+export function valuesOf(id: string): object[] {
+  const [customer = '', code] = id.split('-');
+  const { tipossog: tipo, dessog: descls } = subjectClasses.find(({ cclssog }) => cclssog === code)!;
+  const random = new Random('value', id);
+  const value = { idcls: id, codcls: code, descls, tipo, ido: customer, cla: '', clap: '', codice: '', descrizione: '' };
+  if (tipo === 'N') return [{ ...value, desn: random.below(200) + 1 }];
+  if (tipo === 'D') return [{ ...value, desd: Date.UTC(2010, 0, 1) + random.below(5000) * day }];
+  const all = values[code as keyof typeof values];
+  const at = random.below(all.length);
+  const some = tipo === 'V' && random.below(4) === 0 ? [at, (at + 1) % all.length] : [at];
+  return some.map((n) => ({ ...value, cla: `${code}${n}`, clap: code, codice: tipo === 'C' ? all[n] : String(n + 1), descrizione: all[n] }));
+}

@@ -1,0 +1,69 @@
+// The address book: who the user may see, what he is sent of them, and what is agreed with them.
+import type { Call, Visit } from './call.ts';
+import { valueIds, valuesOf } from './classes.ts';
+import { changeOf, contactsOf, idsOf, person, type Kind, type Who } from './people.ts';
+import { hasContent, termsOf } from './terms.ts';
+
+interface Request { readonly uuid: string; readonly aziende: string | number }
+
+/** The company that a call is about, and since when it wants the changes: 0 stands for everything. */
+export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { since: number } {
+  const [, company, since = '0'] = /^(\d+)_?(?:\|(\d+))?_?$/.exec(String(aziende))!;
+  return { uuid, size, company: Number(company), since: since === '1000' ? 0 : Number(since) };
+}
+
+const priceLists = [
+  ['Listino base'], ['Listino rivenditori'], ['Listino installatori', 'S'], ['Listino grandi clienti'], ['Promozioni', 'S'], ['Listino export', 'N', 'USD'],
+].map(([des, fl_scon = 'N', div = ''], i) => ({ idl: String(i + 1), cod: `L${i + 1}`, des, tp: 'V', iva: 'N', fl_scon, div, tpum: '1' }));
+
+const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll("'", '').trim()).filter(Boolean);
+
+/** The ids of a kind; true for those who have changed. */
+const visible = (who: Who, since: number, kind: Kind): string =>
+  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, since === 0 || time > since])));
+
+/** Somebody with those who work for him and the price lists that he has. */
+function whole(who: Who, kind: 'S' | 'P', id: string): object[] {
+  const found = person(who, kind, id);
+  if (!found) return [];
+  const own = (found.lis as { idl: string }[] | undefined ?? []).map(({ idl }) => idl);
+  return [{ ...found, contatti: contactsOf(who, kind, id), listini: priceLists.filter(({ idl }) => own.includes(idl)) }];
+}
+
+interface Block extends Request { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S' }
+
+function syncRubrica(payload: Block, visit: Visit): object {
+  const { since, ...who } = companyOf(payload, visit);
+  const { prop, tipo, blocco = '', puntuale, chk_prosp } = payload;
+  if (prop === 'S') return { sog: visible(who, since, 'S'), pro: visible(who, since, 'P'), ute: visible(who, since, 'U'), con: visible(who, since, 'C') };
+  const ids = list(blocco);
+  if (chk_prosp) return { dati: ids.flatMap((p) => { const s = changeOf(who, 'P', p)?.customer; return s ? [{ p, s }] : []; }) };
+  if (tipo === 'L') return { dati: JSON.stringify(priceLists.filter(({ idl }) => ids.includes(idl))) };
+  return { dati: JSON.stringify(ids.flatMap((id) => (puntuale ? whole(who, tipo as 'S' | 'P', id) : person(who, tipo!, id) ?? []))) };
+}
+
+interface TermsOf extends Request { sogadd: string; skipEmpty?: 'S' }
+
+function addInfo({ sogadd, skipEmpty, ...request }: TermsOf, visit: Visit): object[] {
+  const who = companyOf(request, visit);
+  const found = sogadd.split('|').filter(Boolean).map((entry) => {
+    const [id = '', kind] = entry.split('_');
+    return termsOf(who, kind as 'S' | 'P', id);
+  });
+  return skipEmpty ? found.filter(hasContent) : found;
+}
+
+interface Classes extends Request { area: string; listcls?: string; idsog?: string; idartcls?: string }
+
+const areas: Record<string, (payload: Classes) => object[]> = {
+  clssog: ({ listcls = '', idsog = '' }) => list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
+  sogvar: ({ listcls = '', idsog = '' }) => list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
+  classog: ({ idartcls = '' }) => list(idartcls).flatMap(valuesOf),
+};
+
+export const contacts: Record<string, Call> = {
+  'res/mobile/RestMobile/syncRubrica': { root: 'anagvis', post: syncRubrica },
+  'res/mobile/RestMobile/getAddInfoPost': { root: 'addinfo', post: (payload: TermsOf, visit) => ({ fineInfo: addInfo(payload, visit) }) },
+  'res/mobile/RestMobile/getAddInfo': { root: 'addinfo', get: addInfo },
+  'res/mobile/RestMobile/getArts': { root: 'resarts', post: (payload: Classes) => ({ [payload.area]: areas[payload.area]?.(payload) ?? [] }) },
+};
