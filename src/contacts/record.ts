@@ -87,7 +87,7 @@ async function storeMails(db: Sql, customers: readonly PersonRecord[], company: 
 }
 
 /** A prospect has the price lists of a customer; one without any takes none away from him. */
-async function storePriceLists(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
+export async function storePriceLists(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
   const lists = new Map(records.filter(({ ti, lis }) => ti === 'S' || (ti === 'P' && lis?.length))
     .map(({ ti, ids, idsrd, lis }) => [String((ti === 'S' ? ids : idsrd) ?? ''), lis ?? []]));
   if (lists.size === 0) return;
