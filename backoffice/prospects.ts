@@ -1,0 +1,60 @@
+// Prospects that the app sends, and the search among customers and prospects.
+import { perDevice, type Call, type Visit } from './call.ts';
+import { companyOf } from './contacts.ts';
+import { change, idsOf, person, type Who } from './people.ts';
+
+type Request = Parameters<typeof companyOf>[0];
+
+/** A row of the app's address book, with the customer whose terms the prospect has. */
+interface Sent { id_qel: number; piva: string; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
+
+/** What the app calls a column, and the server a member. */
+const members = {
+  rag_soc_1: 'fn', rag_soc_2: 'ln', indirizzo: 'ind', cap: 'cap', localita: 'ci', provincia: 'pr', nazione: 'na', piva: 'iva', cod_fisc: 'cod_fisc',
+  tel: 'op', tel2: 'opd', cell: 'cp', fax: 'fp', email: 'em', iban: 'iban', note: 'note', idsogrif: 'idsrd',
+};
+
+/** The ids that new prospects got, by the negative ones that their device gave them: one that comes again is the same. */
+const known = perDevice(() => new Map<number, string>());
+
+function register({ sogg: [sent], ...request }: Request & { sogg: [Sent] }, visit: Visit): object {
+  const who = companyOf(request, visit);
+  const ids = known(who.uuid);
+  const id = sent.id_qel < 0 ? ids.get(sent.id_qel) ?? String(900 + ids.size) : String(sent.id_qel);
+  ids.set(sent.id_qel, id);
+  const fields = Object.fromEntries(Object.entries(members).map(([column, member]) => [member, sent[column] ?? '']));
+  const customer = customerWith(who, sent.piva) ?? (sent.prospInSogg && String(Number(id) + 50_000_000));
+  if (!customer) {
+    change(who, 'P', id, { fields: { ...fields, idc: id } });
+    return { idmrv: id };
+  }
+  change(who, 'P', id, { gone: true, customer });
+  const { cods = `C${customer}` } = person(who, 'S', customer) ?? {};
+  change(who, 'S', customer, { fields: { ...fields, ids: customer, idc: 0, cods, tps: 'C', ctps: 'C', attsn: 'S' } });
+  return { idsogg: customer, codsogg: cods };
+}
+
+/** The customer whose VAT number it is: the number holds his id. */
+function customerWith(who: Who, piva: string): string | undefined {
+  const id = String(Number(piva.slice(0, 10)));
+  return piva && person(who, 'S', id)?.iva === piva ? id : undefined;
+}
+
+interface Search extends Request { tipo: 'S' | 'P'; pagina: number; dim_pag: number; ricerca?: string }
+
+function search({ tipo, pagina, dim_pag, ricerca = '', ...request }: Search, visit: Visit): object {
+  const who = companyOf(request, visit);
+  const found = [...idsOf(who, tipo).keys()].map((id) => ({ id_ele: id, ...person(who, tipo, id) }) as Record<string, string>)
+    .filter(({ cods, fn, ln }) => `${cods} ${fn} ${ln}`.toUpperCase().includes(ricerca.toUpperCase()))
+    .slice(pagina * dim_pag, (pagina + 1) * dim_pag);
+  return {
+    risultato: found.map(({ id_ele, cods, fn, ln, tps, ind, cap, ci, pr, na }) => ({
+      id_ele, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, tp_ele: tps ?? 'P', indirizzo: ind, cap_zipcode: cap, localita: ci, prov: pr, nazione: na,
+    })),
+  };
+}
+
+export const prospects: Record<string, Call> = {
+  'res/mobile/RestMobile/putSogg': { root: 'redoc', post: register },
+  'res/mobile/AttivitaApp/getAnagrafica': { root: 'anag', post: search },
+};

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { address } from '#core/request.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { getDeviceUUID } from '#device/identity.ts';
+import { sizes } from '../../../backoffice/company.ts';
+import { person } from '../../../backoffice/people.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
+import { removeProspect } from './remove.ts';
+import type { Kind } from '../person.ts';
+import { emptyEntry, type ProspectEntry } from './rules/entry.ts';
+import { idP_salvaProspect } from './save.ts';
+import { idP_spedisciProspectToMrv } from './send.ts';
+
+const reference = {
+  ids: '104', infocom: { idsgg: '104', cdp: 'RB60', ddp: 'RiBa 60 gg', blocco: 'S' }, listini: [{ prog: 1, idl: '3', dati: { idl: '3', cod: 'L3', des: 'Installatori' } }],
+};
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  company.value = { ...company.value, id: 1 };
+});
+
+const save = (entry: Partial<ProspectEntry> = {}, draft = {}) => idP_salvaProspect(db, { entry: { ...emptyEntry, rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
+const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
+
+const onServer = (kind: Kind, id: string) => person({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id);
+
+/** A document, a case and a contract for a prospect, and each for him in another company. */
+async function nameIt(prospect: number): Promise<void> {
+  await db.run(sql`CREATE TABLE contratti_hlv (id_app INTEGER PRIMARY KEY, id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1))`);
+  for (const ditta of [1, 2]) {
+    await db.run(sql`INSERT INTO documenti (id_ditta, id_prosp) VALUES (${ditta}, ${prospect})`);
+    await db.run(sql`INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_prospect, tipo_anag) VALUES (-1, 0, 'A', '---', ${ditta}, ${prospect}, 'P')`);
+    await db.run(sql`INSERT INTO contratti_hlv (id_ditta, id_intest, tp_intest, id_sogfat, tp_sogfat) VALUES (${ditta}, ${String(prospect)}, 'P', ${String(prospect)}, 'S')`);
+  }
+}
+
+const named = async (ditta = 1) => ({
+  ...(await db.select<object>(sql`SELECT id_prosp, id_sogg FROM documenti WHERE id_ditta = ${ditta}`))[0],
+  ...(await db.select<object>(sql`SELECT id_prospect, id_soggetto, tipo_anag FROM pratiche_t WHERE id_ditta = ${ditta}`))[0],
+  ...(await db.select<object>(sql`SELECT id_intest, tp_intest, id_sogfat FROM contratti_hlv WHERE id_ditta = ${ditta}`))[0],
+});
+
+test('a new prospect has the terms and price lists of his reference customer, but not the dispute', async () => {
+  await save({ rag_soc_1: 'Neri Srl' }, { reference });
+  await idExt_caricaInfoComSogPerId(db, datiSog.value!.id_qel!, 'P');
+  expect(datiSog.value).toMatchObject({ tipo: 'P', rag_soc_ric: 'NERI SRL', modificato: 1, attivo_sn: 'S', id_az_mrv: 1 });
+  expect(infoComm.value).toMatchObject({ idsgg: '104', cdp: 'RB60', blocco: 'N', listini: [{ codlis: 'Installatori' }] });
+
+  const { id, id_qel } = datiSog.value!;
+  expect(await save({ rag_soc_1: 'Neri SpA' }, { id, reference: null })).toBe(id_qel);
+  expect(await prospects()).toMatchObject([{ rag_soc_1: 'Neri SpA' }]);
+  expect(infoComm.value?.idsgg).toBeUndefined();
+});
+
+test('the id of a prospect never comes again', async () => {
+  const first = await save();
+  await removeProspect(db, datiSog.value!);
+  expect(first).toBeLessThan(0);
+  expect(await save()).toBeLessThan(first);
+});
+
+test.each<[entry: Partial<ProspectEntry>, refusal: string]>([
+  [{ piva: '12345678901' }, text('mob.Rub_ivaError3')],
+  [{ cod_fisc: 'ABC' }, text('mob.Rub_codFiscError')],
+  [{ iban: 'IT00' }, text('mob.Rub_ibanError')],
+  [{ piva: '07643520567' }, text('mob.G_ProspOSoggDupl')],
+  [{ cod_fisc: 'RSSMRA85T10A562S' }, text('mob.G_ProspOSoggDupl')],
+])('%j is refused', async (entry, refusal) => {
+  await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, piva, cod_fisc) VALUES ('Known', 'S', 2, '07643520567', 'RSSMRA85T10A562S')`);
+  await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, piva, cod_fisc) VALUES ('Without codes', 'S', 2, '', '')`);
+  await expect(save(entry)).rejects.toThrow(refusal);
+  expect(await prospects()).toHaveLength(2);
+});
+
+test('a prospect goes up once, also when the answer was lost, and what names him follows him', async () => {
+  await logIn(db, 'lost=putSogg');
+  const before = await save({}, { reference });
+  await nameIt(before);
+  await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
+  expect(await prospects()).toMatchObject([{ id_qel: before, modificato: 1 }]);
+
+  // meanwhile the address book brings him
+  await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, id_qel) VALUES ('Bianchi Srl', 'P', 1, 900)`);
+  address.value = serverAddress();
+  expect(await idP_spedisciProspectToMrv(db, before)).toEqual({ tipo: 'P', id: 900 });
+  expect(await prospects()).toEqual([{ id_qel: 900, tipo: 'P', id_sogg: null, rag_soc_1: 'Bianchi Srl', modificato: 0 }]);
+  expect(datiSog.value?.id_qel).toBe(900);
+  expect(infoComm.value?.cdp).toBe('RB60');
+  expect(await named()).toEqual({ id_prosp: 900, id_sogg: null, id_prospect: 900, id_soggetto: null, tipo_anag: 'P', id_intest: '900', tp_intest: 'P', id_sogfat: String(before) });
+  expect(await named(2)).toMatchObject({ id_prosp: before, id_prospect: before, id_intest: String(before) });
+  expect(onServer('P', '900')).toMatchObject({ fn: 'Bianchi Srl', idsrd: '104' });
+});
+
+test('a prospect whom the back office knows as a customer becomes that customer', async () => {
+  await logIn(db);
+  const before = await save({ piva: onServer('S', '104')!.iva as string }, { reference });
+  await nameIt(before);
+  const now = { tipo: 'S', id: '104' };
+  expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);
+  expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '104', cod_sog: '000104', id_qel: 0, modificato: 0, provincia: 'MI' });
+  expect(await named()).toMatchObject({ id_prosp: null, id_sogg: '104', id_prospect: null, id_soggetto: '104', tipo_anag: 'S', id_intest: '104', tp_intest: 'S' });
+  expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
+});
+
+test.each<[reply: object, reason: string]>([
+  [{ errmsg_noauth: 'Not for you' }, 'Not for you'],
+  [{ errmsg: 'Out of order' }, '200 - Out of order'],
+  [{ idmrv: 0, idsogg: '' }, 'NO_RESP'],
+])('the answer %j is a failure, and the prospect still waits', async (reply, reason) => {
+  await logIn(db);
+  const prospect = await save();
+  vi.stubGlobal('fetch', async () => Response.json({ redoc: reply }));
+  await expect(idP_spedisciProspectToMrv(db, prospect)).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( ${reason} )`);
+  expect(await prospects()).toMatchObject([{ id_qel: prospect, modificato: 1 }]);
+});
+
+test.each(['documenti', 'pratiche_t', 'contratti_hlv'])('a prospect named in %s is not deleted', async (table) => {
+  const prospect = await save();
+  await nameIt(prospect);
+  for (const other of ['documenti', 'pratiche_t', 'contratti_hlv']) if (other !== table) await db.run({ text: `DELETE FROM ${other}`, params: [] });
+  await expect(removeProspect(db, datiSog.value!)).rejects.toThrow(text('mob.Rubr_ImpCancProspDocContr'));
+  await db.run({ text: `DELETE FROM ${table} WHERE id_ditta = 1`, params: [] });
+  await removeProspect(db, datiSog.value!);
+  expect(await prospects()).toEqual([]);
+});

@@ -1,0 +1,70 @@
+import { Failure, step } from '#base/failure.ts';
+import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
+import { text } from '#base/texts.ts';
+import { idO_inserisciListini } from '#articles/price-lists.ts';
+import { getIdDitta } from '#core/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
+import type { ReferenceCustomer } from '../reference-customers.ts';
+import { idExt_caricaInfoComSogPerId } from '../subject.ts';
+import { device_inserisciSogAddInfo } from '../terms.ts';
+import type { ProspectEntry } from './rules/entry.ts';
+
+export interface ProspectDraft {
+  readonly entry: ProspectEntry;
+  /** The row of a prospect that is being changed. */
+  readonly id?: number | undefined;
+  /** The customer whose terms he gets; null takes away those that he has. */
+  readonly reference?: ReferenceCustomer | null | undefined;
+}
+
+/** Stores a prospect, to be sent later, and makes him the subject. Answers with his `id_qel`, which is negative as long as the server does not know him. */
+export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
+  const company = getIdDitta();
+  const wrong = wrongCode(draft.entry);
+  if (wrong) throw new Failure(wrong);
+  const prospect = await step('PROSP', db.transaction(async (db) => {
+    if (await isKnown(db, draft)) throw new Failure(text('mob.G_ProspOSoggDupl'));
+    const prospect = await store(db, company, draft);
+    await lendTerms(db, company, prospect, draft.reference);
+    return prospect;
+  }), 'mob.G_SalvataggioFallito');
+  await idExt_caricaInfoComSogPerId(db, prospect, 'P');
+  return prospect;
+}
+
+/** What is wrong with the codes that can be checked. */
+const wrongCode = ({ piva, cod_fisc, iban }: ProspectEntry): string =>
+  idControll_controllaPIVA(piva) || idControll_ControllaCF(cod_fisc) || (iban && !idControll_CheckIbanFunc(iban) ? text('mob.Rub_ibanError') : '');
+
+/** Whether somebody else, of any company, has the same VAT number or tax code. */
+async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
+  const others = await db.select(sql`
+    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null}) AND id IS NOT ${id ?? null} LIMIT 1`);
+  return others.length > 0;
+}
+
+async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Promise<number> {
+  const row = {
+    ...entry, rag_soc_ric: idRubr_calcolaRagSocRic(entry.rag_soc_1, entry.rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now(),
+  };
+  if (id === undefined) await db.run(sql`INSERT INTO anasog (rag_soc_1) VALUES ('')`);
+  const [stored] = await db.select<{ id_qel: number }>({ // the row's own number never comes again: after a lost answer the server knows the prospect by it
+    text: `UPDATE anasog SET (${Object.keys(row).join()}) = (${Object.keys(row).map(() => '?').join()}), id_qel = ifnull(id_qel, -id)
+      WHERE id = ifnull(?, last_insert_rowid()) RETURNING id_qel`,
+    params: [...Object.values(row), id ?? null],
+  });
+  return stored!.id_qel;
+}
+
+/** A prospect has the price lists of his reference customer as they are, and a copy of his terms; a dispute is the customer's own. */
+async function lendTerms(db: Sql, company: number, prospect: number, reference?: ReferenceCustomer | null): Promise<void> {
+  if (reference === undefined) return;
+  await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${prospect}`);
+  if (reference === null) return;
+  const { ids, infocom, listini = [] } = reference;
+  await device_inserisciSogAddInfo(db, company, [{ ...infocom, idsgg: ids, idProsp: prospect, blocco: infocom.blocco && 'N' }]);
+  await storePriceLists(db, [{ ti: 'P', idsrd: ids, lis: listini.map(({ prog, idl }) => ({ prg: prog, idl })) }], company);
+  await idO_inserisciListini(db, company, listini.map(({ dati }) => dati));
+}
