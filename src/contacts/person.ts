@@ -8,3 +8,15 @@ export interface Person extends Omit<VsgAnasogRow, 'id' | 'tipo'> {
   readonly id: number;
   readonly tipo: Kind;
 }
+
+/** The next visit to a customer, as a visit round adds it to him. */
+export interface Visit {
+  /** Its day, as that date's midnight in UTC. */
+  readonly prossima_data_mill: number;
+  /** 1 when it was made. */
+  readonly selezionato: 1 | null;
+  /** The consignee whom it is at, with his name and code; null when it is at the customer's own place. */
+  readonly id_destinatario: string | null;
+  readonly rag_dest?: string | null;
+  readonly cod_dest?: string | null;
+}

@@ -9,14 +9,15 @@ import type { AttributiRow, DestinatariRow, IndirizziMailRubrRow } from '#databa
 import { sql } from '#database/sql.ts';
 import { idExt_localizza } from '#device/links.ts';
 import type { Agent, CommercialInfo } from './commercial-info.ts';
-import type { Kind, Person } from './person.ts';
+import type { Kind, Person, Visit } from './person.ts';
 import { referenceCustomers } from './reference-customers.ts';
 import { readTerms } from './terms.ts';
 
 /** A mail address of a customer, or of someone who works for him: then its id is "C_" and that of the person. */
 export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_mail: number | string };
 
-export interface SubjectData extends Person { readonly listaEmail?: readonly MailAddress[] }
+/** Opened from a visit round, the subject has the visit, too. */
+export interface SubjectData extends Person, Partial<Visit> { readonly listaEmail?: readonly MailAddress[] }
 
 /** What is agreed with the subject; of a prospect, what he has from a customer. */
 export interface InfoComm extends CommercialInfo {

@@ -1,0 +1,51 @@
+// Whom the list of the address book shows: those whom its search finds, or others who were put there.
+import { batch } from '@preact/signals-core';
+import { shared } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { Source } from '#ui/paged-list.ts';
+import type { Person, Visit } from './person.ts';
+import { customersFound } from './search.ts';
+
+export type ListedPerson = Person & Partial<Visit>;
+
+export interface Listing extends Source<ListedPerson> {
+  readonly kind: 'none' | 'search' | 'recent' | 'round' | 'given';
+  page(search: string, offset: number, limit: number): Promise<ListedPerson[]>;
+}
+
+export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] };
+
+/** Whom the list shows; to show others use `list`. */
+export const listing = shared(nobody);
+
+/** What the search looks for in names and codes. */
+export const searchText = shared('');
+
+/** The panel beside the list is open: it shows the current subject. */
+export const subjectOpen = shared(false);
+
+/** Shows others in the list. */
+export const list = (next: Listing): void => batch(() => {
+  listing.value = next;
+  subjectOpen.value = false;
+});
+
+/** Shows people who are known already, in their order. */
+export function idRubr_caricaInStoreContactList(db: Sql, people: readonly Person[]): void {
+  const ids = people.map(({ id }) => id);
+  list({ kind: 'given', tables: ['anasog'], page: async (_, offset, limit) => (await peopleById(db, ids)).slice(offset, offset + limit) });
+}
+
+/** People by their rows' ids, in that order; who is gone is left out. */
+export async function peopleById(db: Sql, ids: readonly number[]): Promise<Person[]> {
+  const people = await db.select<Person>(sql`SELECT * FROM vsg_anasog WHERE id IN ${oneOf(ids)}`);
+  return ids.flatMap((id) => people.find((person) => person.id === id) ?? []);
+}
+
+/** The ids of all customers in the list, those of the pages to come, too. */
+export async function customersListed(db: Sql): Promise<string[]> {
+  if (listing.value.kind === 'search') return customersFound(db, searchText.value);
+  const people = await listing.value.page('', 0, Number.MAX_SAFE_INTEGER);
+  return people.flatMap(({ tipo, id_sogg }) => (tipo === 'S' && id_sogg ? id_sogg : []));
+}
