@@ -5,10 +5,10 @@ import type { Sql } from '#database/database.ts';
 import type { ObjectSincroRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 
-export type Area = '_RUBR' | '_GIRI' | '_SURF' | '_ARTI' | '_IMAG' | '_CATA' | '_LIST' | '_MAGA' | '_DOCU' | '_COHV' | '_PRCR' | '_QUES';
+export type AreaCode = '_RUBR' | '_GIRI' | '_SURF' | '_ARTI' | '_IMAG' | '_CATA' | '_LIST' | '_MAGA' | '_DOCU' | '_COHV' | '_PRCR' | '_QUES';
 
 /** Milliseconds, as text, by company and area. */
-type Times = Readonly<Partial<Record<`${number}|${Area}`, string>>>;
+type Times = Readonly<Partial<Record<`${number}|${AreaCode}`, string>>>;
 
 const times = shared<Times>({});
 
@@ -25,7 +25,7 @@ export async function estraiProprietaLastSync(db: Sql): Promise<void> {
 }
 
 /** Notes when an area of a company was synchronised: the time before its first request. What single subjects were given before no longer counts. */
-export async function idOrd_updateDataSync(db: Sql, company: number, area: Area, time: number): Promise<void> {
+export async function idOrd_updateDataSync(db: Sql, company: number, area: AreaCode, time: number): Promise<void> {
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM object_sincro WHERE id_ditta = ${company} AND area = ${area}`);
     await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND id_az_mrv = ${company} AND substr(valore, instr(valore, '|') + 1) = ${area}`);
@@ -50,7 +50,7 @@ export const idSO_getInfoSyncPuntuale = (db: Sql, { area, tp_object, id_object, 
 };
 
 /** When an area of a subject was last synchronised, alone or with his company; 0 when it never was. */
-export async function subjectSyncTime(db: Sql, subject: Omit<ObjectSincroRow, 'whenlog'> & { readonly area: Area }): Promise<number> {
+export async function subjectSyncTime(db: Sql, subject: Omit<ObjectSincroRow, 'whenlog'> & { readonly area: AreaCode }): Promise<number> {
   const [own] = await idSO_getInfoSyncPuntuale(db, subject);
   return own?.whenlog ?? Number(getJsonLastSyncroDate()[`${subject.id_ditta}|${subject.area}`] ?? 0);
 }

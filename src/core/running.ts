@@ -1,13 +1,26 @@
+import { Failure } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { keepAwake } from '#device/screen.ts';
+import { toldEnough } from './company-list.ts';
 
 const running = shared(false);
 
 /** Whether a synchronisation is under way. */
 export const getSyncRunning = (): boolean => running.value;
 
-/** Says that a synchronisation begins or ends; the screen stays on meanwhile. */
-export function setSyncRunning(on: boolean): void {
-  running.value = on;
-  keepAwake(on);
+/** Runs what the user synchronises: one thing at a time. The screen stays on meanwhile, and the back button does nothing. */
+export async function synchronising<T>(work: () => Promise<T>): Promise<T> {
+  if (running.value) throw new Failure(text('mob.G_SyncInCorso'));
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+  toldEnough.value = '';
+  running.value = true;
+  keepAwake(true);
+  try {
+    return await work();
+  } finally {
+    running.value = false;
+    keepAwake(false);
+  }
 }
