@@ -9,6 +9,9 @@ export interface Person extends Omit<VsgAnasogRow, 'id' | 'tipo'> {
   readonly tipo: Kind;
 }
 
+/** A customer's `id_sogg`, everyone else's `id_qel`. */
+export const idOf = ({ tipo, id_sogg, id_qel }: Pick<Person, 'tipo' | 'id_sogg' | 'id_qel'>): string => String(tipo === 'S' ? id_sogg : id_qel);
+
 /** The next visit to a customer, as a visit round adds it to him. */
 export interface Visit {
   /** Its day, as that date's midnight in UTC. */
