@@ -59,8 +59,9 @@ export class NumpadField extends PickedField<string | number> {
 @screen('numpad2')
 export class Numpad extends Picker<{ anchor: Element; field: NumpadField }> {
   protected override render(): TemplateResult {
-    const { label, value, tipo } = this.params.field;
-    return html`${keypad(tipo, (key) => this.press(key), isTablet() ? undefined : { label, text: String(value) })}`;
+    const { label, value, tipo, isConnected } = this.params.field;
+    const covered = !isTablet() || !isConnected; // a number may also be typed for something that is no field
+    return html`${keypad(tipo, (key) => this.press(key), covered ? { label, text: String(value) } : undefined)}`;
   }
 
   private press(key: string): void {

@@ -14,7 +14,27 @@ export interface Source<T> {
   /** The tables that the records come from: the list follows their changes. */
   readonly tables: readonly string[];
   /** Up to `limit` records that match the text, from `offset` on. Their order ends with a unique key, or records repeat and vanish between pages. */
-  page(search: string, offset: number, limit: number): Promise<T[]>;
+  page(search: string, offset: number, limit: number): Promise<T[] | ServerPage<T>>;
+}
+
+/** A page as long as the server makes it: it says itself whether more will follow. */
+export interface ServerPage<T> { readonly records: T[]; readonly last: boolean }
+
+/** A source that knows its pages by their number, from 0 on. */
+export function numberedPages<T>(load: (search: string, page: number) => Promise<ServerPage<T>>): Source<T> {
+  let next = 0;
+  let latest: Promise<unknown>;
+  return {
+    tables: [],
+    async page(search, offset) {
+      const number = offset === 0 ? 0 : next;
+      const loading = load(search, number);
+      latest = loading;
+      const page = await loading;
+      if (loading === latest) next = number + 1;
+      return page;
+    },
+  };
 }
 
 /** A searchable list that loads page by page. */
@@ -74,8 +94,9 @@ export class PagedList<T extends { id: unknown }> extends View {
     try {
       const page = await loading;
       if (loading !== this.loading) return;
-      this.records = [...this.records.slice(0, offset), ...page];
-      this.complete = page.length < limit;
+      const { records, last } = Array.isArray(page) ? { records: page, last: page.length < limit } : page;
+      this.records = [...this.records.slice(0, offset), ...records];
+      this.complete = last;
       await this.updateComplete;
     } finally {
       if (loading === this.loading) this.loading = undefined;

@@ -1,0 +1,46 @@
+// The extra values that a company attaches to its questionnaires, resources and operations.
+
+export type TableId = number | string;
+
+/** A value of a configuration table. Values form a tree: a parent groups its children and can't be chosen itself. */
+export interface TableValue {
+  readonly id_cfg_tab: TableId;
+  readonly codice: string | null;
+  readonly descrizione: string | null;
+  readonly id_padre?: TableId | null;
+  readonly des_padre?: string | null;
+  readonly has_figli?: boolean;
+  readonly sn_has_figli?: 'S' | 'N';
+}
+
+/** What an attribute is called and what it takes. */
+export interface Attribute {
+  readonly id_attr_cfg: TableId;
+  readonly titolo: string;
+  readonly obbligatorio?: unknown;
+  /** The letter of its kind. */
+  readonly tipo_dato: string;
+  /** "N" for any number of values; any other letter for one. */
+  readonly tipo_relaz: string;
+  /** Of a number: as many decimals as this pattern has. */
+  readonly formato?: string | null;
+  /** The values to choose from, when they came with the definition. */
+  readonly cfg_tab?: readonly TableValue[] | null;
+  readonly online?: boolean;
+}
+
+/** Under which name an area keeps the id of a stored value. */
+export const links = { QUEST: 'id_qst_compila_attr', RISOR: 'id_ris_attr', OPER: 'id_operazione' } as const;
+export type Area = keyof typeof links;
+export type Link = (typeof links)[Area];
+
+/** A value of an attribute. A day or a time is stored in milliseconds; what was added on the device has no link yet. */
+export interface AttributeValue extends Readonly<Partial<Record<Link, TableId | null>>> {
+  readonly id_cfg_tab?: TableId | null;
+  readonly codice: string | number | null;
+  readonly descrizione: string | null;
+  readonly des_padre?: string | null;
+}
+
+/** A page of the values that match a text, the first with number 0. */
+export type ValueSearch = (text: string, page: number) => Promise<{ records: TableValue[]; last: boolean }>;

@@ -1,0 +1,27 @@
+import type { TableId, TableValue } from '../attribute.ts';
+
+export const isParent = ({ has_figli, sn_has_figli }: TableValue): boolean => has_figli ?? sn_has_figli === 'S';
+
+/** The ids as texts: a server writes them as it likes. */
+export const idsOf = (ids: readonly (TableId | null | undefined)[]): ReadonlySet<string> => new Set(ids.map(String));
+
+/** The same ids with or without one of them. */
+export function switched(ids: ReadonlySet<string>, id: TableId): ReadonlySet<string> {
+  const others = new Set(ids);
+  if (!others.delete(String(id))) others.add(String(id));
+  return others;
+}
+
+/** Searches values that are all at hand: with a text, the matching ones under their parents. Parents are closed that hold nothing found and nothing chosen. */
+export function found(values: readonly TableValue[], text: string, chosen: ReadonlySet<string>): { records: TableValue[]; closed: ReadonlySet<string> } {
+  const wanted = text.toLowerCase();
+  const matches = ({ codice, descrizione }: TableValue): boolean => `${codice ?? ''}\n${descrizione ?? ''}`.toLowerCase().includes(wanted);
+  const children = values.filter((value) => !isParent(value) && matches(value));
+  const open = idsOf([...(wanted ? children : []), ...values.filter(({ id_cfg_tab }) => chosen.has(String(id_cfg_tab)))].map(({ id_padre }) => id_padre));
+  const parents = values.filter(isParent);
+  const shown = new Set([...children, ...parents.filter(({ id_cfg_tab }) => !wanted || open.has(String(id_cfg_tab)))]);
+  return {
+    records: values.filter((value) => shown.has(value)),
+    closed: idsOf(parents.map(({ id_cfg_tab }) => id_cfg_tab).filter((id) => !open.has(String(id)))),
+  };
+}

@@ -1,0 +1,37 @@
+import { listOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { markup } from '#ui/markup.ts';
+import { empty, value } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+
+declare global {
+  interface Elements { listaAttributi: AttributeList }
+}
+
+interface Attributes {
+  /** The server writes the values as markup. */
+  attributi: readonly { titolo: string; valore_esploso: string | null }[];
+  titolo?: string;
+}
+
+/** Attributes and their values, to be read. */
+@screen('listaAttributi')
+export class AttributeList extends Screen<Attributes> {
+  override readonly panel = true;
+
+  protected override render(): TemplateResult {
+    const { attributi, titolo } = this.params;
+    return html`
+      <ion-header><ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title>${titolo || text('mob.G_Attributi')}</ion-title>
+      </ion-toolbar></ion-header>
+      <ion-content>
+        ${attributi.length === 0
+          ? empty(listOutline, text('mob.G_NessunAttributo'))
+          : html`<dl class="values">${attributi.map((attribute) => value(attribute.titolo, markup(attribute.valore_esploso ?? '')))}</dl>`}
+      </ion-content>`;
+  }
+}
