@@ -1,0 +1,31 @@
+// How people of the address book are told in words.
+import { text } from '#base/texts.ts';
+import type { Person } from '../person.ts';
+
+/** Whether somebody stands for himself and not for a company. */
+export const isHuman = ({ tipo }: Pick<Person, 'tipo'>): boolean => tipo === 'C' || tipo === 'U';
+
+/** The type and the code: "C - 001284". */
+export const codeLine = (person: Person): string =>
+  (isHuman(person) ? '' : [person.cod_tp_sog || person.tp_sog || person.tipo, person.cod_sog].filter(Boolean).join(' - '));
+
+/** The name and, of a company, its second line. */
+export function nameLines(person: Person): [name: string, second: string] {
+  const [first, second] = [person.rag_soc_1, person.rag_soc_2].map((name) => name?.trim().replace(/^--$/, '') ?? '') as [string, string];
+  return isHuman(person) ? [`${second} ${first}`.trim() || noName(), ''] : [first || noName(), second];
+}
+
+/** Stands in the place of a name that is missing. */
+export const noName = (): string => `(${text('mob.G_NessunNome')})`;
+
+/** The town and the province: "Bologna - BO". A prospect's province begins with its country: "ITBO". */
+export function placeLine({ tipo, localita, provincia }: Person): string {
+  if (!provincia) return tipo === 'C' ? '' : localita ?? '';
+  return [localita, tipo === 'P' ? provincia.slice(2, 6) : provincia].filter(Boolean).join(' - ');
+}
+
+/** What has become of a change made on the device: it is new there, or the server knows an older state. */
+export function changeOf({ modificato, attivo_sn, id_qel }: Person): 'new' | 'changed' | undefined {
+  if (!modificato) return undefined;
+  return attivo_sn === 'N' || (id_qel ?? 0) < 0 ? 'new' : 'changed';
+}
