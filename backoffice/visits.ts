@@ -1,0 +1,44 @@
+// The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
+import { perDevice, type Call } from './call.ts';
+import { Random } from './company.ts';
+import { companyOf } from './contacts.ts';
+import type { Who } from './people.ts';
+import { agents, termsOf } from './terms.ts';
+
+interface Stop { id_giro_r_sog: number; id_giro_r: number; ricorrenza: number; ordinamento: number; id_soggetto: string; id_destinatario: string; tp_log: 'I' | 'M' | 'C' }
+
+const changes = perDevice(() => new Map<number, { readonly fields: Partial<Stop>; readonly time: number }>());
+
+/** Changes a stop; with `{ tp_log: 'C' }` it is no more. */
+export const changeStop = (uuid: string, id: number, fields: Partial<Stop>): unknown => changes(uuid).set(id, { fields: { tp_log: 'M', ...fields }, time: Date.now() });
+
+const rounds = (company: number): number[] => agents.slice(0, 3).map((_, i) => company * 10 + i);
+
+const STOPS = 8;
+
+/** The stops of a round that have changed since a time; from 0 on all that there are. */
+function stopsOf(who: Who, round: number, since: number): Stop[] {
+  const stops = Array.from({ length: 7 * STOPS }, (_, i): Stop => {
+    const id = round * 100 + i;
+    const customer = String(101 + new Random('stop', id).below(who.size.customers));
+    const [consignee] = (termsOf(who, 'S', customer).iddest?.iddest ?? []) as { idd: number }[];
+    return {
+      id_giro_r_sog: id, id_giro_r: round * 10 + (i % 7), ricorrenza: (i % 7) + 1, ordinamento: Math.floor(i / 7) + 1,
+      id_soggetto: customer, id_destinatario: consignee ? String(consignee.idd) : '', tp_log: 'I', ...changes(who.uuid).get(id)?.fields,
+    };
+  });
+  return stops.filter(({ id_giro_r_sog, tp_log }) => (since ? (changes(who.uuid).get(id_giro_r_sog)?.time ?? 0) > since : tp_log !== 'C'));
+}
+
+interface Request { uuid: string; aziende: string; prope: 'S' | 'N'; id_giro_t: number }
+
+function getGirovisiteSync({ prope, id_giro_t, ...request }: Request, visit: Parameters<typeof companyOf>[1]): object {
+  const { since, ...who } = companyOf(request, visit);
+  if (prope === 'S') return { risultato: rounds(who.company).filter((round) => stopsOf(who, round, since).length > 0) };
+  const { cod, rs1 } = agents[id_giro_t % 10]!;
+  return { testa: { cod_agente: cod, desc: `Giro di ${rs1}` }, risultato: stopsOf(who, id_giro_t, since) };
+}
+
+export const visits: Record<string, Call> = {
+  'res/mobile/Girovisite/getGirovisiteSync': { root: 'giro_vis', post: getGirovisiteSync },
+};
