@@ -1,21 +1,68 @@
-import { chromium, type BrowserContext } from 'playwright';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright';
+import { afterAll, beforeAll, beforeEach, expect, inject, test } from 'vitest';
 import { text } from '#base/texts.ts';
+import { serverAddress, type Switch } from '../backoffice/switches.ts';
 import { chromium as path } from './chromium.ts';
 
-let context: BrowserContext;
-beforeAll(async () => {
-  const browser = await chromium.launch({ executablePath: path() });
-  context = await browser.newContext({ viewport: { width: 390, height: 844 } });
-  context.setDefaultTimeout(10_000);
+let browser: Browser;
+let device: BrowserContext;
+beforeAll(async () => { browser = await chromium.launch({ executablePath: path() }); });
+afterAll(() => browser.close());
+beforeEach(async () => {
+  device = await browser.newContext({ viewport: { width: 390, height: 844 } });
+  device.setDefaultTimeout(10_000);
+  return () => device.close();
 });
-afterAll(() => context.browser()!.close());
+
+async function start(): Promise<Page> {
+  const page = await device.newPage();
+  await page.goto(inject('url'));
+  return page;
+}
+
+async function logIn(page: Page, { password = 'demo', on = [] as Switch[] } = {}): Promise<void> {
+  await page.getByLabel('Url').fill(serverAddress(on, inject('url')));
+  await page.getByLabel('User').fill('demo');
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Login' }).click();
+}
+
+const desktop = (page: Page): Promise<void> => page.getByRole('button', { name: text('mob.G_Companies') }).waitFor();
+
+test('a new user logs in and finds the modules of his company, the next day without a network too', async () => {
+  const page = await start();
+  await logIn(page);
+  await desktop(page);
+  await page.close();
+
+  await device.route('**/server/**', (route) => route.abort());
+  const later = await start();
+  await desktop(later);
+  expect(await later.locator('#idTitleAziende').innerText()).toBe('Demo Srl');
+});
+
+test('a login that is refused, or that ends before the companies are there, can be done again', async () => {
+  const page = await start();
+  await logIn(page, { password: 'wrong' });
+  await page.getByText('Utente o password errati').waitFor();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  await logIn(page, { on: ['refused=getDitteUtente'] });
+  await page.getByText(text('mob.G_ImpCaricareDatiRiprovare')).waitFor();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+
+  const asked = page.waitForRequest('**/getDitteUtente?**');
+  await logIn(page, { on: ['slow=getDitteUtente'] });
+  await asked;
+  await page.close(); // killed
+  const again = await start();
+  await logIn(again);
+  await desktop(again);
+});
 
 test('a second window says that the app is open and goes on when the first closes', async () => {
-  const [first, second] = [await context.newPage(), await context.newPage()];
-  await first.goto(inject('url'));
+  const first = await start();
   await first.waitForSelector('#loginPanel');
-  await second.goto(inject('url'));
+  const second = await start();
   const notice = second.getByText(text('mob.G_OpenElsewhere'));
   await notice.waitFor();
   await first.close();

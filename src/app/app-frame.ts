@@ -1,21 +1,37 @@
-import { html, type TemplateResult } from 'lit';
+import { helpOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
 import { colourScheme } from '#core/configuration/stored.ts';
+import { idDev_inviaReportApp } from '#core/support-report.ts';
+import { db } from '#database/db.ts';
+import { attempt } from '#ui/act.ts';
 import '#ui/app-mask.ts';
+import { icon } from '#ui/pieces.ts';
 import '#ui/progress-bars.ts';
 import { View } from '#ui/view.ts';
+import { isLate } from './started.ts';
 
-/** What is always there: the colours, the place of the screens, the mask and the progress of long jobs. */
+/** What is always there: the place of the screens, the mask and the progress of long jobs. */
 @customElement('app-frame')
 export class AppFrame extends View {
   protected override willUpdate(): void {
-    document.documentElement.dataset.theme = colourScheme.value;
+    const { documentElement } = document;
+    documentElement.lang = text('mob.G_Locale');
+    documentElement.dataset.theme = colourScheme.value;
   }
 
   protected override render(): TemplateResult {
     return html`
       <div class="ion-page" id="screens"></div>
       <app-mask></app-mask>
-      <progress-bars></progress-bars>`;
+      <progress-bars></progress-bars>
+      ${isLate.value
+        ? html`<button type="button" id="button_report_startup" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${this.report}>${icon(helpOutline)}</button>`
+        : nothing}`;
+  }
+
+  private report(): void {
+    void attempt(() => idDev_inviaReportApp(db)); // the mask may be up
   }
 }

@@ -5,8 +5,8 @@ import { choose } from '#ui/dialogs.ts';
 
 /** Lets the user choose the company to work for. */
 export async function create_lista_aziende(db: Sql): Promise<void> {
-  const companies = await idL_getDitte(db);
-  const names = companies.map(({ id_az_mrv: id, descr }) => [id, `${id === getIdDitta() ? '✓ ' : ''}${descr}`]); // by id: so are the keys of an object
-  const chosen = await choose(text('mob.G_Companies'), Object.fromEntries(names) as Record<string, string>);
+  const names = (await idL_getDitte(db)).map(({ id_az_mrv, descr }) => [id_az_mrv, descr]);
+  const byId: Record<string, string> = Object.fromEntries(names); // numbers come in ascending order
+  const chosen = await choose(text('mob.G_Companies'), byId, String(getIdDitta()));
   if (chosen) await settaAziendaDefault(db, Number(chosen));
 }

@@ -11,25 +11,31 @@ import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, ios10notice, syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { attempt } from '#ui/act.ts';
 import { ask } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { loadTexts } from './companies.ts';
+import { gui_prepare_initial_setting, openHome } from './home.ts';
 import { app_started } from './started.ts';
 
 /** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   await restoreLogin(db);
   await getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
-  void all_svuotaCache();
+  all_svuotaCache().catch(console.warn);
   if (await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S') {
     await chooseCompany(db);
     await tellNews();
-    void open('idMain');
+    openHome();
     void refresh(db, updated);
-  } else {
-    void open('loginPanel').then(() => void open('idMain'));
-  }
+  } else void attempt(firstLogin);
   app_started.value = true;
+}
+
+async function firstLogin(): Promise<void> {
+  await open('loginPanel');
+  openHome();
+  await gui_prepare_initial_setting();
 }
 
 /** The company that was chosen last. */

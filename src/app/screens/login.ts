@@ -4,6 +4,7 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { demoLogin } from '#core/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { idDev_inviaReportApp } from '#core/support-report.ts';
 import { db } from '#database/db.ts';
 import { syncInfoCom, syncListini } from '#database/flags.ts';
 import { exitApp } from '#device/app.ts';
@@ -46,7 +47,7 @@ export class Settings extends Screen {
           ? html`<ion-buttons slot="start"><ion-button id="idSettingsBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
           : nothing}
         <ion-title>Login</ion-title>
-        <ion-buttons slot="end"><ion-button aria-label=${text('mob.G_InviaReport')}>${icon(helpCircleOutline)}</ion-button></ion-buttons>
+        <ion-buttons slot="end"><ion-button aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</ion-button></ion-buttons>
       </ion-toolbar></ion-header>
       <ion-content class="welcome">
         <form class="login" novalidate @submit=${this.submit}>

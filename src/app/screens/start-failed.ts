@@ -1,6 +1,9 @@
-import { alertCircleOutline, refreshOutline } from 'ionicons/icons';
+import { alertCircleOutline, helpCircleOutline, refreshOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
+import { idDev_inviaReportApp } from '#core/support-report.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
 import { empty, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 
@@ -15,7 +18,8 @@ export class StartFailed extends Screen<string> {
     return html`
       <ion-header><ion-toolbar><ion-title>Tolvaro</ion-title></ion-toolbar></ion-header>
       <ion-content>${empty(alertCircleOutline, text('mob.G_StartFailed'), this.params, html`
-        <button type="button" class="btn main" @click=${() => location.reload()}>${icon(refreshOutline)}${text('mob.G_Riprova')}</button>`)}
+        <button type="button" class="btn main" @click=${() => location.reload()}>${icon(refreshOutline)}${text('mob.G_Riprova')}</button>
+        <button type="button" class="btn" @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}${text('mob.G_InviaReport')}</button>`)}
       </ion-content>`;
   }
 }

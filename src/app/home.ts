@@ -1,0 +1,23 @@
+import { company } from '#core/company.ts';
+import { attempt } from '#ui/act.ts';
+import { open } from '#ui/stack.ts';
+import { isLate } from './started.ts';
+import { tiles } from './tiles.ts';
+
+/** The module that is all the current company uses, if it can do without a desktop. */
+function loneModule() {
+  const { modules } = company.value;
+  return ['_ACCO', '_PRCR'].includes(modules.join()) ? tiles[modules[0]!] : undefined;
+}
+
+/** Opens the home screen: the desktop or, for a user of one company, its lone module. */
+export function openHome(): void {
+  const module = company.value.only ? loneModule() : undefined;
+  void attempt(() => module?.open() ?? open('idMain'));
+  isLate.value = false;
+}
+
+/** Opens what a new user needs first: the lone module, or the synchronisation. */
+export async function gui_prepare_initial_setting(): Promise<void> {
+  await (loneModule() ?? tiles.SYNCR)?.open();
+}

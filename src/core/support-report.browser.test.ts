@@ -1,0 +1,40 @@
+import { unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { keys } from '#base/keys.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { cacheFolder, downloadFolder } from '#device/files.ts';
+import { act } from '#ui/act.ts';
+import { replaceSettings } from './settings.ts';
+import { idDev_inviaReportApp, serviceCode } from './support-report.ts';
+
+const unpacked = async (archive: string, name: string): Promise<string> =>
+  new TextDecoder('latin1').decode(unzipSync(await downloadFolder.read(archive))[name]);
+
+async function report(code: string): Promise<void> {
+  void act(() => idDev_inviaReportApp(db));
+  await page.getByRole('textbox').fill(code);
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+}
+
+test('the report holds the data of the app, and no credentials', async () => {
+  await replaceSettings(db, { user: 'anna', accessToken: 'secret-1', KYGEO: 'secret-2' });
+  await db.run(sql`INSERT INTO codici (codice) VALUES ('secret-3')`);
+  keys.set('refreshToken', 'secret-4').set('idMobDevice', '117');
+  await report(serviceCode(new Date()));
+  await page.getByText(text('mob.G_FileInDownload')).click();
+
+  const database = await unpacked('anagrafica.db.zip', 'anagrafica.db');
+  const kept = await unpacked('localstorage.zip', 'localstorage.json');
+  expect(database).toContain('anna');
+  expect(JSON.parse(kept)).toMatchObject({ idMobDevice: '117' });
+  expect(database + kept).not.toMatch(/secret-/);
+  expect(await cacheFolder.list('tmp')).toEqual([]);
+});
+
+test('without the code of the day there is no report', async () => {
+  await report('zz99');
+  await expect.element(page.getByText(text('mob.G_ErroreAlgoritmo'))).toBeVisible();
+});

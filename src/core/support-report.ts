@@ -1,0 +1,42 @@
+// A copy of the app's data for the support, without anything that opens a door.
+import { Failure } from '#base/failure.ts';
+import { keys } from '#base/keys.ts';
+import { text } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { cacheFolder, downloadFolder, type Folder } from '#device/files.ts';
+import { md5 } from '#device/md5.ts';
+import { zipUnzip_zippa } from '#device/zip.ts';
+import { ask, askText } from '#ui/dialogs.ts';
+
+const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken', 'KYGEO'];
+
+/** What the support tells the user on the phone: the first two letters and the first two digits of a digest, "ce41", another one each day. */
+export function serviceCode(day: Date, secret = String(import.meta.env.VITE_SUPPORT_SECRET ?? '')): string {
+  const digest = md5(`${day.toLocaleDateString('sv')}${secret}`); // 2026-12-24
+  return `${digest.replace(/\d/g, '')}aa`.slice(0, 2) + `${digest.replace(/\D/g, '')}00`.slice(0, 2);
+}
+
+/** Asks for the service code and puts two archives into the download folder: the database, and what is kept beside it. */
+export async function idDev_inviaReportApp(db: Database): Promise<void> {
+  const typed = await askText(text('mob.Cohv_ForzaOperazione'), text('mob.Cohv_InserisciCodiceSblocco'));
+  if (!typed) return;
+  if (typed !== serviceCode(new Date())) throw new Failure(text('mob.G_ErroreAlgoritmo'));
+  const kept = Object.fromEntries([...keys].filter(([key]) => !secrets.includes(key)));
+  try {
+    const database = await db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, sql`DELETE FROM codici`])
+      .catch((error: Error) => { kept.NoDatabase = error.message; });
+    if (database) await pack('anagrafica.db', 'anagrafica.db.zip', database);
+    await pack('localstorage.json', 'localstorage.zip', JSON.stringify(kept));
+  } catch (error) {
+    throw new Failure(text('mob.G_ZipFallito'), { cause: error });
+  }
+  await ask('', text('mob.G_FileInDownload'));
+}
+
+async function pack(name: string, archive: string, content: Parameters<Folder['write']>[1]): Promise<void> {
+  const path = `tmp/${name}`;
+  await cacheFolder.write(path, content);
+  await zipUnzip_zippa({ folder: cacheFolder, path }, { folder: downloadFolder, path: archive })
+    .finally(() => cacheFolder.remove(path));
+}
