@@ -1,7 +1,7 @@
 // People of the address book as the server sends them, and how they are stored.
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
-import { oneOf, sql } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Kind } from './person.ts';
 
 /** The server leaves out what is empty. */
@@ -51,6 +51,8 @@ function rowOf(record: PersonRecord, company: number): Stored {
   };
 }
 
+/** The column that a kind of people is known by. */
+export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sql`id_qel`);
 const keyOf = ({ ti, ids, idc }: PersonRecord): string => String(ti === 'S' ? ids : idc);
 
 /** Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is. */
@@ -58,7 +60,7 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
   const [first] = records;
   if (!first) return;
   const sent = new Map(records.map((record) => [keyOf(record), record]));
-  const key = first.ti === 'S' ? sql`id_sogg` : sql`id_qel`;
+  const key = idColumn(first.ti);
   await db.transaction(async (db) => {
     const known = await db.select<{ id: number; key: string; modificato: number | null }>(sql`
       SELECT id, CAST(${key} AS TEXT) AS key, modificato FROM anasog

@@ -1,6 +1,9 @@
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { ask } from '#ui/dialogs.ts';
 import type { Kind } from './person.ts';
+import { idColumn } from './record.ts';
 import { removeTerms } from './terms.ts';
 
 /**
@@ -8,7 +11,7 @@ import { removeTerms } from './terms.ts';
  * Who was changed, or has documents, that were not sent yet stays as he is: the answer is their names.
  */
 export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
-  const id = kind === 'S' ? sql`id_sogg` : sql`id_qel`;
+  const id = idColumn(kind);
   const listed = await db.select<{ id: string; name: string; unsent: number }>(sql`
     SELECT CAST(${id} AS TEXT) AS id, rag_soc_ric AS name, ifnull(modificato, 0) = 1 OR ${hasUnsentDocuments(kind)} AS unsent
     FROM anasog a WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${id} IN ${oneOf(ids)} ORDER BY rag_soc_ric, id`);
@@ -17,6 +20,11 @@ export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly
   if (kind === 'S' || kind === 'P') await removeBelongings(db, company, kind, gone);
   return listed.filter(({ unsent }) => unsent).map(({ name }) => name);
 });
+
+/** Says who stays although the server no longer lists him. Nobody waits for the answer. */
+export function tellKept(names: readonly string[]): void {
+  if (names.length > 0) void ask(text('mob.G_Attenzione'), `${text('mob.Rubr_KeptUnsent')}<br>${names.join(', ')}`);
+}
 
 function hasUnsentDocuments(kind: Kind): Query {
   if (kind !== 'S' && kind !== 'P') return sql`FALSE`;

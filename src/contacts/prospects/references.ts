@@ -1,6 +1,6 @@
 // Documents, cases and contracts name a prospect by his `id_qel`: they hold him back from being deleted, and follow him when the server gives him another id.
 import type { Sql } from '#database/database.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { sql } from '#database/sql.ts';
 
 /** A prospect by his `id_qel`, or a customer by his `id_sogg`. */
 export interface SubjectKey { readonly tipo: 'P' | 'S'; readonly id: string | number }
@@ -11,17 +11,19 @@ const parties = [[sql`id_intest`, sql`tp_intest`], [sql`id_sogfat`, sql`tp_sogfa
 /** The table comes with the first contracts. */
 const hasContracts = async (db: Sql): Promise<boolean> => (await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'contratti_hlv'`)).length > 0;
 
-/** Whether anything names a prospect. */
-export async function isNamed(db: Sql, company: number, prospect: number): Promise<boolean> {
-  const naming: Query[] = [
-    sql`SELECT id_app FROM documenti WHERE id_ditta = ${company} AND id_prosp = ${prospect}`,
-    sql`SELECT id_pra_t_app FROM pratiche_t WHERE id_ditta = ${company} AND id_prospect = ${prospect}`,
+/** The prospects of a company that anything names. */
+export async function namedProspects(db: Sql, company: number): Promise<number[]> {
+  const naming = [
+    sql`SELECT id_prosp AS id FROM documenti WHERE id_ditta = ${company}`,
+    sql`SELECT id_prospect FROM pratiche_t WHERE id_ditta = ${company}`,
   ];
-  if (await hasContracts(db)) {
-    naming.push(...parties.map(([id, kind]) => sql`SELECT id_app FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = 'P' AND ${id} = ${String(prospect)}`));
-  }
-  return (await db.select(naming.reduce((all, query) => sql`${all} UNION ALL ${query}`))).length > 0;
+  if (await hasContracts(db)) naming.push(...parties.map(([id, kind]) => sql`SELECT CAST(${id} AS INTEGER) FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = 'P'`));
+  const named = await db.select<{ id: number | null }>(naming.reduce((all, query) => sql`${all} UNION ${query}`));
+  return named.flatMap(({ id }) => id || []);
 }
+
+/** Whether anything names a prospect. */
+export const isNamed = async (db: Sql, company: number, prospect: number): Promise<boolean> => (await namedProspects(db, company)).includes(prospect);
 
 /** Has everything that names a prospect name him by his new id, or the customer that he has become. */
 export async function follow(db: Sql, company: number, prospect: number, { tipo, id }: SubjectKey): Promise<void> {

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { listedClasses } from '#core/configuration/stored.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import { getDeviceUUID } from '#device/identity.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { sizes } from '../../../backoffice/company.ts';
+import { change } from '../../../backoffice/people.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idCla_getCodClsPerSogAll } from '../class-codes.ts';
+import { storePeople } from '../record.ts';
+import { removePeople } from '../remove.ts';
+import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
+import { syncContacts } from './contacts.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db, 'sog');
+});
+
+/** A company as the stand-in server knows it. */
+const at = (company: number) => ({ uuid: getDeviceUUID(), company, size: sizes.small });
+const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));
+/** The first column of the rows. */
+const column = async <T>(query: Query): Promise<T[]> => (await db.select<Record<string, T>>(query)).map((row) => Object.values(row)[0]!);
+
+/** All that a company has in its address book, whatever the order in which it came. */
+async function content(company: number): Promise<string[]> {
+  const tables = {
+    anasog: 'id_az_mrv', indirizzi_mail_rubr: 'id_az_mrv', sog_listini: 'id_az_mrv', attributi: 'id_az_mrv', listini: 'id_ditta', info_com: 'id_ditta',
+    cod_pag_ven: 'id_ditta', sco_t_ven: 'id_ditta', sco_r_ven: 'id_ditta', iva_divisione: 'id_ditta', destinatari: 'id_ditta', agenti: 'id_ditta', sog_age: 'id_ditta',
+  };
+  const rows = await Promise.all(Object.entries(tables).map(async ([table, of]) => {
+    const all = await db.select<object>({ text: `SELECT * FROM ${table} WHERE ${of} = ?`, params: [company] });
+    return all.map((row) => JSON.stringify({ table, ...row, id: 0, id_mail: 0, id_age: 0, id_sog_age: 0 }));
+  }));
+  return rows.flat().sort();
+}
+
+test('two companies that share their customers have other terms with each', async () => {
+  await syncContacts(db, 1);
+  const first = await content(1);
+  await syncContacts(db, 2);
+  expect(await content(1)).toEqual(first);
+  expect(await column(sql`SELECT count(*) FROM anasog WHERE tipo = 'S' GROUP BY id_az_mrv ORDER BY id_az_mrv`)).toEqual([600, 30]);
+  // the prospect 71 has the terms of the customer 104, but not his dispute
+  const blocked = [readTerms(db, 1, 'S', '104'), readTerms(db, 2, 'S', '104'), readTerms(db, 1, 'P', 71)];
+  expect((await Promise.all(blocked)).map(({ idsgg, blocco }) => [idsgg, blocco])).toEqual([['104', 'S'], ['104', 'N'], ['104', 'N']]);
+});
+
+/** What can arrive in the place of an answer. */
+const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
+  async () => { throw new TypeError('Failed to fetch'); },
+  async (answer) => new Response((await answer.text()).slice(0, -9)),
+  async () => Response.json({ anagvis: { errmsg: 'No' }, addinfo: { errmsg: 'No' }, resarts: { errmsg: 'No' } }),
+  async () => new Response(null, { status: 404 }),
+];
+
+test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which, company) => {
+  await storePeople(db, [{ ti: 'P', idc: -7, fn: 'Mai inviato' }], company);
+  await device_inserisciSogAddInfo(db, company, [{ idsgg: '104', idProsp: -7, cdp: 'RB30' }]);
+  if (which === 'later') await syncContacts(db, company);
+  const since = which === 'later' ? Date.now() - 1 : undefined;
+  await removePeople(db, company, 'S', ['110']); // whom the user could not see until now
+  change(at(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
+  change(at(company), 'S', '105', { gone: true });
+  change(at(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '6' }] } });
+  const before = await db.export();
+  await syncContacts(db, company, since);
+  const complete = await content(company);
+
+  let [broken, calls] = [0, 0];
+  do {
+    broken++;
+    calls = 0;
+    await db.import(before);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
+    await syncContacts(db, company, since).catch(() => {});
+    expect(await readTerms(db, company, 'P', -7)).toMatchObject({ idsgg: '104', cdp: 'RB30' });
+    vi.stubGlobal('fetch', server);
+    await syncContacts(db, company, since);
+    expect(await content(company)).toEqual(complete);
+  } while (calls >= broken);
+  expect(broken).toBeGreaterThan(6);
+});
+
+test('what the server no longer has of a customer goes; what was changed on the device stays', async () => {
+  await syncContacts(db, 2);
+  const since = Date.now() - 1;
+  const terms = Object.fromEntries(Object.keys((await readTerms(db, 2, 'S', '104'))).map((member) => [member, '']));
+  change(at(2), 'S', '104', { fields: { fn: 'Senza condizioni', lstem: [], lis: [] }, terms: { ...terms, idsgg: '104', agerif: [] } });
+  const people = sql`SELECT id FROM anasog WHERE id_az_mrv = 2 AND (id_sogg = '104' OR id_qel = 1000071) ORDER BY tipo`;
+  const rows = await column(people);
+  change(at(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
+  await db.run(sql`UPDATE anasog SET rag_soc_1 = 'Dal dispositivo', modificato = 1 WHERE id_qel = 1000071`);
+  const asked = vi.fn<typeof server>(server);
+  vi.stubGlobal('fetch', asked);
+  await syncContacts(db, 2, since);
+  expect(asked).toHaveBeenCalledTimes(3); // who has changed; what is agreed with him; himself
+  expect(await column(people)).toEqual(rows); // who shows him still finds him
+  expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id IN ${oneOf(rows as number[])} ORDER BY tipo`)).toEqual(['Dal dispositivo', 'Senza condizioni']);
+  expect(await readTerms(db, 2, 'S', '104')).toEqual({});
+  expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
+});
+
+test('documents of a prospect whom the back office has made a customer name the customer, in his company only', async () => {
+  await syncContacts(db, 2);
+  const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`) ;
+  await db.runMany("INSERT INTO documenti (id_ditta, id_prosp, id_doc_erp) VALUES (?, ?, '')", [[2, prospect], [1, prospect], [2, -5]]);
+  change(at(2), 'P', String(prospect), { gone: true, customer: '104' });
+  await syncContacts(db, 2, Date.now() - 1);
+  expect(await db.select(sql`SELECT id_ditta, id_prosp, id_sogg FROM documenti`)).toEqual([
+    { id_ditta: 2, id_prosp: null, id_sogg: '104' }, { id_ditta: 1, id_prosp: prospect, id_sogg: null }, { id_ditta: 2, id_prosp: -5, id_sogg: null },
+  ]);
+  expect(await column(sql`SELECT id FROM anasog WHERE id_qel = ${prospect}`)).toEqual([]);
+});
+
+test('a new class comes for every customer; one that is gone takes the values of customers, not those of articles', async () => {
+  const codes = listedClasses('sog', 'all', 1);
+  codes.value = 'S1,S2';
+  await syncContacts(db, 1);
+  await db.run(sql`INSERT INTO attributi (id_az_mrv, area, cod_cls) VALUES (1, 'art', 'S1')`);
+  codes.value = 'S2,S3';
+  await syncContacts(db, 1, Date.now());
+  const counts = await db.select<{ cod_cls: string; area: string; n: number }>(sql`SELECT cod_cls, area, count(*) AS n FROM attributi GROUP BY 1, 2`);
+  expect(counts.map(({ cod_cls, area, n }) => [cod_cls, area, n > 400])).toEqual([['S1', 'art', false], ['S2', 'sog', true], ['S3', 'sog', true]]);
+  expect([codes.value, await idCla_getCodClsPerSogAll(db, 1)]).toEqual([null, ['S2', 'S3']]);
+});

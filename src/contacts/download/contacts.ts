@@ -1,0 +1,99 @@
+// The address book of a company.
+import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { step, type Failure } from '#base/failure.ts';
+import type { TextKey } from '#base/texts.ts';
+import { inBlocks } from '#core/blocks.ts';
+import { ServerError } from '#core/request.ts';
+import { callServer } from '#core/server.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import type { Kind } from '../person.ts';
+import { follow, namedProspects } from '../prospects/references.ts';
+import { idColumn, storePeople, type PersonRecord } from '../record.ts';
+import { removePeople, tellKept } from '../remove.ts';
+import { syncClasses } from './classes.ts';
+import { idRubr_syncInfoCom } from './terms.ts';
+
+/** The ids of those whom the user may see, as JSON; true for those who have changed. */
+type Listed = Readonly<Record<'sog' | 'pro' | 'ute' | 'con', string | null>>;
+
+const kinds = [['S', 'sog'], ['P', 'pro'], ['U', 'ute'], ['C', 'con']] as const;
+
+const labels: Readonly<Record<Kind | 'L', TextKey>> = {
+  S: 'mob.Load_SincronizzoSoggetti', P: 'mob.Load_SincronizzoProspect', U: 'mob.Load_SincronizzoUtenti', C: 'mob.Load_SincronizzoContatti',
+  L: 'mob.Load_SincronizzoListini',
+};
+
+interface Plan { readonly listed: readonly string[]; readonly wanted: readonly string[]; readonly gone: readonly string[] }
+
+/**
+ * Brings the address book of a company up to date: what has changed since a time, or everything.
+ * An older server doesn't know the call: then the failure is a ServerError with the status 404, and nothing has changed.
+ */
+export async function syncContacts(db: Sql, company: number, since?: number): Promise<void> {
+  const plans = await plan(db, company, since);
+  const [customers, prospects] = [plans.S.wanted, plans.P.wanted];
+  await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
+  await syncClasses(db, { company, customers, everyone: since ? plans.S.listed : [] });
+  const lists = new Set<string>();
+  for (const [kind] of kinds) { // the people come last: after an interruption those who are there are complete, and the others are asked for again
+    await download<PersonRecord>(db, company, kind, plans[kind].wanted, async (people) => {
+      await storePeople(db, people, company);
+      for (const { idl } of people.flatMap(({ lis }) => lis ?? [])) lists.add(String(idl).trim());
+    });
+  }
+  await downloadPriceLists(db, company, lists);
+  await followCustomers(db, company, plans.P.listed);
+  const kept: string[] = [];
+  for (const [kind] of kinds) kept.push(...await step('RUBR 3', removePeople(db, company, kind, plans[kind].gone)));
+  tellKept(kept);
+}
+
+const ask = <T>(db: Sql, payload: Readonly<Record<string, unknown>>): Promise<Partial<T>> =>
+  callServer<T>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis');
+
+/** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
+async function plan(db: Sql, company: number, since?: number): Promise<Record<Kind, Plan>> {
+  const asked = ask<Listed>(db, { aziende: since ? `${company}|${since}` : String(company), prop: 'S' });
+  const reply = await step('RUBR 3', asked).catch((error: Failure) => { throw isMissing(error.cause) ? error.cause : error; });
+  const plans = kinds.map(async ([kind, member]) => {
+    const listed = new Map(Object.entries(JSON.parse(reply[member] || '{}') as Record<string, boolean>));
+    const people = await db.select<{ id: string; modificato: number | null }>(sql`
+      SELECT CAST(${idColumn(kind)} AS TEXT) AS id, modificato FROM anasog
+      WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
+    const there = new Map(people.map(({ id, modificato }) => [id, modificato]));
+    const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
+    return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
+  });
+  return Object.fromEntries<Plan>(await step('RUBR 6', Promise.all(plans))) as Record<Kind, Plan>;
+}
+
+const isMissing = (error: unknown): boolean => error instanceof ServerError && error.status === 404;
+
+/** Downloads people, or price lists, by their ids. */
+const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
+  label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
+  async ask(ids) {
+    const { dati } = await step('RUBR 4', ask<{ dati: string }>(db, { aziende: String(company), prop: 'N', tipo, blocco: ids.map((id) => `'${id}'`).join() }), 'mob.G_SyncServerInter');
+    return JSON.parse(dati || '[]') as T[];
+  },
+  store: (records) => step('RUBR 7', store(records)),
+});
+
+/** The lists that came with the people, and those that an interrupted download left without a name. */
+async function downloadPriceLists(db: Sql, company: number, ids: ReadonlySet<string>): Promise<void> {
+  const nameless = await db.select<{ id: string }>(sql`
+    SELECT DISTINCT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} AND id_listino NOT IN (SELECT id_listino FROM listini WHERE id_ditta = ${company})`);
+  await download<PriceList>(db, company, 'L', [...new Set([...ids, ...nameless.map(({ id }) => id)])], (lists) => idO_inserisciListini(db, company, lists));
+}
+
+/** What names a prospect whom the back office has made a customer names the customer from now on. */
+async function followCustomers(db: Sql, company: number, prospects: readonly string[]): Promise<void> {
+  const named = await step('RUBR 12', namedProspects(db, company));
+  const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // below 0 nobody but this device knows them
+  if (unknown.length === 0) return;
+  const { dati = [] } = await step('RUBR 13', ask<{ dati: { p: string; s: string }[] }>(db, { aziende: String(company), chk_prosp: 'S', blocco: unknown.join() }));
+  await step('RUBR 15', db.transaction(async (db) => {
+    for (const { p, s } of dati) await follow(db, company, Number(p), { tipo: 'S', id: s });
+  }));
+}

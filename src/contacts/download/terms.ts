@@ -1,0 +1,83 @@
+// What is agreed with customers and prospects, and the agents who look after them.
+import { step } from '#base/failure.ts';
+import { inBlocks } from '#core/blocks.ts';
+import type { ServerError } from '#core/request.ts';
+import { callServer, listFromServer } from '#core/server.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { Agent, CommercialInfo, Consignees } from '../commercial-info.ts';
+import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
+
+interface Entry { readonly idsgg?: CommercialInfo; readonly iddest?: Pick<Consignees, 'iddest'> }
+
+interface Wanted {
+  readonly company: number;
+  /** By their `id_sogg`. */
+  readonly customers?: readonly string[];
+  /** By their `id_qel`. */
+  readonly prospects?: readonly string[];
+  /** These are all customers and prospects of the company: agents whom nobody has any more go. */
+  readonly full?: boolean;
+}
+
+/** Downloads the terms of customers and prospects. What the server no longer has of a customer is gone afterwards. */
+export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false }: Wanted): Promise<void> {
+  const agents = new Map<string, readonly Agent[]>();
+  for (const [kind, items] of [['S', customers], ['P', prospects]] as const) {
+    await inBlocks({
+      label: 'mob.Load_ScaricoInfo', items, size: 400,
+      ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|'))),
+      async store(entries, ids) {
+        for (const { idsgg: { idsgg, idProsp, agerif } = {} } of entries) if (agerif?.length) agents.set(`${idProsp || idsgg}_${kind}`, agerif);
+        await store(db, company, entries, kind === 'S' ? ids : []);
+      },
+    });
+  }
+  if (full && agents.size === 0) return; // such a company keeps its agents elsewhere
+  await step('RUBR 16', storeAgents(db, { company, customers, prospects, full }, agents));
+}
+
+/** Older servers know the call by its other method only. */
+async function ask(db: Sql, company: number, sogadd: string): Promise<readonly Entry[]> {
+  const payload = { aziende: `${company}_`, sogadd };
+  try {
+    const { fineInfo = [] } = await callServer<{ fineInfo: Entry[] }>(db, 'res/mobile/RestMobile/getAddInfoPost', { ...payload, skipEmpty: 'S' }, 'addinfo');
+    return fineInfo;
+  } catch (error) {
+    if (![0, 404].includes((error as ServerError).status)) throw error;
+    return listFromServer<Entry>(db, 'res/mobile/RestMobile/getAddInfo', payload, 'addinfo');
+  }
+}
+
+async function store(db: Sql, company: number, entries: readonly Entry[], customers: readonly string[]): Promise<void> {
+  const terms = entries.map(({ idsgg = {} }) => idsgg);
+  const consignees = new Map(entries.map(({ idsgg, iddest }) => [String(idsgg?.idsgg), iddest?.iddest ?? []]));
+  await step('RUBR 19', db.transaction(async (db) => {
+    await removeTerms(db, company, customers);
+    await device_inserisciSogAddInfo(db, company, terms.filter(hasContent), customers.map((idsgg) => ({ idsgg, iddest: consignees.get(idsgg) ?? [] })));
+  }));
+}
+
+/** Whose terms they are is not enough, except that a prospect has those of a customer. */
+function hasContent({ idsgg, idProsp, blocco, ...terms }: CommercialInfo): boolean {
+  if (idProsp) return Boolean(idsgg);
+  return (Boolean(blocco) && blocco !== 'N') || Object.entries(terms).some(([member, value]) =>
+    member !== 'agerif' && (typeof value === 'string' ? value.trim() !== '' : Array.isArray(value) && value.length > 0));
+}
+
+async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
+  const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod.trim(), rs1]));
+  const links = [...received].flatMap(([owner, agents]) => {
+    const [id, kind] = owner.split('_') as [string, string];
+    return [...new Set(agents.map(({ cod }) => cod.trim()))].map((code) => [company, id, kind, code]);
+  });
+  await db.transaction(async (db) => {
+    for (const [kind, ids] of [['S', customers], ['P', prospects]] as const) {
+      await db.run(sql`DELETE FROM sog_age WHERE id_ditta = ${company} AND tp_anag = ${kind} AND id_anag IN ${oneOf(ids)}`);
+    }
+    await db.runMany('INSERT INTO sog_age (id_ditta, id_anag, tp_anag, cod_age) VALUES (?, ?, ?, ?)', links);
+    await db.run(sql`DELETE FROM agenti WHERE id_ditta = ${company} AND codice IN ${oneOf([...names.keys()])}`);
+    if (full) await db.run(sql`DELETE FROM agenti WHERE id_ditta = ${company} AND codice NOT IN (SELECT cod_age FROM sog_age WHERE id_ditta = ${company})`);
+    await db.runMany('INSERT INTO agenti (id_ditta, codice, ragsoc) VALUES (?, ?, ?)', [...names].map(([code, name]) => [company, code, name]));
+  });
+}
