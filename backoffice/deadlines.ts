@@ -1,0 +1,59 @@
+// What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
+import { perDevice, type Call } from './call.ts';
+import { Random } from './company.ts';
+import { companyOf } from './contacts.ts';
+
+const paid = perDevice(() => new Map<string, number>());
+
+/** A customer pays everything. */
+export const payAll = (uuid: string, customer: string): unknown => paid(uuid).set(customer, Date.now());
+
+const payments = [['RB30', 'RiBa 30 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
+
+const amount = (cents: number): string => (cents / 100).toLocaleString('it', { minimumFractionDigits: 2, useGrouping: 'always' });
+const dayText = (fromToday: number): string => new Date(Date.now() + fromToday * 86_400_000).toLocaleDateString('en-GB');
+
+function itemsOf(random: Random, customer: string, div: string) {
+  return Array.from({ length: 1 + random.below(8) }, (_, i) => {
+    const [days, total, [codp, desp]] = [random.below(120) - 50, 1000 + random.below(400_000), random.of(payments)];
+    const left = random.below(4) ? total : Math.round(total / 3);
+    const number = 100 + random.below(900);
+    return {
+      days, total, left,
+      record: {
+        ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '', cau: 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
+        iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp === 'RB30' ? 'S' : 'N', tt: 'N',
+      },
+    };
+  }).sort((a, b) => a.days - b.days);
+}
+
+/** The deadlines of a customer in one currency, and their sums. Bank receipts are not part of the balance. */
+function inCurrency(random: Random, customer: string, div: string): object[] {
+  const items = itemsOf(random, customer, div);
+  const sum = (some: typeof items, of: 'total' | 'left'): string => amount(some.reduce((sum, item) => sum + item[of], 0));
+  const record = { ids: `${customer}${div && 9}00`, msg: 'a', div, rib: 'N' };
+  return [
+    { ...record, tt: 'SZ', iss: sum(items, 'total'), imr: sum(items.filter(({ record }) => record.rib === 'N'), 'left') },
+    { ...record, tt: 'ST', iss: '', imr: sum(items.filter(({ days }) => days < 0), 'left') },
+    { ...record, tt: 'DS', iss: '', imr: sum(items.filter(({ days }) => days >= 0), 'left') },
+    ...items.map(({ record }) => record),
+  ];
+}
+
+function deadlinesOf(company: number, customer: string): object[] {
+  const random = new Random('deadlines', company, customer);
+  const inDollars = Number(customer) % 10 === 5;
+  if (!inDollars && random.below(5) === 0) return [];
+  return ['', ...(inDollars ? ['USD'] : [])].flatMap((currency) => inCurrency(random, customer, currency));
+}
+
+interface Request { uuid: string; aziende: string; id_sog: readonly string[] }
+
+function getScadenze({ id_sog, ...request }: Request, visit: Parameters<typeof companyOf>[1]): object {
+  const { company, since, uuid } = companyOf(request, visit);
+  const changed = id_sog.filter((id) => !since || (paid(uuid).get(id) ?? 0) > since);
+  return { risultato: Object.fromEntries(changed.map((id) => [id, paid(uuid).has(id) ? [] : deadlinesOf(company, id)])) };
+}
+
+export const deadlines: Record<string, Call> = { 'res/mobile/RestMobile/getScadenze': { root: 'resscadenze', post: getScadenze } };

@@ -1,0 +1,13 @@
+// Whether the full synchronisation brings the deadlines, too.
+import { step } from '#base/failure.ts';
+import { refreshCompany, setting } from '#core/company.ts';
+import { replaceSettings } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+
+export const idSca_getScadAuto = (): boolean => setting('scad_auto') === 'S';
+
+/** Changes it, for all companies. */
+export async function idSca_aggiornaSyncScadAuto(db: Sql, on: boolean): Promise<void> {
+  await step('AG-AU-SC', replaceSettings(db, { scad_auto: on ? 'S' : 'N' }));
+  await refreshCompany(db);
+}

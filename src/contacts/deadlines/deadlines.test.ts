@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { idSO_getInfoSyncPuntuale } from '#core/last-sync.ts';
+import { address } from '#core/request.ts';
+import { replaceSettings } from '#core/settings.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { getDeviceUUID } from '#device/identity.ts';
+import { payAll } from '../../../backoffice/deadlines.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';
+import { daysLate } from './rules/days-late.ts';
+import { deadlineRows, type Deadline } from './rules/rows.ts';
+import { idSca_loadScadenze } from './stored.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  company.value = { ...company.value, id: 1 };
+});
+
+/** Deadlines as a table: kind, amount, rest, currency, "S" for bank receipts. */
+const records = (...rows: readonly (readonly string[])[]): Deadline[] => rows.map(([tt, iss, imr, div = '', rib = 'N'], i) => ({ ids: tt === 'N' ? String(i) : '1', tt, iss, imr, div, rib }));
+const shown = (rows: readonly Deadline[]) => rows.map(({ tt, imr, div }) => [tt, imr, div || '€'].join(' '));
+
+test.each([
+  ['bank receipts are added to the balance', records(['SZ', '1.800,00', '500,00'], ['N', '100,50', '100,50', '', 'S'], ['N', '200,00', '0,00', '', 'S']),
+    ['TT 1.800,00 €', 'SZ 800,50 €', 'RB 300,50 €', 'N 100,50 €', 'N 0,00 €']],
+  ['without them the balance stays as it is', records(['SZ', '900,00', '500,00'], ['N', '900,00', '500,00']), ['TT 900,00 €', 'SZ 500,00 €', 'N 500,00 €']],
+  ['each currency has its own sums', records(['SZ', '10,00', '10,00'], ['SZ', '7,00', '7,00', 'USD'], ['N', '1.234.567,89', '1,00', 'USD', 'S'], ['N', '0,10', '0,10', '', 'S'], ['N', '0,20', '0,20', '', 'S']),
+    ['TT 10,00 €', 'SZ 10,30 €', 'RB 0,30 €', 'TT 7,00 USD', 'SZ 1.234.574,89 USD', 'RB 1.234.567,89 USD', 'N 1,00 USD', 'N 0,10 €', 'N 0,20 €']],
+])('%s', (_, sent, expected) => {
+  expect(shown(deadlineRows(sent))).toEqual(expected);
+});
+
+test('a deadline that the list names twice counts once, as it was named last', () => {
+  const [balance, receipt] = records(['SZ', '10,00', '10,00'], ['N', '5,00', '5,00', '', 'S']);
+  expect(shown(deadlineRows([balance!, receipt!, { ...receipt!, iss: '3,00', imr: '3,00' }]))).toEqual(['TT 10,00 €', 'SZ 13,00 €', 'RB 3,00 €', 'N 3,00 €']);
+});
+
+test.each([['24/12/2026', 0], ['23/12/2026', 0], ['22/12/2026', 1], ['25/12/2026', -1], ['23/10/2026', 61], ['', 0]])('on 23 December a payment due on %s is %i days late', (due, days) => {
+  expect(daysLate(due, new Date(2026, 11, 23, 0, 30))).toBe(days);
+});
+
+/** Customers of the first company. */
+const know = (count: number) => db.runMany("INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1) VALUES ('S', 1, ?, 'X')", Array.from({ length: count }, (_, i) => [String(101 + i)]));
+const stored = () => db.select<{ id_sogg: string }>(sql`SELECT id_az_mrv, id_sogg, ord, imr FROM scadenze ORDER BY id`);
+
+test('all customers are asked for, 200 at a time; who paid has no deadlines, who did not change keeps his', async () => {
+  await know(450);
+  await logIn(db);
+  const fetched = vi.spyOn(globalThis, 'fetch');
+  await idSca_syncScadenze(db, 1);
+  expect(fetched.mock.calls.map(([, init]) => JSON.parse(init!.body as string).docIn[0].id_sog.length)).toEqual([200, 200, 50]);
+  const before = await stored();
+  const since = Date.now() - 1;
+  payAll(getDeviceUUID(), '105');
+  await idSca_syncScadenze(db, 1, since);
+  expect(await stored()).toEqual(before.filter(({ id_sogg }) => id_sogg !== '105'));
+});
+
+test('the user fetches those of one customer; when that fails he keeps what he has', async () => {
+  await logIn(db);
+  await idSca_avviaSyncMirataScad(db, ['105']);
+  const before = await stored();
+  expect(before.length).toBeGreaterThan(5);
+  expect(await idSO_getInfoSyncPuntuale(db)).toMatchObject([{ area: '_SURF', tp_object: 'SOG_S', id_object: '105', id_ditta: 1 }]);
+  for (const [on, reason] of [['refused', 'Richiesta rifiutata'], ['cut-off', text('mob.G_ErroreSconosciuto')]] as const) {
+    address.value = serverAddress([`${on}=getScadenze` satisfies Switch]);
+    await expect(idSca_avviaSyncMirataScad(db, ['105'])).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( SCA 3 - ${reason} )`);
+  }
+  expect(await stored()).toEqual(before);
+});
+
+test('payments of certain kinds may be late', async () => {
+  await replaceSettings(db, { PECSC: ' CONT ,, RB' }, 1);
+  await db.run(sql`INSERT INTO scadenze (id_az_mrv, id_sogg, pag, ord) VALUES (1, '105', 'RB', 4), (1, '105', '', 4), (1, '105', 'CONT', 0), (1, '105', 'BB', 4), (2, '105', 'RB', 4)`);
+  expect((await idSca_loadScadenze(db, '105', 1)).map(({ pag, sca_bloc }) => [pag, sca_bloc])).toEqual([['CONT', 'N'], ['RB', 'N'], ['', 'S'], ['BB', 'S']]);
+});

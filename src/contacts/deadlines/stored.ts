@@ -1,0 +1,17 @@
+import { step } from '#base/failure.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import type { ScadenzeRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+
+export interface StoredDeadline extends ScadenzeRow {
+  /** "N" when the customer gets new documents even if he is late with it. */
+  readonly sca_bloc: 'S' | 'N';
+}
+
+/** The deadlines of a customer, their sums first. */
+export const idSca_loadScadenze = (db: Sql, customer: string, company: number): Promise<StoredDeadline[]> => step('SCD', (async () => {
+  const harmless = (await idExt_getValoreCfgPropByCodice(db, 'PECSC', company)).split(',').map((code) => code.trim()).filter(Boolean);
+  const rows = await db.select<ScadenzeRow>(sql`SELECT * FROM scadenze WHERE id_az_mrv = ${company} AND id_sogg = ${customer} ORDER BY ord, id`);
+  return rows.map((row) => ({ ...row, sca_bloc: harmless.includes(row.pag ?? '') ? 'N' : 'S' }));
+})());
