@@ -5,7 +5,7 @@ import { changesOf } from '#base/tables.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from './act.ts';
 import './list-page.ts';
-import { empty } from './pieces.ts';
+import { empty, searchField } from './pieces.ts';
 import { View } from './view.ts';
 
 const PAGE = 50;
@@ -106,7 +106,7 @@ export class PagedList<T extends { id: unknown }> extends View {
 
   protected override render(): TemplateResult {
     return html`
-      ${this.search === undefined ? html`<ion-toolbar><ion-searchbar debounce="150" @ionInput=${this.filter}></ion-searchbar></ion-toolbar>` : nothing}
+      ${this.search === undefined ? html`<div class="tools">${searchField(text('mob.Attr_Ricerca'), this.filter)}</div>` : nothing}
       <ion-content>
         ${this.fetchLatestFn ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>` : nothing}
         <div>${this.pages()}</div>
@@ -122,10 +122,10 @@ export class PagedList<T extends { id: unknown }> extends View {
       <list-page .records=${this.records.slice(i * PAGE, (i + 1) * PAGE)} .previous=${this.records[i * PAGE - 1]} .row=${this.row} .group=${this.group}></list-page>`);
   }
 
-  private filter(event: CustomEvent<{ value?: string | null }>): void {
-    this.typed = event.detail.value ?? '';
+  private readonly filter = (typed: string): void => {
+    this.typed = typed;
     void attempt(() => this.begin());
-  }
+  };
 
   /** A page that could not be loaded is asked for again at the next scroll. */
   private async more(event: CustomEvent & { target: HTMLIonInfiniteScrollElement }): Promise<void> {
