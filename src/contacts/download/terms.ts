@@ -65,7 +65,8 @@ function hasContent({ idsgg, idProsp, blocco, ...terms }: CommercialInfo): boole
     member !== 'agerif' && (typeof value === 'string' ? value.trim() !== '' : Array.isArray(value) && value.length > 0));
 }
 
-async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
+/** Stores who looks after whom: the key of `received` is "104_S" for a customer, "71_P" for a prospect. */
+export async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
   const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod.trim(), rs1]));
   const links = [...received].flatMap(([owner, agents]) => {
     const [id, kind] = owner.split('_') as [string, string];

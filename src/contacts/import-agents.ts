@@ -1,0 +1,52 @@
+// Older versions kept the agents of customers and prospects in files of the address book: "Rubrica/SoggAddInfo/<company>_<customer>.json".
+import { step } from '#base/failure.ts';
+import { forgetSync } from '#core/last-sync.ts';
+import type { Sql } from '#database/database.ts';
+import { importaAgenti } from '#database/flags.ts';
+import { readOldFile } from '#database/old-files.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { counted } from '#ui/progress-bars.ts';
+import type { Agent, CommercialInfo } from './commercial-info.ts';
+import { storeAgents } from './download/terms.ts';
+
+const BLOCK = 500;
+const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };
+
+/** Takes over the agents of the companies whose files are still there; those of the others come with the next address book. */
+export async function idRubr_trasfAgeDaJsonADB(db: Sql): Promise<void> {
+  for (const company of importaAgenti.value) {
+    const files = await filesOf(company);
+    if (files.length > 0) await step('AGE', importAgents(db, Number(company), files));
+    else await forgetSync(db, Number(company), '_RUBR');
+    importaAgenti.value = importaAgenti.value.filter((other) => other !== company);
+  }
+  for (const folder of Object.values(folders)) await dataFolder.remove(folder);
+}
+
+interface File { readonly path: string; readonly owner: string }
+
+async function filesOf(company: string): Promise<File[]> {
+  const found = await Promise.all(Object.entries(folders).map(async ([kind, folder]) => (await dataFolder.list(folder))
+    .filter(({ name }) => name.startsWith(`${company}_`))
+    .map(({ name }) => ({ path: `${folder}/${name}`, owner: `${name.slice(company.length + 1, -'.json'.length)}_${kind}` }))));
+  return found.flat();
+}
+
+/** Whoever has agents already has them from the server. */
+async function importAgents(db: Sql, company: number, files: readonly File[]): Promise<void> {
+  const known = await db.select<{ owner: string }>(sql`SELECT DISTINCT id_anag || '_' || tp_anag AS owner FROM sog_age WHERE id_ditta = ${company}`);
+  const fromServer = new Set(known.map(({ owner }) => owner));
+  const agents = new Map<string, readonly Agent[]>();
+  await counted('mob.Load_SalvataggioDatiAge', files.length, async (done) => {
+    for (let at = 0; at < files.length; at += BLOCK) {
+      const block = files.slice(at, at + BLOCK);
+      await Promise.all(block.map(async ({ path, owner }) => {
+        const { infocomm } = await readOldFile(path) as { infocomm?: CommercialInfo };
+        if (infocomm?.agerif?.length && !fromServer.has(owner)) agents.set(owner, infocomm.agerif);
+      }));
+      done(block.length);
+    }
+  });
+  await storeAgents(db, { company }, agents);
+}
