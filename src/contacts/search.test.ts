@@ -1,0 +1,62 @@
+import { beforeEach, expect, test } from 'vitest';
+import { company } from '#core/company.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { storePeople, type PersonRecord } from './record.ts';
+import { customersFound, filter, filtersSet, idRubr_ricercaRubrica, noFilter, type ContactFilter } from './search.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  company.value = { ...company.value, id: 1 };
+  const people: Record<string, Omit<PersonRecord, 'ti'>[]> = {
+    S: [
+      { ids: '1', fn: 'Caffè Niccolò', tps: 'C', cods: '000001', ci: 'Forlì', iva: '01234567897', op: '0543 1', em: 'bar@example.com' },
+      { ids: '2', fn: 'acme', ln: '--', tps: 'F', cods: 'X77' },
+    ],
+    P: [{ idc: 5, fn: 'Acme 100%', cp: '333 7', idsrd: '1' }],
+    U: [{ idc: 6, fn: 'Ada', ln: 'Acmei' }],
+    C: [{ idc: 8, fn: 'Zoe', ln: 'Rossi', mis: '2' }, { idc: 7, fn: 'Zoe', ln: 'Rossi', mis: '1' }, { idc: 9, fn: 'Zoe', ln: 'Rossi', mi: 5 }],
+  };
+  for (const [ti, all] of Object.entries(people)) await storePeople(db, all.map((one) => ({ ...one, ti })) as PersonRecord[], 1);
+  await storePeople(db, [{ ti: 'S', ids: '1', fn: 'Caffè di un’altra ditta' }], 2);
+  await db.runMany('INSERT INTO sog_age (id_ditta, tp_anag, id_anag, cod_age) VALUES (?, ?, ?, ?)', [[1, 'S', '2', 'A1'], [1, 'P', '5', 'A1'], [2, 'S', '1', 'A1']]);
+  await db.run(sql`INSERT INTO attributi (id_az_mrv, area, id_oggetto, cod_cls, codice) VALUES (1, 'sog', '1', 'S1', 'N')`);
+  await db.run(sql`UPDATE anasog SET modificato = 1 WHERE id_qel = 5`);
+});
+
+const found = async (search: string, set: Partial<ContactFilter> = {}): Promise<string[]> => {
+  filter.value = { ...noFilter, ...set };
+  return (await idRubr_ricercaRubrica(db, search)).map(({ rag_soc_ric, manager_name }) => [rag_soc_ric, manager_name].filter(Boolean).join(' / '));
+};
+
+const [cafe, acme, prospect, user] = ['CAFFÈ NICCOLÒ', 'ACME', 'ACME 100%', 'ACMEI ADA'];
+const contacts = ['ROSSI ZOE / Acme 100%', 'ROSSI ZOE / Caffè Niccolò', 'ROSSI ZOE / acme'];
+
+test.each<[string, Partial<ContactFilter>, string[]]>([
+  ['', {}, [acme, prospect, user, cafe, ...contacts]],
+  ['acme', {}, [acme, prospect, user]],
+  ['caffè n', {}, [cafe]],
+  ['x77', {}, [acme]],
+  ['100%', {}, [prospect]],
+  ['', { customers: 'S', prospects: 'S' }, [prospect, cafe]],
+  ['', { suppliers: 'S' }, [acme]],
+  ['acme', { users: 'S', contacts: 'S' }, [user]],
+  ['', { modificato: 'S' }, [prospect]],
+  ['', { piva: '4567' }, [cafe]],
+  ['', { localita: ' forl ', email: 'BAR@' }, [cafe]],
+  ['', { tel: '333' }, [prospect]],
+  ['', { agent: 'A1' }, [acme, prospect]],
+  ['', { classes: [{ cod: 'S1', tipo: 'V', val: 'N' }] }, [cafe]],
+  ['', { classes: [{ cod: 'S1', tipo: 'V', val: 'S' }] }, []],
+])('"%s" with %j finds %j', async (search, set, expected) => {
+  expect(await found(search, set)).toEqual(expected);
+  expect(filtersSet()).toBe(Object.keys(set).length);
+});
+
+test('pages follow one another without repeats; every customer who matches can be had at once', async () => {
+  const pages = await Promise.all([0, 3, 6].map((offset) => idRubr_ricercaRubrica(db, '', offset, 3)));
+  expect(new Set(pages.flat().map(({ id }) => id)).size).toBe(7);
+  expect((await customersFound(db, 'a')).sort()).toEqual(['1', '2']);
+});
