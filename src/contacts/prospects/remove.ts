@@ -2,12 +2,19 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { subjectOpen } from '../listed.ts';
 import type { Person } from '../person.ts';
+import { datiSog, infoComm } from '../subject.ts';
 import { isNamed } from './references.ts';
 
-/** Deletes a prospect from the device, unless something names him. */
-export const removeProspect = (db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> => step('0', db.transaction(async (db) => {
-  if (await isNamed(db, company!, id_qel!)) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));
-  await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
-  await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${id_qel}`);
-}));
+/** Deletes the subject, a prospect, from the device, unless something names him. */
+export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {
+  await step('0', db.transaction(async (db) => {
+    if (await isNamed(db, company!, id_qel!)) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));
+    await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
+    await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${id_qel}`);
+  }));
+  datiSog.value = null;
+  infoComm.value = null;
+  subjectOpen.value = false;
+}

@@ -1,5 +1,4 @@
 import { Failure, step } from '#base/failure.ts';
-import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
 import { text } from '#base/texts.ts';
 import { idO_inserisciListini } from '#articles/price-lists.ts';
 import { getIdDitta } from '#core/company.ts';
@@ -9,7 +8,7 @@ import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { device_inserisciSogAddInfo } from '../terms.ts';
-import type { ProspectEntry } from './rules/entry.ts';
+import { faultIn, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
@@ -22,8 +21,8 @@ export interface ProspectDraft {
 /** Stores a prospect, to be sent later, and makes him the subject. Answers with his `id_qel`, which is negative as long as the server does not know him. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
-  const wrong = wrongCode(draft.entry);
-  if (wrong) throw new Failure(wrong);
+  const fault = faultIn(draft.entry);
+  if (fault) throw new Failure(fault);
   const prospect = await step('PROSP', db.transaction(async (db) => {
     if (await isKnown(db, draft)) throw new Failure(text('mob.G_ProspOSoggDupl'));
     const prospect = await store(db, company, draft);
@@ -33,10 +32,6 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
   await idExt_caricaInfoComSogPerId(db, prospect, 'P');
   return prospect;
 }
-
-/** What is wrong with the codes that can be checked. */
-const wrongCode = ({ piva, cod_fisc, iban }: ProspectEntry): string =>
-  idControll_controllaPIVA(piva) || idControll_ControllaCF(cod_fisc) || (iban && !idControll_CheckIbanFunc(iban) ? text('mob.Rub_ibanError') : '');
 
 /** Whether somebody else, of any company, has the same VAT number or tax code. */
 async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
