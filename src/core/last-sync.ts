@@ -28,11 +28,20 @@ export async function estraiProprietaLastSync(db: Sql): Promise<void> {
 export async function idOrd_updateDataSync(db: Sql, company: number, area: AreaCode, time: number): Promise<void> {
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM object_sincro WHERE id_ditta = ${company} AND area = ${area}`);
-    await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND id_az_mrv = ${company} AND substr(valore, instr(valore, '|') + 1) = ${area}`);
+    await removeTime(db, company, area);
     await db.run(sql`INSERT INTO cfg_prop (codice, valore, id_az_mrv, ambiente, whenlog) VALUES ('LSYNC', ${`${time}|${area}`}, ${company}, 'P', ${time})`);
   });
   await estraiProprietaLastSync(db);
 }
+
+/** Forgets when an area of a company was synchronised: the next time everything is downloaded. */
+export async function forgetSync(db: Sql, company: number, area: AreaCode): Promise<void> {
+  await removeTime(db, company, area);
+  await estraiProprietaLastSync(db);
+}
+
+const removeTime = (db: Sql, company: number, area: AreaCode): Promise<number> =>
+  db.run(sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND id_az_mrv = ${company} AND substr(valore, instr(valore, '|') + 1) = ${area}`);
 
 /** Notes when a single subject was synchronised: `{ area: '_DOCU', tp_object: 'SOG_S', id_object: '104', id_ditta: 7, whenlog: time }`. */
 export async function idO_updateDataPuntuale(db: Sql, { area, tp_object, id_object, id_ditta, whenlog }: ObjectSincroRow): Promise<void> {
@@ -40,6 +49,10 @@ export async function idO_updateDataPuntuale(db: Sql, { area, tp_object, id_obje
     INSERT OR REPLACE INTO object_sincro (area, tp_object, id_object, id_ditta, whenlog)
     VALUES (${area}, ${tp_object}, ${id_object}, ${id_ditta}, ${whenlog})`), 'mob.G_ImpossibileAggiornareDati');
 }
+
+/** Forgets when a single subject was synchronised. */
+export const forgetSubjectSync = (db: Sql, { area, tp_object, id_object, id_ditta }: Omit<ObjectSincroRow, 'whenlog'>): Promise<number> =>
+  db.run(sql`DELETE FROM object_sincro WHERE area = ${area} AND tp_object = ${tp_object} AND id_object = ${id_object} AND id_ditta = ${id_ditta}`);
 
 /** What is noted of single subjects, by any of its columns: `{ id_ditta: 7, tp_object: 'SOG_S', id_object: '104', area: '_RUBR' }`. */
 export const idSO_getInfoSyncPuntuale = (db: Sql, { area, tp_object, id_object, id_ditta }: Partial<ObjectSincroRow> = {}): Promise<ObjectSincroRow[]> => {

@@ -1,0 +1,25 @@
+// What is synchronised, in this order. A subsystem takes part with an entry here.
+import { idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
+import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
+import { syncContacts } from '#contacts/download/contacts.ts';
+import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
+import { importaAgenti } from '#database/flags.ts';
+import type { Area } from './area.ts';
+
+export const areas: readonly Area[] = [
+  {
+    code: '_RUBR', label: 'mob.G_Rubrica', done: 'mob.G_SyncRubrTerminata', tag: 'RubrSync',
+    modules: ['_RUBR'], subjects: ['S', 'P'], button: 'idButton', section: 'sog',
+    run: syncContacts,
+    async forget(_, company) {
+      importaAgenti.value = importaAgenti.value.filter((id) => Number(id) !== company);
+    },
+  },
+  { code: '_GIRI', label: 'mob.G_SyncGiriVisite', tag: 'GVIS', modules: ['_GIRI'], button: 'idSyncGiriVisite', run: giri_syncGiriVisitePerDitta },
+  {
+    code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], subjects: ['S'], button: 'idImpScadenze', section: 'appver',
+    get buttonLabel() { return idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale'; },
+    isAutomatic: idSca_getScadAuto,
+    run: idSca_syncScadenze,
+  },
+];

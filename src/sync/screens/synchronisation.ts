@@ -1,0 +1,84 @@
+import { syncOutline, timeOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { changesOf } from '#base/tables.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { toast } from '#ui/dialogs.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back, open } from '#ui/stack.ts';
+import { areas } from '../areas.ts';
+import { syncCompanies, uses, type SyncCompany } from '../companies.ts';
+import { idS_eseguiAziendeSyncAll, syncArea } from '../run.ts';
+
+declare global {
+  interface Elements { SyncGeneralePanel: Synchronisation }
+}
+
+/** Here the user synchronises: everything or one area, of the companies that he ticks. */
+@screen('SyncGeneralePanel')
+export class Synchronisation extends Screen {
+  @state() private companies: readonly SyncCompany[] = [];
+  /** At first all. */
+  @state() private ticked: readonly number[] | undefined;
+  /** The id of the button whose work is under way. */
+  @state() private running = '';
+  private changes = changesOf(['aziende']);
+
+  override async initialize(): Promise<void> {
+    this.companies = await syncCompanies(db);
+    this.ticked ??= this.companies.map(({ id }) => id);
+  }
+
+  protected override willUpdate(): void {
+    const changes = changesOf(['aziende']);
+    if (changes === this.changes) return;
+    this.changes = changes;
+    void attempt(() => this.initialize());
+  }
+
+  protected override render(): TemplateResult {
+    const shown = areas.filter((area) => this.companies.some((company) => uses(company, area)));
+    return html`
+      <ion-header><ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button id="idBackToMainSettings1" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title id="idSyncTitleLabel">${text('mob.G_Syncro')}</ion-title>
+      </ion-toolbar></ion-header>
+      <ion-content>
+        <h3 class="section">${text('mob.G_AzAbil')}</h3>
+        <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>
+        <div class="tiles" style="--least: 13rem; --tile: 50px">
+          ${shown.length > 0 ? this.button('idSyncAll', 'mob.G_SyncAll', 'mob.G_SyncTerminata', (ids) => idS_eseguiAziendeSyncAll(db, ids)) : ''}
+          ${shown.map((area) => this.button(area.button, area.buttonLabel ?? area.label, area.done ?? 'mob.G_SyncTerminata', (ids) => syncArea(db, area, ids)))}
+        </div>
+      </ion-content>`;
+  }
+
+  private company(company: SyncCompany): TemplateResult {
+    const { id, name } = company;
+    const tick = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
+      this.ticked = [...this.ticked!.filter((other) => other !== id), ...(target.checked ? [id] : [])];
+    };
+    return html`
+      <ion-item>
+        <ion-toggle name="checkbox_sync_ditta" label-placement="end" justify="start" .checked=${this.ticked!.includes(id)} @ionChange=${tick}>${name}</ion-toggle>
+        ${iconButton(timeOutline, `${text('mob.G_UltimaSync')}: ${name}`, ({ currentTarget }) => open('idSyncDetail', { anchor: currentTarget as Element, owner: company }))}
+      </ion-item>`;
+  }
+
+  private button(id: string, label: TextKey, done: TextKey, work: (companies: readonly number[]) => Promise<void>): TemplateResult {
+    const companies = this.ticked ?? [];
+    const start = (): Promise<void> => act(async () => {
+      this.running = id;
+      await work(companies).finally(() => { this.running = ''; });
+      await toast(text(done));
+    });
+    const look = id === 'idSyncAll' ? 'main' : '';
+    return html`
+      <button type="button" id=${id} class="btn ${look}" ?disabled=${companies.length === 0 || this.running === id} @click=${start}>
+        ${look ? icon(syncOutline) : ''}${text(this.running === id ? 'mob.Load_Attendere' : label)}
+      </button>`;
+  }
+}
