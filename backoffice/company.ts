@@ -68,7 +68,7 @@ const common = {
   ambiente: 'ERP', inst: '', lan: 'IT', errmsg: null, appver: '260', versionMrv: '37700', versione_svn: '29695',
   nomeUtente: 'Anna', cognomeUtente: 'Rossi', id_utente: '7',
   naz: { nazioni }, prov: { prov },
-  ...Object.fromEntries([...rights, ...options].map((name) => [name, 'S'])), mecfa: 'CF',
+  ...Object.fromEntries([...rights, ...options].map((name) => [name, 'S'])), mecfa: 'CF', pecsc: 'CONT',
 };
 
 const demo = {

@@ -35,10 +35,10 @@ export const roundStops = (db: Sql, { agent, day, visited }: Round, offset = 0, 
   sql`codice = ${agent} AND ricorrenza = ${day} ${visited === 'S' ? sql`` : sql`AND selezionato IS NULL`}`,
   sql`ordinamento, rag_soc_ric, r.id_destinatario, id_giro_r_sog LIMIT ${limit} OFFSET ${offset}`);
 
-/** Every stop of a customer, or of one of his consignees. */
+/** Every stop of a customer, or of one of his consignees; his own place comes first. */
 export const stopsOf = (db: Sql, customer: string, consignee?: string | null): Promise<Stop[]> => giri_caricaGiroVisite(db,
   sql`id_soggetto = ${customer} ${consignee ? sql`AND r.id_destinatario = ${consignee}` : sql``}`,
-  sql`r.id_destinatario, prossima_data_mill, id_giro_r_sog`);
+  sql`rag_dest IS NOT NULL, rag_dest DESC, r.id_destinatario, prossima_data_mill, id_giro_r_sog`);
 
 function giri_caricaGiroVisite(db: Sql, condition: Query, order: Query): Promise<Stop[]> {
   const [now, unknown] = [new Date(), `(${text('mob.G_DestSconosciuto')})`];

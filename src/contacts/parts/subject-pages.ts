@@ -1,0 +1,68 @@
+import { walletOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { date2Language, momentText } from '#base/dates.ts';
+import { changesOf } from '#base/tables.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { AreaCode } from '#core/last-sync.ts';
+import { isAttivoScadenze } from '#core/modules.ts';
+import { db } from '#database/db.ts';
+import { attempt } from '#ui/act.ts';
+import { icon } from '#ui/pieces.ts';
+import type { ScreenId } from '#ui/screen.ts';
+import { activeScreen, open } from '#ui/stack.ts';
+import { View } from '#ui/view.ts';
+import { datiSog, type SubjectData } from '../subject.ts';
+import { syncedAt } from '../synced.ts';
+
+interface SubjectPage {
+  readonly screen: ScreenId;
+  readonly icon: string;
+  readonly label: TextKey;
+  /** The area that brings its content, and the id of the text that says when it last did. */
+  readonly area: AreaCode;
+  readonly synced: string;
+  isFor(subject: SubjectData): boolean;
+}
+
+/** In their order. What shows something about the current subject gets its page with a line here. */
+const pages = {
+  Scad: {
+    screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
+    isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(),
+  },
+} as const satisfies Record<string, SubjectPage>;
+
+/** The foot of a page about the current subject: the way to the others, and how old it is. */
+@customElement('subject-pages')
+export class SubjectPages extends View {
+  @property() page!: keyof typeof pages;
+  @state() private time = 0;
+  private changes = -1;
+
+  protected override willUpdate(): void {
+    const changes = changesOf(['object_sincro', 'cfg_prop']);
+    if (changes === this.changes) return;
+    this.changes = changes;
+    void attempt(async () => { this.time = await syncedAt(db, datiSog.value!, pages[this.page].area); });
+  }
+
+  protected override render(): TemplateResult {
+    const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(datiSog.value!));
+    return html`
+      <div class="tabs">
+        ${offered.map(([code, { icon: svg, label, screen }]) => html`
+          <button type="button" class="tab" id="button${code}In${this.page}" aria-pressed=${code === this.page} ?disabled=${code === this.page} @click=${() => this.turnTo(screen)}>
+            ${icon(svg)}${text(label)}
+          </button>`)}
+        <span class="synced" id=${pages[this.page].synced}>${this.time ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
+      </div>`;
+  }
+
+  /** The other page takes the place of this one: both lead back to where the first was opened. */
+  private turnTo(screen: ScreenId): void {
+    const shown = activeScreen.value;
+    void attempt(() => open(screen));
+    shown?.close();
+  }
+}

@@ -1,0 +1,82 @@
+import { arrowBackOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { weekdayNames } from '#base/dates.ts';
+import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { bind } from '#ui/bind.ts';
+import { ask } from '#ui/dialogs.ts';
+import { iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import '#ui/select-field.ts';
+import type { Options } from '#ui/select-field.ts';
+import { visitDay, weekdayOf } from '../rules/day.ts';
+import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../stops.ts';
+
+declare global {
+  interface Elements { giriVisiteFilter: VisitRoundFilter }
+}
+
+/** What was chosen last, and when: each morning begins with the visits of its day. */
+const choice = shared<Round & { readonly on: number }>({ agent: '', day: '', visited: 'N', on: 0 });
+
+/** Chooses the visit round that the address book lists. */
+@screen('giriVisiteFilter')
+export class VisitRoundFilter extends Screen {
+  override readonly panel = true;
+  override readonly low = true;
+  @state() private agents: Options = [];
+
+  override get anchor(): Element | null {
+    return document.getElementById('giriVisiteBtn');
+  }
+
+  override async initialize(): Promise<void> {
+    this.agents = (await agentsWithRounds(db)).map(({ codice, ragsoc }) => [codice, ragsoc ?? codice]);
+    if (choice.value.on !== visitDay(new Date())) this.chooseToday();
+    if (!this.agents.some(([code]) => code === choice.value.agent)) this.chooseAgent();
+  }
+
+  protected override render(): TemplateResult {
+    const days = weekdayNames('long').map((name, i) => [String(i + 1), name] as const);
+    return html`
+      <header class="subject">
+        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
+        <h2>${text('mob.Rub_GiriVisite')}</h2>
+      </header>
+      <div class="panel-body">
+        <div class="fields">
+          <select-field id="giriVisiteAgenteSelect" label=${text('mob.CD_Agente')} .options=${this.agents} ${bind(choice, 'agent')}></select-field>
+          <select-field id="giriVisiteGiornoSelect" label=${text('mob.CD_Giorno')} .options=${days} ${bind(choice, 'day')}></select-field>
+        </div>
+        <ion-toggle id="giriVisiteMostraVisitati" justify="space-between" ${bind(choice, 'visited')}>${text('mob.CD_MostraVisitati')}</ion-toggle>
+      </div>
+      <footer class="panel-foot">
+        <button type="button" class="btn" @click=${this.clear}>${text('mob.CD_Cancella')}</button>
+        <button type="button" class="btn main" @click=${this.search}>${text('mob.Ris_Ricerca')}</button>
+      </footer>`;
+  }
+
+  private readonly clear = (): void => {
+    this.chooseToday();
+    this.chooseAgent();
+  };
+
+  private chooseToday(): void {
+    const now = new Date();
+    choice.value = { ...choice.value, day: String(weekdayOf(now)), on: visitDay(now) };
+  }
+
+  /** The only one, or none. */
+  private chooseAgent(): void {
+    choice.value = { ...choice.value, agent: this.agents.length === 1 ? String(this.agents[0]![0]) : '' };
+  }
+
+  private async search(): Promise<void> {
+    if (choice.value.agent) {
+      giri_cercaGiriVisite(db, choice.value);
+      this.close();
+    } else await ask('', text('mob.CD_SelezionareUnAgente'));
+  }
+}
