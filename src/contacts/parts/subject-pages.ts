@@ -1,5 +1,5 @@
-import { walletOutline } from 'ionicons/icons';
-import { html, type TemplateResult } from 'lit';
+import { idCardOutline, walletOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
 import { changesOf } from '#base/tables.ts';
@@ -27,6 +27,7 @@ interface SubjectPage {
 
 /** In their order. What shows something about the current subject gets its page with a line here. */
 const pages = {
+  Scheda: { screen: 'idCardDetail', icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true },
   Scad: {
     screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
     isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(),
@@ -37,18 +38,21 @@ const pages = {
 @customElement('subject-pages')
 export class SubjectPages extends View {
   @property() page!: keyof typeof pages;
+  private readonly subject = datiSog.value!;
   @state() private time = 0;
   private changes = -1;
 
   protected override willUpdate(): void {
-    const changes = changesOf(['object_sincro', 'cfg_prop']);
-    if (changes === this.changes) return;
+    const [subject, changes] = [datiSog.value, changesOf(['object_sincro', 'cfg_prop'])];
+    if (!subject || changes === this.changes) return;
     this.changes = changes;
-    void attempt(async () => { this.time = await syncedAt(db, datiSog.value!, pages[this.page].area); });
+    void attempt(async () => { this.time = await syncedAt(db, subject, pages[this.page].area); });
   }
 
-  protected override render(): TemplateResult {
-    const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(datiSog.value!));
+  protected override render(): TemplateResult | typeof nothing {
+    const subject = datiSog.value;
+    if (!subject) return nothing; // he was deleted, and the page closes
+    const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(subject));
     return html`
       <div class="tabs">
         ${offered.map(([code, { icon: svg, label, screen }]) => html`

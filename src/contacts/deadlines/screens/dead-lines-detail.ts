@@ -27,6 +27,7 @@ const labels = { TT: 'mob.DL_TotaleScad', SZ: 'mob.DL_Residuo', RB: 'mob.DL_DiCu
 /** What the current customer has still to pay. */
 @screen('idDeadLinesDetail')
 export class Deadlines extends Screen {
+  private readonly customer = datiSog.value!;
   /** The figures of several currencies line up. */
   @state() private unit = '0';
   private readonly source = {
@@ -35,7 +36,7 @@ export class Deadlines extends Screen {
   };
 
   private async entries(): Promise<Entry[]> {
-    const { id_sogg, id_az_mrv } = datiSog.value!;
+    const { id_sogg, id_az_mrv } = this.customer;
     const all = await idSca_loadScadenze(db, id_sogg!, id_az_mrv!);
     this.unit = all.some(({ div }) => div) ? '2.25rem' : '0';
     const isSum = ({ tt, msg }: StoredDeadline): boolean => tt !== 'N' && msg === 'a';
@@ -44,14 +45,14 @@ export class Deadlines extends Screen {
   }
 
   protected override render(): TemplateResult {
-    const { rag_soc_ric, id_sogg } = datiSog.value!;
+    const { rag_soc_ric, id_sogg } = this.customer;
     return html`
       <ion-header><ion-toolbar>
         <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
         <ion-title id="idDeadLineDetailTitolo"><span>${text('mob.DL_Title')}</span></ion-title>
       </ion-toolbar></ion-header>
       <header class="subject">
-        <span class="row-kind">${icon(...personIcon(datiSog.value!))}</span>
+        <span class="row-kind">${icon(...personIcon(this.customer))}</span>
         <h2 id="idDeadLineDetailSottotitolo">${rag_soc_ric}</h2>
       </header>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row} .fetchLatestFn=${() => idSca_avviaSyncMirataScad(db, [id_sogg!])}></paged-list>

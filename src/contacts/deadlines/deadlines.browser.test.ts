@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { replaceSettings } from '#core/settings.ts';
+import type { ScadenzeRow } from '#database/rows.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { find, open } from '#ui/stack.ts';
+import { idExt_caricaInfoComSogPerId } from '../subject.ts';
+import './screens/dead-lines-detail.ts';
+
+/** The day so many days ago. */
+const ago = (days: number): string => dateText(Date.now() - days * 86_400_000);
+
+/** Opens the deadlines of a customer, who has these. */
+async function show(...rows: readonly Partial<ScadenzeRow>[]): Promise<void> {
+  company.value = { ...company.value, id: 1 };
+  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric) VALUES ('S', 1, '104', 'Bianchi', 'BIANCHI')`);
+  for (const row of rows) {
+    const all = { id_az_mrv: 1, id_sogg: '104', tt: 'N', ord: 4, msg: 'a', iss: '70,00', imr: '70,00', dts: ago(0), codp: 'RB', ...row };
+    await db.runMany(`INSERT INTO scadenze (${Object.keys(all).join()}) VALUES (${Object.keys(all).map(() => '?').join()})`, [Object.values(all)]);
+  }
+  await idExt_caricaInfoComSogPerId(db, '104', 'S');
+  void open('idDeadLinesDetail');
+  await expect.poll(() => find('idDeadLines')?.querySelector('.row')).toBeTruthy();
+}
+
+/** The texts of these parts of each row. */
+const seen = (...parts: readonly string[]) => [...find('idDeadLines')!.querySelectorAll('.row')].map((row) =>
+  parts.map((part) => row.querySelector(part)?.textContent.trim() ?? ''));
+
+test('what is overdue is red and says for how long', async () => {
+  await show(
+    { dts: ago(10), iss: '1.000,00', imr: '612,00', soll: '2' }, { dts: ago(1), div: 'USD' }, { dts: ago(-1), gr: '1' }, { dts: ago(-9), gr: '1' }, { dts: ago(9), imr: '0,00' },
+  );
+  expect(seen('.amount', '.badge.bad', '.badge.plain')).toEqual([
+    ['612,00€', `2 ${text('mob.DL_Reminders')}, 10 ${text('mob.DL_Days')}`, ''],
+    ['70,00USD', `1 ${text('mob.DL_Day')}`, ''],
+    ['70,00€', '', ''],
+    ['70,00€', '', `-8 ${text('mob.DL_Days')}`],
+    ['70,00€', '', ''],
+  ]);
+  expect(seen('.row-text')[0]![0]).toContain('(1.000,00 €)');
+});
+
+test('sums stand above, one line for each currency; who may not see a deadline learns nothing of it', async () => {
+  await replaceSettings(db, { PECSC: 'CONT' }, 1);
+  await show({ tt: 'ST', ord: 2, imr: '12,00' }, { tt: 'ST', ord: 2, imr: '5,00', div: 'USD' }, { tt: 'DS', ord: 3, msg: 'n' }, { pag: 'CONT' }, { pag: 'RB', msg: 'n' });
+  expect([...document.querySelectorAll('.value')].map(({ textContent }) => textContent.replace(/\s+/g, ''))).toEqual([`${text('mob.DL_Scaduto')}12,00€5,00USD`]);
+  expect(seen('.row-text').map(([row]) => row!.replace(/\s+/g, ' '))).toEqual([
+    text('mob.DL_NotAuthorized'), expect.stringContaining(`(${text('mob.DL_ScadenzaNonBloccante')})`), text('mob.DL_NotAuthorized'),
+  ]);
+});
