@@ -12,6 +12,7 @@ export interface CommercialInfo extends Texts<
   | 'sogivid' | 'sogivcod' | 'sogivdes' // VAT
   | 'cds' | 'dds' | 'cdpo' | 'ddpo' | 'cdv' | 'ddv' // shipping, who pays for it, carrier
   | 'st1' | 'st2' | 'st3' | 'sr1' | 'sr2' | 'sr3' // discounts of documents and of their rows
+  | 'coddiv' | 'cdep' | 'ddep' // currency and warehouse, of reference customers only
 > {
   /** The customer; of a prospect, the customer whose terms he has. */
   readonly idsgg?: string | number;

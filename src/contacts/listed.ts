@@ -6,6 +6,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import type { Source } from '#ui/paged-list.ts';
 import type { Person, Visit } from './person.ts';
 import { customersFound } from './search.ts';
+import { datiSog, infoComm } from './subject.ts';
 
 export type ListedPerson = Person & Partial<Visit>;
 
@@ -29,6 +30,12 @@ export const subjectOpen = shared(false);
 export const list = (next: Listing): void => batch(() => {
   listing.value = next;
   subjectOpen.value = false;
+});
+
+/** Nobody is the subject any more: he was deleted. What shows him closes. */
+export const forgetSubject = (): void => batch(() => {
+  subjectOpen.value = false;
+  datiSog.value = infoComm.value = null;
 });
 
 /** Shows people who are known already, in their order. */

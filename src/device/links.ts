@@ -4,9 +4,13 @@ import { getOsType } from './identity.ts';
 
 const number = (text: string): string => text.replace(/[^\d+*#]/g, '').replaceAll('#', '%23');
 
-export const callNumber = (text: string): void => location.assign(`tel:${number(text)}`);
+/** What a link leads to that calls a number, or writes to an address. */
+export const phoneLink = (text: string): string => `tel:${number(text)}`;
+export const mailLink = (address: string): string => `mailto:${encodeURIComponent(address).replaceAll('%40', '@')}`;
+
+export const callNumber = (text: string): void => location.assign(phoneLink(text));
 export const textNumber = (text: string): void => location.assign(`sms:${number(text)}`);
-export const writeMail = (address: string): void => location.assign(`mailto:${encodeURIComponent(address).replaceAll('%40', '@')}`);
+export const writeMail = (address: string): void => location.assign(mailLink(address));
 
 /** Shows an address on the map. */
 export async function idExt_localizza(address: string): Promise<void> {

@@ -2,9 +2,8 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { subjectOpen } from '../listed.ts';
+import { forgetSubject } from '../listed.ts';
 import type { Person } from '../person.ts';
-import { datiSog, infoComm } from '../subject.ts';
 import { isNamed } from './references.ts';
 
 /** Deletes the subject, a prospect, from the device, unless something names him. */
@@ -14,7 +13,5 @@ export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }
     await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
     await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${id_qel}`);
   }));
-  datiSog.value = null;
-  infoComm.value = null;
-  subjectOpen.value = false;
+  forgetSubject();
 }

@@ -1,0 +1,44 @@
+// What can be synchronised of a single person, and how the user starts it.
+import { text, type TextKey } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
+import { isAttivoScadenze } from '#core/modules.ts';
+import { synchronising } from '#core/running.ts';
+import type { Sql } from '#database/database.ts';
+import { toast } from '#ui/dialogs.ts';
+import { idSca_getScadenze } from '../deadlines/download.ts';
+import { idOf, type Person } from '../person.ts';
+import { idSO_syncSingolaAnagrafica } from './sync.ts';
+
+interface PersonArea {
+  readonly code: AreaCode;
+  readonly label: TextKey;
+  /** The id of its button. */
+  readonly button: string;
+  isFor(person: Person): boolean;
+  sync(db: Sql, person: Person): Promise<void>;
+}
+
+/** In their order. What is kept of single people takes part with an entry here. */
+const areas: readonly PersonArea[] = [
+  { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
+  {
+    code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(),
+    sync: (db, { id_sogg }) => idSca_getScadenze(db, [id_sogg!]),
+  },
+];
+
+export const areasOf = (person: Person): PersonArea[] => areas.filter(({ isFor }) => isFor(person));
+
+async function syncPerson(db: Sql, person: Person): Promise<void> {
+  const [kind, id, company] = [person.tipo, idOf(person), person.id_az_mrv!];
+  const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company });
+  await idSO_syncSingolaAnagrafica(db, { company, kind, id, since: last?.whenlog ?? 0, terms: true, classes: true });
+}
+
+/** Synchronises somebody of the current company because the user asks for it: one area, or all. */
+export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(async () => {
+  await idS_getDitteUtente(db, 'appver');
+  for (const { code, sync } of areasOf(person)) if (!area || code === area) await sync(db, person);
+  await toast(text('mob.G_SyncTerminata'));
+});

@@ -1,0 +1,51 @@
+import { timeOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import type { AreaCode } from '#core/last-sync.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back, open } from '#ui/stack.ts';
+import { personIcon } from '../../parts/person-icons.ts';
+import { datiSog } from '../../subject.ts';
+import { areasOf, idSO_lanciaSyncPunt } from '../areas.ts';
+
+declare global {
+  interface Elements { idSyncPerSogPanel: SubjectSync }
+}
+
+/** Here the user brings the current subject up to date. */
+@screen('idSyncPerSogPanel')
+export class SubjectSync extends Screen {
+  protected override updated(): void {
+    super.updated();
+    if (!datiSog.value) this.close(); // the server has him no longer
+  }
+
+  protected override render(): TemplateResult | typeof nothing {
+    const subject = datiSog.value;
+    if (!subject) return nothing;
+    const areas = areasOf(subject);
+    return html`
+      <ion-header><ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title>${text('mob.G_Syncro')}</ion-title>
+      </ion-toolbar></ion-header>
+      <ion-content>
+        <header class="subject">
+          <span class="row-kind">${icon(...personIcon(subject))}</span>
+          <h2>${subject.rag_soc_1}</h2>
+          ${iconButton(timeOutline, text('mob.G_UltimaSync'), ({ currentTarget }) => open('idSyncDetail', { anchor: currentTarget as Element, owner: subject }), '')}
+        </header>
+        <div class="tiles" style="--least: 13rem; --tile: 50px">
+          ${areas.length > 1 ? this.button('idSyncPerSogAllButton', text('mob.G_SyncAll'), 'main') : nothing}
+          ${areas.map(({ button, label, code }) => this.button(button, text(label), '', code))}
+        </div>
+      </ion-content>`;
+  }
+
+  private button(id: string, label: string, look: string, area?: AreaCode): TemplateResult {
+    return html`<button type="button" id=${id} class="btn ${look}" @click=${() => act(() => idSO_lanciaSyncPunt(db, datiSog.value!, area))}>${label}</button>`;
+  }
+}

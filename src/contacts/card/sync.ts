@@ -1,0 +1,72 @@
+// Brings a single person up to date, without the rest of his company.
+import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import { callServer } from '#core/server.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { syncClassesOf } from '../download/classes.ts';
+import { idRubr_syncInfoCom } from '../download/terms.ts';
+import { forgetSubject } from '../listed.ts';
+import { idOf, type Kind } from '../person.ts';
+import { storePeople, type PersonRecord } from '../record.ts';
+import { removePeople, tellKept } from '../remove.ts';
+import { datiSog, idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../subject.ts';
+
+interface Wanted {
+  readonly company: number;
+  readonly kind: Kind;
+  /** A customer's `id_sogg`, everyone else's `id_qel`. */
+  readonly id: string;
+  /** When he was last synchronised alone; without it he comes whole. */
+  readonly since?: number;
+  /** What is agreed with him, too. */
+  readonly terms?: boolean;
+  /** How he is classified, too. */
+  readonly classes?: boolean;
+  /** The VAT code that the spare parts of his cases have, too. */
+  readonly caseVat?: boolean;
+}
+
+/** Those who work for him come with him, and the price lists that he has. */
+interface WholeRecord extends PersonRecord { readonly contatti?: readonly PersonRecord[]; readonly listini?: readonly PriceList[] }
+
+/** Downloads somebody. Whom the server no longer has is removed, unless something of his was not sent yet. */
+export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
+  const { company, kind, id, since = 0, terms, classes, caseVat } = wanted;
+  if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
+  const whenlog = Date.now();
+  const payload = { aziende: `${company}|${since}`, prop: 'N', tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
+  const { dati } = await step('RUBR OBJ 2', callServer<{ dati: string }>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis'), 'mob.G_SyncServerInter');
+  const [record] = JSON.parse(dati || '[]') as WholeRecord[];
+  if (record) {
+    const [known] = await idRubr_getAnagrafica(db, kind, id, company);
+    await step('InsAnag 3', store(db, wanted, record));
+    if (terms && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+    if (classes && kind === 'S') await syncClassesOf(db, company, [id]);
+    await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
+  } else if (kind === 'S' || kind === 'P') { // of others the server may not know the question
+    tellKept(await step('DelAnag 1', removePeople(db, company, kind, [id])));
+  }
+  await refreshSubject(db, wanted);
+}
+
+const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [], ...record }: WholeRecord): Promise<void> => db.transaction(async (db) => {
+  await storePeople(db, [record], company);
+  await idO_inserisciListini(db, company, listini);
+  if (!contatti) return;
+  const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;
+  await db.run(sql`
+    DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.map(({ idc }) => idc!))}`);
+  await storePeople(db, contatti, company);
+});
+
+/** If everyone works for him at the moment, everyone sees him as he is now. */
+async function refreshSubject(db: Sql, { company, kind, id }: Wanted): Promise<void> {
+  const subject = datiSog.value;
+  if (subject?.tipo !== kind || subject.id_az_mrv !== company || idOf(subject) !== id) return;
+  const [person] = await idRubr_getAnagrafica(db, kind, id, company);
+  if (person) await idRubr_inizializzaCardDetail(db, person);
+  else forgetSubject();
+}
