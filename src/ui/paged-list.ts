@@ -108,7 +108,9 @@ export class PagedList<T extends { id: unknown }> extends View {
     return html`
       ${this.search === undefined ? html`<div class="tools">${searchField(text('mob.Attr_Ricerca'), this.filter)}</div>` : nothing}
       <ion-content>
-        ${this.fetchLatestFn ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>` : nothing}
+        ${this.fetchLatestFn
+          ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>`
+          : nothing}
         <div>${this.pages()}</div>
         ${this.complete && this.records.length === 0 ? this.none ?? empty(searchOutline, text('mob.G_NoData')) : nothing}
         <ion-infinite-scroll ?disabled=${this.complete} @ionInfinite=${this.more}>
@@ -118,8 +120,9 @@ export class PagedList<T extends { id: unknown }> extends View {
   }
 
   private pages(): TemplateResult[] {
-    return Array.from({ length: Math.ceil(this.records.length / PAGE) }, (_, i) => html`
-      <list-page .records=${this.records.slice(i * PAGE, (i + 1) * PAGE)} .previous=${this.records[i * PAGE - 1]} .row=${this.row} .group=${this.group}></list-page>`);
+    const { records, row, group } = this;
+    return Array.from({ length: Math.ceil(records.length / PAGE) }, (_, i) => html`
+      <list-page .records=${records.slice(i * PAGE, (i + 1) * PAGE)} .previous=${records[i * PAGE - 1]} .row=${row} .group=${group}></list-page>`);
   }
 
   private readonly filter = (typed: string): void => {

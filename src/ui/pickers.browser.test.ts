@@ -16,7 +16,8 @@ const changes: unknown[] = [];
 const changed = (event: Event) => { changes.push((event.target as DateField).value); };
 
 test('a day is chosen in any month of the years that are open, and cleared; the form hears only the user', async () => {
-  show(() => html`<date-field label="Delivery" clearable .value=${day(2026, 12, 25)} .min=${day(2026, 12, 10)} .max=${day(2028, 3, 1)} @ionChange=${changed}></date-field>`);
+  const [first, last] = [day(2026, 12, 10), day(2028, 3, 1)];
+  show(() => html`<date-field label="Delivery" clearable .value=${day(2026, 12, 25)} .min=${first} .max=${last} @ionChange=${changed}></date-field>`);
   const field = page.getByRole('button', { name: 'Delivery' });
   await field.click();
   await expect.element(page.getByRole('button', { name: '9', exact: true })).toBeDisabled();

@@ -26,8 +26,9 @@ const tree: TableValue[] = [
 
 test('a number is typed, completed by its pattern, changed in its place and taken away', async () => {
   let changes = 0;
-  const stored = [{ codice: '2.50', descrizione: '2.50', id_ris_attr: 7 }];
-  show(() => html`<attribute-field area="RISOR" .attributo=${attribute('N', { formato: '0.00' })} .initValues=${stored} .onChange=${() => { changes++; }}></attribute-field>`);
+  const change = () => { changes++; };
+  const [weight, stored] = [attribute('N', { formato: '0.00' }), [{ codice: '2.50', descrizione: '2.50', id_ris_attr: 7 }]];
+  show(() => html`<attribute-field area="RISOR" .attributo=${weight} .initValues=${stored} .onChange=${change}></attribute-field>`);
   await tap(text('mob.Doc_Modifica'));
   for (const key of ['clear', '3', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
   await closed();

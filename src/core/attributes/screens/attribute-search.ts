@@ -41,7 +41,9 @@ export class AttributeSearch extends Screen<Search> {
 
   private readonly source: Source<TableValue & { id: TableId }> = numberedPages(async (text, page) => {
     const { values } = this.params;
-    const { records, last, closed } = typeof values === 'function' ? { ...(await values(text, page)), closed: new Set<string>() } : { ...found(values, text, this.chosen.value), last: true };
+    const { records, last, closed } = typeof values === 'function'
+      ? { ...(await values(text, page)), closed: new Set<string>() }
+      : { ...found(values, text, this.chosen.value), last: true };
     if (page === 0) this.closed.value = closed;
     return { records: records.map((value) => ({ ...value, id: value.id_cfg_tab })), last };
   });
