@@ -4,7 +4,7 @@ import { valueIds, valuesOf } from './classes.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind, type Who } from './people.ts';
 import { hasContent, termsOf } from './terms.ts';
 
-interface Request { readonly uuid: string; readonly aziende: string | number }
+export interface Request { readonly uuid: string; readonly aziende: string | number }
 
 /** The company that a call is about, and since when it wants the changes: 0 stands for everything. */
 export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { since: number } {
@@ -12,7 +12,7 @@ export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { 
   return { uuid, size, company: Number(company), since: since === '1000' ? 0 : Number(since) };
 }
 
-const priceLists = [
+export const priceLists = [
   ['Listino base'], ['Listino rivenditori'], ['Listino installatori', 'S'], ['Listino grandi clienti'], ['Promozioni', 'S'], ['Listino export', 'N', 'USD'],
 ].map(([des, fl_scon = 'N', div = ''], i) => ({ idl: String(i + 1), cod: `L${i + 1}`, des, tp: 'V', iva: 'N', fl_scon, div, tpum: '1' }));
 

@@ -53,6 +53,11 @@ export function idsOf(who: Who, kind: Kind): Map<string, number> {
   return ids;
 }
 
+/** The ids of those who have gone since a time. */
+export const goneSince = (who: Who, kind: Kind, since: number): string[] => [...changes(who.uuid)]
+  .filter(([key, { gone, time }]) => gone && time > since && key.startsWith(keyOf(who, kind, '')))
+  .map(([key]) => key.slice(keyOf(who, kind, '').length));
+
 /** Somebody in the short names that the app knows. */
 export function person(who: Who, kind: Kind, id: string): Fields | undefined {
   const { gone, fields } = changeOf(who, kind, id) ?? {};

@@ -53,7 +53,8 @@ function rowOf(record: PersonRecord, company: number): Stored {
 
 /** The column that a kind of people is known by. */
 export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sql`id_qel`);
-const keyOf = ({ ti, ids, idc }: PersonRecord): string => String(ti === 'S' ? ids : idc);
+/** The id that the server knows somebody by. */
+export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
 /** Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is. */
 export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {

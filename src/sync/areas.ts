@@ -1,16 +1,16 @@
 // What is synchronised, in this order. A subsystem takes part with an entry here.
 import { idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
-import { syncContacts } from '#contacts/download/contacts.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
 import { importaAgenti } from '#database/flags.ts';
 import type { Area } from './area.ts';
+import { idS_eseguiRubr } from './contacts.ts';
 
 export const areas: readonly Area[] = [
   {
     code: '_RUBR', label: 'mob.G_Rubrica', done: 'mob.G_SyncRubrTerminata', tag: 'RubrSync',
     modules: ['_RUBR'], subjects: ['S', 'P'], button: 'idButton', section: 'sog',
-    run: syncContacts,
+    run: idS_eseguiRubr,
     async forget(_, company) {
       importaAgenti.value = importaAgenti.value.filter((id) => Number(id) !== company);
     },

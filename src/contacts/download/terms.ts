@@ -18,22 +18,24 @@ interface Wanted {
   readonly prospects?: readonly string[];
   /** These are all customers and prospects of the company: agents whom nobody has any more go. */
   readonly full?: boolean;
+  /** The server speaks the older way: it says nothing of agents. */
+  readonly older?: boolean;
 }
 
 /** Downloads the terms of customers and prospects. What the server no longer has of a customer is gone afterwards. */
-export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false }: Wanted): Promise<void> {
+export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false, older = false }: Wanted): Promise<void> {
   const agents = new Map<string, readonly Agent[]>();
   for (const [kind, items] of [['S', customers], ['P', prospects]] as const) {
     await inBlocks({
-      label: 'mob.Load_ScaricoInfo', items, size: 400,
-      ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|'))),
+      label: 'mob.Load_ScaricoInfo', items, size: older ? 100 : 400,
+      ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|') + (older ? '|' : ''))),
       async store(entries, ids) {
         for (const { idsgg: { idsgg, idProsp, agerif } = {} } of entries) if (agerif?.length) agents.set(`${idProsp || idsgg}_${kind}`, agerif);
         await store(db, company, entries, kind === 'S' ? ids : []);
       },
     });
   }
-  if (full && agents.size === 0) return; // such a company keeps its agents elsewhere
+  if ((full || older) && agents.size === 0) return; // such a company keeps its agents elsewhere
   await step('RUBR 16', storeAgents(db, { company, customers, prospects, full }, agents));
 }
 

@@ -1,0 +1,24 @@
+// What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
+import type { Call, Visit } from './call.ts';
+import { companyOf, priceLists, type Request } from './contacts.ts';
+import { goneSince, idsOf, person, type Kind, type Who } from './people.ts';
+
+/** Somebody in the older short names; his price lists come whole. */
+function record(who: Who, kind: Kind, id: string): object {
+  const { ind, lis = [], lstem: _, ...rest } = person(who, kind, id)!;
+  const lists = (lis as { prg: number; idl: string }[]).map(({ prg, idl }) => ({ pr: prg, id: idl, ls: priceLists.find((list) => list.idl === idl) }));
+  return { ...rest, in: ind, lis: lists };
+}
+
+/** Everybody who has changed since a time, at once; "C" marks those who are gone. */
+function getContactsSync(payload: Request, visit: Visit): object[] {
+  const { since, ...who } = companyOf(payload, visit);
+  return (['S', 'P', 'U', 'C'] as const).flatMap((kind) => [
+    ...[...idsOf(who, kind)].filter(([, time]) => since === 0 || time > since).map(([id]) => ({ tpm: since === 0 ? 'I' : 'M', ...record(who, kind, id) })),
+    ...(since === 0 ? [] : goneSince(who, kind, since)).map((id) => ({ tpm: 'C', idd: who.company, ti: kind, [kind === 'S' ? 'ids' : 'idc']: id })),
+  ]);
+}
+
+export const older: Record<string, Call> = {
+  GetContactsSync: { root: 'sync', get: getContactsSync },
+};

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { address } from '#core/request.ts';
+import type { Database } from '#database/database.ts';
+import { forzaSyncRubr } from '#database/flags.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { getDeviceUUID } from '#device/identity.ts';
+import { sizes } from '../../backoffice/company.ts';
+import { change } from '../../backoffice/people.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { idS_eseguiRubr } from './contacts.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+});
+
+const olderServer = serverAddress(['missing=syncRubrica']);
+const at = () => ({ uuid: getDeviceUUID(), company: 1, size: sizes.small });
+
+/** The address book with terms, classes, agents and price lists, whatever the order in which it came. */
+async function content(): Promise<string[]> {
+  const tables = ['anasog', 'sog_listini', 'listini', 'info_com', 'cod_pag_ven', 'destinatari', 'attributi', 'agenti', 'sog_age'];
+  const rows = await Promise.all(tables.map((table) => db.select<object>({ text: `SELECT * FROM ${table}`, params: [] })));
+  return rows.flat().map((row) => JSON.stringify({ ...row, id: 0, id_age: 0, id_sog_age: 0 })).sort();
+}
+
+test('an older server brings the same address book, then and later', async () => {
+  const empty = await db.export();
+  await idS_getDitteUtente(db, 'sog');
+  await idS_eseguiRubr(db, 1);
+  const first = await content();
+  await db.import(empty);
+  address.value = olderServer;
+  await idS_getDitteUtente(db, 'sog');
+  await idS_eseguiRubr(db, 1);
+  expect(await content()).toEqual(first);
+
+  const [before, since] = [await db.export(), Date.now() - 1];
+  change(at(), 'S', '104', { fields: { fn: 'Cambiata', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'CONT' } });
+  change(at(), 'S', '105', { gone: true });
+  change(at(), 'P', '75', { gone: true });
+  await idS_eseguiRubr(db, 1, since);
+  const later = await content();
+  await db.import(before);
+  address.value = serverAddress();
+  await idS_eseguiRubr(db, 1, since);
+  expect(await content()).toEqual(later);
+  expect(later).not.toEqual(first);
+});
+
+test('a whole download from an older server removes whom it no longer lists, and nobody whom it never knew', async () => {
+  address.value = olderServer;
+  await idS_eseguiRubr(db, 1);
+  change(at(), 'S', '105', { gone: true });
+  await db.run(sql`INSERT INTO anasog (tipo, id_qel, id_az_mrv, rag_soc_1, rag_soc_ric) VALUES ('P', -7, 1, 'Nuovo', 'NUOVO')`);
+  forzaSyncRubr.value = ['1', '2'];
+  await idS_eseguiRubr(db, 1, Date.now());
+  const names = sql`SELECT rag_soc_1 FROM anasog WHERE id_sogg = '105' OR id_qel = -7`;
+  expect([await db.select(names), forzaSyncRubr.value]).toEqual([[{ rag_soc_1: 'Nuovo' }], ['2']]);
+});

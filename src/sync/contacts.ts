@@ -1,0 +1,73 @@
+// The address book of a company, from servers of any age.
+import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { step } from '#base/failure.ts';
+import { syncClasses } from '#contacts/download/classes.ts';
+import { syncContacts } from '#contacts/download/contacts.ts';
+import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
+import type { Kind } from '#contacts/person.ts';
+import { idColumn, keyOf, storePeople, type PersonRecord } from '#contacts/record.ts';
+import { removePeople, tellKept } from '#contacts/remove.ts';
+import { inBlocks } from '#core/blocks.ts';
+import type { ServerError } from '#core/request.ts';
+import { listFromServer } from '#core/server.ts';
+import type { Sql } from '#database/database.ts';
+import { forzaSyncRubr, syncInfoComArray } from '#database/flags.ts';
+import { sql } from '#database/sql.ts';
+
+/** Brings the address book up to date: what has changed since a time, or everything, which an upgrade of the app may need once more. */
+export async function idS_eseguiRubr(db: Sql, company: number, since?: number): Promise<void> {
+  const needsAll = [...forzaSyncRubr.value, ...syncInfoComArray.value].some((id) => Number(id) === company);
+  const from = needsAll ? undefined : since;
+  await syncContacts(db, company, from).catch((error: ServerError) => {
+    if (error.status !== 404) throw error;
+    return idExtSyncSogg(db, company, from);
+  });
+  forzaSyncRubr.value = forzaSyncRubr.value.filter((id) => Number(id) !== company);
+  syncInfoComArray.value = syncInfoComArray.value.filter((id) => id !== company);
+}
+
+/** Somebody as older servers send him. */
+interface OlderRecord extends Pick<PersonRecord, 'ti' | 'ids' | 'idc'> {
+  /** What happened to him: I new, M changed, C gone, L only his price lists have changed. */
+  readonly tpm: 'I' | 'M' | 'C' | 'L';
+  readonly in?: string;
+  readonly lis?: readonly { readonly pr: number; readonly id: string | number; readonly ls: PriceList }[];
+}
+
+/** The same from an older server, which sends everybody at once. */
+async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<void> {
+  const aziende = since ? `${company}|${since}_` : `${company}_`;
+  const records = await step('syncSog 1', listFromServer<OlderRecord>(db, 'GetContactsSync', { aziende }, 'sync'));
+  if (records.length === 0) return;
+  const latest = new Map(records.filter(({ tpm }) => !since || tpm !== 'L').map((record) => [`${record.ti}${keyOf(record)}`, record]));
+  const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C').map(renamed);
+  const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
+
+  const everyone = since ? await storedIds(db, company, 'S') : [];
+  await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P'), full: !since, older: true });
+  await syncClasses(db, { company, customers: idsOf('S'), everyone });
+  const lists = new Map(records.flatMap(({ lis = [] }) => lis.map(({ ls }) => [ls.idl, ls])));
+  await idO_inserisciListini(db, company, [...lists.values()]);
+  const kept: string[] = [];
+  for (const kind of ['S', 'P', 'U', 'C'] as const) {
+    await inBlocks({
+      label: 'mob.Load_LoadingRubr', items: people.filter(({ ti }) => ti === kind), size: 500,
+      ask: async (people) => people,
+      store: (people) => step('syncSog 2', storePeople(db, people, company)),
+    });
+    const listed = new Set(idsOf(kind));
+    const gone = (await storedIds(db, company, kind)).filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
+    kept.push(...await removePeople(db, company, kind, gone));
+  }
+  tellKept(kept);
+}
+
+const renamed = ({ in: ind, lis = [], ...record }: OlderRecord): PersonRecord =>
+  ({ ...record, ind, lis: lis.map(({ pr, id }) => ({ prg: pr, idl: id })) });
+
+/** Those whom the server knows. */
+async function storedIds(db: Sql, company: number, kind: Kind): Promise<string[]> {
+  const people = await db.select<{ id: string }>(sql`
+    SELECT CAST(${idColumn(kind)} AS TEXT) AS id FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ifnull(id_qel, 0) >= 0`);
+  return people.map(({ id }) => id);
+}
