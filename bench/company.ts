@@ -1,4 +1,6 @@
 // A large company, the same at every run.
+import { storePeople, type PersonRecord } from '#contacts/record.ts';
+import { device_inserisciSogAddInfo } from '#contacts/terms.ts';
 import type { Sql } from '#database/database.ts';
 import type { Parameter } from '#database/sql.ts';
 
@@ -33,29 +35,39 @@ async function store(db: Sql, table: string, count: number, row: (n: number) => 
   }
 }
 
-export async function fill(db: Sql): Promise<void> {
+/** The records of a block as the server sends them. */
+const block = <T>(size: number, from: number, count: number, record: (n: number) => T): T[] =>
+  Array.from({ length: Math.min(size, count - from + 1) }, (_, i) => record(from + i));
+
+/** Stores the address book as its download does. */
+export async function fillAddressBook(db: Sql): Promise<void> {
   state = 1;
+  const people: readonly [count: number, record: (n: number) => PersonRecord][] = [
+    [customers, (n) => ({
+      ti: 'S', ids: String(n), fn: `${of(names)} ${of(things)} ${n}`, ln: 'Srl', tps: 'C', cods: String(n).padStart(6, '0'), ci: 'Milano', pr: 'MI', op: `02 ${n}`,
+      lstem: [{ email: `info@${n}.example` }], lis: [{ prg: 1, idl: String(below(10)) }],
+    })],
+    [contacts, (n) => {
+      const [ln, fn] = [of(names), of(firstNames)];
+      const owner = n % 10 ? { mis: String(below(customers) + 1) } : { mi: contacts + below(prospects) + 1 };
+      return { ti: 'C', idc: n, fn, ln, cp: `333 ${n}`, em: `${fn}.${ln}@example.it`, ...owner };
+    }],
+    [prospects, (n) => ({ ti: 'P', idc: contacts + n, fn: `${of(things)} ${of(names)} ${n}` })],
+  ];
+  for (const [count, record] of people) {
+    for (let from = 1; from <= count; from += 500) await storePeople(db, block(500, from, count, record), 1);
+  }
+  const terms = { cdp: 'RB30', ddp: 'RiBa 30 gg', blocco: 'N', st1: '5' };
+  for (const [count, record] of [
+    [customers, (n: number) => ({ idsgg: String(n), ...terms })],
+    [prospects, (n: number) => ({ idsgg: String(below(customers) + 1), idProsp: contacts + n, ...terms })],
+  ] as const) {
+    for (let from = 1; from <= count; from += 400) await device_inserisciSogAddInfo(db, 1, block(400, from, count, record));
+  }
+}
+
+export async function fill(db: Sql): Promise<void> {
   await store(db, 'aziende', 1, () => ({ id_az_mrv: 1, cod_ditta: '001', ambiente: 'E' }));
-  await store(db, 'anasog', customers, (n) => {
-    const name = `${of(names)} ${of(things)} ${n}`;
-    return {
-      rag_soc_1: name, rag_soc_2: 'Srl', rag_soc_ric: `${name} SRL`.toUpperCase(), tipo: 'S', tp_sog: 'C', id_sogg: String(n), id_qel: null,
-      cod_sog: String(n).padStart(6, '0'), id_az_mrv: 1, localita: 'Milano', provincia: 'MI', tel: `02 ${n}`, manager_id_json: 0, manager_id_json_sog: '0',
-    };
-  });
-  await store(db, 'anasog', contacts, (n) => {
-    const [last, first] = [of(names), of(firstNames)];
-    return {
-      rag_soc_1: first, rag_soc_2: last, rag_soc_ric: `${last} ${first}`.toUpperCase(), tipo: 'C', id_sogg: null, id_qel: n, id_az_mrv: 1,
-      cell: `333 ${n}`, email: `${first}.${last}@example.it`, manager_id_json: n % 10 ? 0 : contacts + below(prospects) + 1,
-      manager_id_json_sog: n % 10 ? String(below(customers) + 1) : '0',
-    };
-  });
-  await store(db, 'anasog', prospects, (n) => {
-    const name = `${of(things)} ${of(names)} ${n}`;
-    return { rag_soc_1: name, rag_soc_2: '', rag_soc_ric: name.toUpperCase(), tipo: 'P', id_sogg: null, id_qel: contacts + n, id_az_mrv: 1 };
-  });
-  await store(db, 'indirizzi_mail_rubr', customers, (n) => ({ id_sogg: String(n), id_qel: null, id_az_mrv: 1, email: `info@${n}.example` }));
   await store(db, 'articoli', articles, (n) => ({
     id_articolo: String(n), id_az_mrv: 1, cod_art: `A${String(n).padStart(6, '0')}`, descr_art: `${of(things)} ${of(kinds)} ${n}`,
     um_v: 'PZ', visibile_sn: below(10) ? 'S' : 'N', cod_iva: '22',

@@ -1,12 +1,11 @@
+import { idRubr_ricercaRubrica } from '#contacts/search.ts';
+import { company } from '#core/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
-import { fill } from './company.ts';
+import { fill, fillAddressBook } from './company.ts';
 
 // A page is chosen by its ids, which an index alone can give; the rest is read for these only.
-const people = (search: Query): Query => sql`
-  SELECT * FROM vsg_anasog WHERE id IN (SELECT id FROM anasog WHERE id_az_mrv = 1 AND ${search} ORDER BY rag_soc_ric, cod_sog, id LIMIT 50)
-  ORDER BY rag_soc_ric, cod_sog, id`;
 const articles = (search: Query): Query => sql`
   SELECT * FROM articoli WHERE id IN (SELECT id FROM articoli a WHERE id_az_mrv = 1 AND visibile_sn = 'S' AND ${search} ORDER BY descr_art, id LIMIT 30)
   ORDER BY descr_art, id`;
@@ -17,10 +16,10 @@ const documents = (search: Query): Query => sql`
 const backOffice = (search: Query): Query => sql`
   SELECT * FROM vsg_documenti_erp WHERE id_az_mrv = 1 AND ${search} ORDER BY dtd DESC, cod DESC, ndoc DESC, id_app LIMIT 50`;
 
-const lists: Record<string, Query> = {
-  'address book': people(sql`TRUE`),
-  'address book, a name': people(sql`(rag_soc_ric LIKE '%ricci%' OR cod_sog LIKE '%ricci%')`),
-  'address book, a code': people(sql`(rag_soc_ric LIKE '%049999%' OR cod_sog LIKE '%049999%')`),
+const lists: Record<string, Query | ((db: Sql) => Promise<unknown>)> = {
+  'address book': (db) => idRubr_ricercaRubrica(db, '', 0, 50),
+  'address book, a name': (db) => idRubr_ricercaRubrica(db, 'ricci', 0, 50),
+  'address book, a code': (db) => idRubr_ricercaRubrica(db, '049999', 0, 50),
   'ways to reach a customer': sql`SELECT * FROM vsg_contatti WHERE manager_id_json_sog = '777' ORDER BY tipo DESC, nome, id_dato, tipo_dato`,
   'ways to reach a prospect': sql`SELECT * FROM vsg_contatti WHERE manager_id_json = 150777 ORDER BY tipo DESC, nome, id_dato, tipo_dato`,
   'articles': articles(sql`TRUE`),
@@ -49,12 +48,14 @@ async function took(work: () => Promise<unknown>): Promise<number> {
 export async function measure(db: Sql): Promise<Record<string, number>> {
   const times: Record<string, number> = {
     'upgrade from empty': await took(() => upgrade(db)),
-    'storing the company': await took(() => fill(db)),
+    'storing the address book': await took(() => fillAddressBook(db)),
+    'storing the rest of the company': await took(() => fill(db)),
     'upgrade at the next start': await took(() => upgrade(db)),
   };
+  company.value = { ...company.value, id: 1 };
   for (const [name, query] of Object.entries(lists)) {
     const runs: number[] = [];
-    while (runs.length < 5) runs.push(await took(() => db.select(query)));
+    while (runs.length < 5) runs.push(await took(() => (typeof query === 'function' ? query(db) : db.select(query))));
     times[name] = Math.min(...runs); // what else the machine does is not counted
   }
   return times;
