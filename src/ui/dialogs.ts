@@ -92,9 +92,6 @@ export async function toast(message: string, milliseconds = 0, place: 'top' | 'c
   await next.present();
 }
 
-/** The notice under the name that all subsystems use. */
-export const idS_mostraMessaggio = toast;
-
 /** Shows an overlay and settles with its outcome once it is gone. */
 function dismissed(overlay: { present(): Promise<void>; onDidDismiss(): Promise<OverlayEventDetail> }): Promise<OverlayEventDetail> {
   return unmasked(async () => {
