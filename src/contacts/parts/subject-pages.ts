@@ -38,7 +38,6 @@ const pages = {
 @customElement('subject-pages')
 export class SubjectPages extends View {
   @property() page!: keyof typeof pages;
-  private readonly subject = datiSog.value!;
   @state() private time = 0;
   private changes = -1;
 
