@@ -59,6 +59,25 @@ test('a login that is refused, or that ends before the companies are there, can 
   await desktop(again);
 });
 
+test('the data of a user is erased, and an erase that is killed leaves an app that starts', async () => {
+  const page = await start();
+  await logIn(page);
+  const erase = async (page: Page): Promise<void> => {
+    await page.getByRole('button', { name: text('mob.G_Sett') }).click();
+    await page.getByRole('button', { name: text('mob.G_CancDatiUte') }).click();
+    await page.getByRole('button', { name: text('mob.G_Yes') }).click();
+  };
+  await erase(page);
+  await page.close(); // at once
+  const again = await start();
+  await again.locator('#loginPanel, #idMain').waitFor();
+  if (await again.locator('#idMain').isVisible()) await erase(again);
+  await again.locator('#loginPanel').waitFor();
+  expect(await again.getByLabel('Url').inputValue()).toBe(serverAddress([], inject('url')));
+  await logIn(again);
+  await desktop(again);
+});
+
 test('a second window says that the app is open and goes on when the first closes', async () => {
   const first = await start();
   await first.waitForSelector('#loginPanel');

@@ -10,6 +10,7 @@ import '#ui/app-mask.ts';
 import { icon } from '#ui/pieces.ts';
 import '#ui/progress-bars.ts';
 import { View } from '#ui/view.ts';
+import './parts/notification-banner.ts';
 import { isLate } from './started.ts';
 
 /** What is always there: the place of the screens, the mask and the progress of long jobs. */
@@ -26,6 +27,7 @@ export class AppFrame extends View {
       <div class="ion-page" id="screens"></div>
       <app-mask></app-mask>
       <progress-bars></progress-bars>
+      <notification-banner></notification-banner>
       ${isLate.value
         ? html`<button type="button" id="button_report_startup" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${this.report}>${icon(helpOutline)}</button>`
         : nothing}`;

@@ -1,5 +1,6 @@
 // From the open database to the first screen. Nobody waits for the server: the app works without it.
 import { text } from '#base/texts.ts';
+import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
 import { idS_getDitteUtente } from '#core/company-list.ts';
 import { idL_richiediAbilitazione } from '#core/device-number.ts';
@@ -15,26 +16,32 @@ import { attempt } from '#ui/act.ts';
 import { ask } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { loadTexts } from './companies.ts';
+import { removeTraces } from './erase.ts';
 import { gui_prepare_initial_setting, openHome } from './home.ts';
+import { permessiPush } from './notifications.ts';
 import { app_started } from './started.ts';
 
 /** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
+  const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
+  if (!isLoggedIn) await removeTraces();
   await restoreLogin(db);
   await getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
   all_svuotaCache().catch(console.warn);
-  if (await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S') {
+  giri_eliminaVisiteVecchie(db).catch(console.warn);
+  if (isLoggedIn) {
     await chooseCompany(db);
     await tellNews();
     openHome();
     void refresh(db, updated);
-  } else void attempt(firstLogin);
+  } else void attempt(() => firstLogin(db));
   app_started.value = true;
 }
 
-async function firstLogin(): Promise<void> {
+async function firstLogin(db: Sql): Promise<void> {
   await open('loginPanel');
   openHome();
+  void refresh(db);
   await gui_prepare_initial_setting();
 }
 
@@ -57,7 +64,8 @@ async function tellNews(): Promise<void> {
 }
 
 /** Fetches what the server may have changed. */
-async function refresh(db: Sql, updated: boolean): Promise<void> {
+async function refresh(db: Sql, updated = false): Promise<void> {
+  permessiPush(db).catch(console.warn);
   if (!idDev_checkNetwork()) return;
   if (updated) await idS_getDitteUtente(db).catch(console.warn);
   if (updated || syncLan.value !== 'S') await loadTexts(db);

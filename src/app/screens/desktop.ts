@@ -11,7 +11,7 @@ import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 import { placesOf, storePlaces } from '../desktop.ts';
 import '../parts/tile-grid.ts';
 import { Desk_getLayout, type Place } from '../rules/desktop.ts';
@@ -54,7 +54,7 @@ export class Desktop extends Screen {
             ? html`<ion-buttons slot="start"><ion-button id="idMainBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
             : nothing}
           <ion-title id="idTitleAziende"><span>${getDescrizioneDitta()}</span></ion-title>
-          <ion-buttons slot="end"><ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')}>${icon(settingsOutline)}</ion-button></ion-buttons>
+          <ion-buttons slot="end"><ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button></ion-buttons>
         </ion-toolbar>
         <ion-toolbar id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
           <ion-title>${text('mob.G_RiordinaDesktop')}</ion-title>

@@ -1,0 +1,40 @@
+// Brings the app back to where it was before the first login.
+import { step } from '#base/failure.ts';
+import { keys } from '#base/keys.ts';
+import { loadStored } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { unregisterPush } from '#device/push.ts';
+
+/** What describes the installation, not the user. */
+const lasting = ['url', 'DBVER', 'DBSVE', 'THEME', 'APPVE', 'AGGAP'];
+
+/** The contracts have a chain of their own, which makes these anew. */
+const ofContracts = {
+  VIEW: ['vsg_contr_hlv_r', 'vsg_contratti_hlv'],
+  TABLE: [
+    'contratti_hlv', 'contratti_hlv_r', 'pagamenti_piano', 'per_hlv_doc_contratti', 'per_hlv_holval', 'per_hlv_hotel', 'per_hlv_matrice',
+    'per_hlv_moduli', 'per_hlv_ope', 'per_hlv_pag', 'per_hlv_pesi_molt', 'per_hlv_sepa',
+  ],
+};
+
+const run = (db: Sql, text: string): Promise<number> => db.run({ text, params: [] });
+
+/** Empties the database. What is kept beside it goes when the app starts anew and finds no user. */
+export const eraseUserData = (db: Sql): Promise<void> => step('2', db.transaction(async (db) => {
+  const kept = await db.select<{ codice: string; valore: string }>(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ${oneOf(lasting)} ORDER BY id`);
+  const values = { ...Object.fromEntries(lasting.map((code) => [code, ''])), ...Object.fromEntries(kept.map(({ codice, valore }) => [codice, valore])) };
+  const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`);
+  for (const { name } of tables) await run(db, `DELETE FROM "${name}"`);
+  for (const [kind, names] of Object.entries(ofContracts)) for (const name of names) await run(db, `DROP ${kind} IF EXISTS ${name}`);
+  await db.runMany(`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES (?, ?, 'A')`, Object.entries(values));
+}), 'mob.G_ImpossibileAggiornareDati');
+
+/** Removes what a former user left beside the database. */
+export async function removeTraces(): Promise<void> {
+  for (const key of [...keys.keys()]) if (key !== 'UUID') keys.delete(key);
+  await loadStored();
+  for (const { name, folder } of await dataFolder.list()) if (folder) await dataFolder.remove(name).catch(console.warn);
+  await unregisterPush().catch(console.warn);
+}

@@ -1,0 +1,67 @@
+// What the server tells the device by itself.
+import { shared, stored } from '#base/shared.ts';
+import type { TextKey } from '#base/texts.ts';
+import { idDocumentazione_Open, openComTComR } from '#core/server-pages.ts';
+import { callServer } from '#core/server.ts';
+import type { Sql } from '#database/database.ts';
+import { db } from '#database/db.ts';
+import { vibrate } from '#device/app.ts';
+import { askForPush, registerPush, type PushMessage } from '#device/push.ts';
+import { act } from '#ui/act.ts';
+
+/** What a notification is about, as the server names it. */
+type Data = Readonly<Record<string, any>>;
+
+interface Area {
+  readonly label?: TextKey;
+  /** Opens it without being asked, also while the user does something else. */
+  readonly atOnce?: true;
+  open?(data: Data): Promise<unknown> | undefined;
+}
+
+/** A module that is notified has its line here. */
+const areas: Readonly<Record<string, Area>> = {
+  ALL: { label: 'mob.Not_AreaGenerale' },
+  DOCZ: { label: 'mob.Not_AreaDocumentaz', open: ({ link }) => link && idDocumentazione_Open(db, link) },
+  CMNZ: { atOnce: true, open: ({ idComunicazioniT, idComunicazioniR }) => openComTComR(db, idComunicazioniT, idComunicazioniR) },
+};
+
+export const areaOf = ({ additionalData: { area } }: PushMessage): Area => areas[String(area).toUpperCase()] ?? {};
+
+/** The notification that is shown over the screens. */
+export const banner = shared<PushMessage | null>(null);
+
+const regId = stored('regId', '');
+
+/** Registers the device, if the user allows it; answers whether the server knows it now. Only a started app is told of notifications: they may open screens. */
+export async function permessiPush(db: Sql): Promise<boolean> {
+  let told = Promise.resolve(false);
+  const tell = async (id: string): Promise<boolean> => {
+    regId.value = id;
+    try {
+      await callServer(db, 'res/mobile/RestMobile/getRegId', { regid: id }, 'resregid');
+      return true;
+    } catch (error) {
+      console.warn(`ERRORE -  CHIAMATA REGISTRAZIONE - ${(error as Error).message}`);
+      return false;
+    }
+  };
+  return await askForPush() && await registerPush((id) => { told = tell(id); }, arrived) && told;
+}
+
+function arrived(message: PushMessage): void {
+  const { foreground } = message.additionalData;
+  if (foreground) announce(message);
+  if (!foreground || areaOf(message).atOnce) openNotified(message);
+}
+
+function announce(message: PushMessage): void {
+  banner.value = message;
+  vibrate(2000);
+  setTimeout(() => { if (banner.value === message) banner.value = null; }, 7000);
+}
+
+/** Opens what a notification is about. */
+export function openNotified(message: PushMessage): void {
+  void act(async () => areaOf(message).open?.(message.additionalData));
+}

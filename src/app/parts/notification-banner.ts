@@ -1,0 +1,27 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import type { PushMessage } from '#device/push.ts';
+import { View } from '#ui/view.ts';
+import { areaOf, banner, openNotified } from '../notifications.ts';
+
+/** The notification at the top of the screen; a tap opens what it is about. */
+@customElement('notification-banner')
+export class NotificationBanner extends View {
+  protected override render(): TemplateResult | typeof nothing {
+    const message = banner.value;
+    if (!message) return nothing;
+    const { label } = areaOf(message);
+    return html`
+      <button type="button" id="idNotificeFore" @click=${() => this.tapped(message)}>
+        ${label ? html`<small id="idNotifLabelArea">${text(label)}</small>` : nothing}
+        <strong id="idNoteLabelTitle">${message.title}</strong>
+        <span id="idNoteLabelMessage">${message.message}</span>
+      </button>`;
+  }
+
+  private tapped(message: PushMessage): void {
+    banner.value = null;
+    if (!areaOf(message).atOnce) openNotified(message); // else it is open already
+  }
+}

@@ -1,0 +1,42 @@
+import { checkmarkOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idL_ricaricaLingua, languages } from '#core/language.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { act } from '#ui/act.ts';
+import { icon } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+
+/** The languages of the app. Changing to one needs the server, which has texts of the company's own. */
+@customElement('settings-language')
+export class SettingsLanguage extends View {
+  @state() private language: string | undefined;
+
+  override async initialize(): Promise<void> {
+    if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+    this.language = await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
+  }
+
+  protected override render(): TemplateResult | typeof nothing {
+    if (!this.language) return nothing;
+    return html`
+      <h3 class="section">${text('mob.G_Selan')}</h3>
+      <div id="idChoseYourLanguage" class="card">${Object.entries(languages).map(([code, { name }]) => this.entry(code, name))}</div>`;
+  }
+
+  private entry(code: string, name: string): TemplateResult {
+    const isChosen = code === this.language;
+    const choose = (): Promise<void> => act(async () => {
+      await idL_ricaricaLingua(db, code);
+      await this.initialize();
+    }, text('mob.Load_LoadLang'));
+    return html`
+      <button type="button" id="idRadioLingue_${code}" class="option" role="radio" aria-checked=${isChosen} @click=${choose}>
+        ${name}${isChosen ? icon(checkmarkOutline) : nothing}
+      </button>`;
+  }
+}

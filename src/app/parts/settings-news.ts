@@ -1,0 +1,34 @@
+import { newspaperOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { pageAt } from '#core/download.ts';
+import { openInApp } from '#device/browser.ts';
+import { act } from '#ui/act.ts';
+import { markup } from '#ui/markup.ts';
+import { empty } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+
+const address = import.meta.env.VITE_NEWS_ADDRESS as string | undefined;
+
+/** What is new in this version, as the maker's information server tells it. */
+@customElement('settings-news')
+export class SettingsNews extends View {
+  @state() private page: string | undefined;
+
+  override async initialize(): Promise<void> {
+    this.page = address ? await pageAt(`${address}?t=${Date.now()}`).catch((error) => { console.warn(error); return ''; }) : '';
+  }
+
+  protected override render(): TemplateResult {
+    if (this.page === '') return empty(newspaperOutline, text('mob.G_NoData'));
+    return html`<div class="news" @click=${this.follow}>${markup(this.page ?? '')}</div>`;
+  }
+
+  private follow(event: Event): void {
+    const link = (event.target as Element).closest('a');
+    if (!link) return;
+    event.preventDefault(); // it would take the place of the app
+    void act(() => openInApp(link.href));
+  }
+}

@@ -1,0 +1,49 @@
+import { informationCircleOutline, languageOutline, newspaperOutline, serverOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text, type TextKey } from '#base/texts.ts';
+import { getWhoami, isAttivoContrattiHlv } from '#core/modules.ts';
+import { icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+import '../parts/settings-connection.ts';
+import '../parts/settings-info.ts';
+import '../parts/settings-language.ts';
+import '../parts/settings-news.ts';
+
+declare global {
+  interface Elements { mainSettings: MainSettings }
+}
+
+interface Tab { readonly icon: string; readonly label: TextKey; readonly content: TemplateResult }
+
+const tabs = {
+  connection: { icon: serverOutline, label: 'mob.G_Con', content: html`<settings-connection></settings-connection>` },
+  info: { icon: informationCircleOutline, label: 'mob.G_Info', content: html`<settings-info></settings-info>` },
+  language: { icon: languageOutline, label: 'mob.G_Lingue', content: html`<settings-language></settings-language>` },
+  news: { icon: newspaperOutline, label: 'mob.G_Novita', content: html`<settings-news></settings-news>` },
+} satisfies Record<string, Tab>;
+type TabName = keyof typeof tabs;
+
+/** What the user may change on this device, and what he should know of it. */
+@screen('mainSettings')
+export class MainSettings extends Screen {
+  @state() private shown: TabName = 'connection';
+
+  protected override render(): TemplateResult {
+    const hasNews = !isAttivoContrattiHlv() && getWhoami() !== 'KOPLU';
+    return html`
+      <ion-header><ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title id="idLabelSettings">${text('mob.G_Sett')}</ion-title>
+      </ion-toolbar></ion-header>
+      <ion-content>${tabs[this.shown].content}</ion-content>
+      <ion-footer class="tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</ion-footer>`;
+  }
+
+  private tab(name: TabName): TemplateResult {
+    const tab: Tab = tabs[name];
+    return html`
+      <button type="button" class="tab" aria-pressed=${name === this.shown} @click=${() => { this.shown = name; }}>${icon(tab.icon)}${text(tab.label)}</button>`;
+  }
+}

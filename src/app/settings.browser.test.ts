@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { address } from '#core/request.ts';
+import { accessToken } from '#core/tokens.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { open } from '#ui/stack.ts';
+import { logIn } from '../../test/log-in.ts';
+import './app.css';
+import './screens/main-settings.ts';
+
+const fill = (label: string, value: string): Promise<void> => page.getByLabelText(label, { exact: true }).fill(value);
+const tap = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
+const seen = (message: string) => expect.element(page.getByText(message)).toBeVisible();
+
+beforeEach(async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  void open('mainSettings');
+});
+
+test('the password is changed when both entries agree, and the app is logged in with it', async () => {
+  const token = accessToken.value;
+  await fill(text('mob.G_OldPassword'), 'demo');
+  await fill(text('mob.G_NewPassword'), 'better');
+  await fill(text('mob.G_ConfirmPassword'), 'bettor');
+  await tap(text('mob.G_CambiaPassword'));
+  await seen(text('mob.G_PasswordsDiffer'));
+  await tap(text('mob.G_Ok'));
+
+  await fill(text('mob.G_ConfirmPassword'), 'better');
+  await tap(text('mob.G_CambiaPassword'));
+  await seen(text('mob.G_PasswordCambiata'));
+  expect(accessToken.value).not.toBe(token);
+});
+
+test('another server is taken only when the user is sure', async () => {
+  const before = address.value;
+  await fill('url', `${before}slow`);
+  await fill('pwd', 'demo');
+  await tap(text('mob.G_AggiornaCredenziali'));
+  await seen(text('mob.G_UrlCambiatoAlert'));
+  await tap(text('mob.G_No'));
+  expect(address.value).toBe(before);
+  await tap(text('mob.G_AggiornaCredenziali'));
+  await tap(text('mob.G_Yes'));
+  await seen(text('mob.G_DatiAggiornati'));
+  expect(address.value).toBe(`${before}slow/`);
+});
+
+test('a company is left out of the synchronisation; the language changes at once', async () => {
+  await page.getByText('Demo Servizi Srl').click();
+  await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }]);
+  await tap(text('mob.G_Lingue'));
+  await page.getByText('Deutsch').click();
+  await seen('Sprache wählen');
+});
