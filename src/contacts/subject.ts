@@ -105,7 +105,7 @@ export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }
     SELECT * FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND ${customer ? sql`id_sogg = ${idSogg}` : sql`id_qel = ${idQel}`} ORDER BY progressivo, id_mail`);
   if (!contacts) return own;
   return [...own, ...await db.select<MailAddress>(sql`
-    SELECT 'C_' || id AS id_mail, id_sogg, id_qel, id_az_mrv, email, rag_soc_2 || ' ' || rag_soc_1 AS nota, 1 AS progressivo,
+    SELECT 'C_' || id AS id_mail, id_sogg, id_qel, id_az_mrv, email, trim(ifnull(rag_soc_2, '') || ' ' || rag_soc_1) AS nota, 1 AS progressivo,
       'E' AS cod_tipo_indirizzo, 'E-mail' AS des_tipo_indirizzo
     FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND trim(email) <> ''
       AND ${customer ? sql`manager_id_json_sog = ${idSogg}` : sql`manager_id_json_sog = '0' AND manager_id_json = ${idQel}`} ORDER BY rag_soc_ric, id`)];
