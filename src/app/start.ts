@@ -1,5 +1,6 @@
 // From the open database to the first screen. Nobody waits for the server: the app works without it.
 import { text } from '#base/texts.ts';
+import { idRubr_trasfAgeDaJsonADB } from '#contacts/import-agents.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
 import { idS_getDitteUtente } from '#core/company-list.ts';
@@ -9,11 +10,11 @@ import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { restoreLogin } from '#core/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { blockPerTabScm, ios10notice, syncLan } from '#database/flags.ts';
+import { blockPerTabScm, importaAgenti, ios10notice, syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { attempt } from '#ui/act.ts';
-import { ask } from '#ui/dialogs.ts';
+import { act, attempt } from '#ui/act.ts';
+import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { loadTexts } from './companies.ts';
 import { removeTraces } from './erase.ts';
@@ -31,6 +32,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   giri_eliminaVisiteVecchie(db).catch(console.warn);
   if (isLoggedIn) {
     await chooseCompany(db);
+    await offerAgents(db);
     await tellNews();
     openHome();
     void refresh(db, updated);
@@ -52,6 +54,13 @@ async function chooseCompany(db: Sql): Promise<void> {
   if (last && !companies.some(({ azdef }) => azdef === 'S')) await settaAziendaDefault(db, last.id_az_mrv);
   else await refreshCompany(db);
   await estraiProprietaLastSync(db);
+}
+
+/** After an update the agents of the address book may still be in the files of older versions. Who refuses is asked again. */
+async function offerAgents(db: Sql): Promise<void> {
+  if (importaAgenti.value.length === 0) return;
+  const wanted = await idOrd_openConfirm(text('mob.G_Attenzione'), `${text('mob.G_ConsolidamentoDatiAgenti')}<br>${text('mob.G_ConsolidamentoDatiAgentiNota')}`);
+  if (wanted) await act(() => idRubr_trasfAgeDaJsonADB(db), text('mob.Load_LoadingAgenti'));
 }
 
 /** What an update of the app has changed for the user. */
