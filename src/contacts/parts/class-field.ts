@@ -1,0 +1,31 @@
+import { html, type TemplateResult } from 'lit';
+import { dayOf } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import type { ClassFilter } from '#core/class-filter.ts';
+import '#ui/date-field.ts';
+import '#ui/numpad-field.ts';
+import '#ui/select-field.ts';
+import type { FilterClass } from '../class-fields.ts';
+
+type Change = Event & { target: HTMLElement & { value: string | number | null } };
+
+const lastMoment = (day: number): number => new Date(day).setHours(23, 59, 59, 999);
+
+/** The fields for what customers of a class must be: one of its values, a text, or a range of numbers or days. */
+export function classField({ cod, tipo, title, options }: FilterClass, chosen: ClassFilter | undefined, set: (filter: ClassFilter) => void): TemplateResult {
+  const change = (part: Partial<ClassFilter>): void => set({ cod, tipo, ...chosen, ...part });
+  const choose = ({ target }: Change): void => change({ val: String(target.value) });
+  if (tipo === 'C') {
+    return html`<ion-input class="field long" label=${title} label-placement="stacked" .value=${chosen?.val ?? ''} @ionInput=${choose}></ion-input>`;
+  }
+  if (tipo !== 'N' && tipo !== 'D') {
+    return html`<select-field class="long" label=${title} clearable .value=${chosen?.val ?? ''} .options=${options} @ionChange=${choose}></select-field>`;
+  }
+  const number = (end: 'DA' | 'A', label: string): TemplateResult => html`
+    <numpad-field label=${label} .value=${chosen?.[end] || ''} @ionInput=${({ target }: Change) => change({ [end]: Number(target.value) })}></numpad-field>`;
+  const day = (end: 'DA' | 'A', label: string, momentOf: (day: number) => number): TemplateResult => html`
+    <date-field label=${label} clearable .value=${chosen?.[end] ? dayOf(chosen[end]) : null}
+      @ionChange=${({ target: { value } }: Change) => change({ [end]: value === null ? 0 : momentOf(value as number) })}></date-field>`;
+  const [from, to] = [`${title} - ${text('mob.G_Da')}`, `${title} - ${text('mob.G_A')}`];
+  return tipo === 'N' ? html`${number('DA', from)}${number('A', to)}` : html`${day('DA', from, dayOf)}${day('A', to, lastMoment)}`;
+}

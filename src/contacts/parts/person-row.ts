@@ -1,0 +1,47 @@
+import { callOutline, checkmarkCircle, ellipseOutline, homeOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { icon, iconButton, listRow } from '#ui/pieces.ts';
+import { idExt_FastContactOpenPopup } from '../fast-contacts.ts';
+import { subjectOpen, type ListedPerson } from '../listed.ts';
+import { codeLine, nameLines, placeLine } from '../rules/person-text.ts';
+import { datiSog } from '../subject.ts';
+import { localDay, visitDay } from '../visits/rules/day.ts';
+import { giri_changeVisitato, type Stop } from '../visits/stops.ts';
+import { changeIcon, kindIcon, personIcon } from './person-icons.ts';
+
+/** Somebody in the list of the address book; at a stop of a visit round with a button that notes the visit. */
+export function personRow(person: ListedPerson, open: (person: ListedPerson) => void): TemplateResult {
+  const [name, second] = nameLines(person);
+  const contacts = (): void => void act(() => idExt_FastContactOpenPopup(db, person));
+  const isUser = person.tipo === 'U';
+  return listRow({
+    kind: personIcon(person),
+    code: codeLine(person),
+    title: html`${name} ${changeIcon(person)}`,
+    lines: [
+      second,
+      person.id_destinatario ? html`${icon(homeOutline)}${person.rag_dest}` : '',
+      placeLine(person),
+      person.manager_name ? html`${icon(...kindIcon(person.manager_id_json ? 'P' : 'S'))}${person.manager_name}` : '',
+    ],
+    end: html`${isStop(person) ? visitButton(person) : nothing}${isUser ? nothing : iconButton(callOutline, text('mob.G_Contatti'), contacts)}`,
+    selected: subjectOpen.value && datiSog.value?.id === person.id,
+    faded: person.attivo_sn === 'N' || Boolean(person.selezionato),
+    open: () => open(person),
+    ...(!isUser && { swipe: contacts }),
+  });
+}
+
+const isStop = (person: ListedPerson): person is Stop => person.prossima_data_mill !== undefined;
+
+function visitButton(stop: Stop): TemplateResult {
+  const { prossima_data_mill: day, selezionato: visited } = stop;
+  return html`
+    <button type="button" class="btn" aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
+      ${icon(visited ? checkmarkCircle : ellipseOutline, text('mob.G_Visitato'))}${day === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(day))}
+    </button>`;
+}

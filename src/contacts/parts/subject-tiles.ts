@@ -1,0 +1,37 @@
+// The modules in which somebody of the address book can be opened. A module gets its tile with a line here.
+import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
+import type { TextKey } from '#base/texts.ts';
+import { setting } from '#core/company.ts';
+import { getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/modules.ts';
+import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server-pages.ts';
+import { db } from '#database/db.ts';
+import { open } from '#ui/stack.ts';
+import { isHuman } from '../rules/person-text.ts';
+import type { SubjectData } from '../subject.ts';
+
+interface SubjectTile {
+  readonly icon: string;
+  readonly label: TextKey;
+  /** Who has the tile; contact persons and users have the card alone. */
+  isFor(subject: SubjectData): boolean;
+  open(subject: SubjectData): Promise<unknown>;
+}
+
+const isCustomer = ({ tipo, tp_sog }: SubjectData): boolean => tipo === 'S' && tp_sog === 'C';
+const collects = (): boolean => !['', 'N'].includes(setting('GINCA'));
+const isPelso = (): boolean => getWhoami() === 'PELSO';
+
+/** By code, in their order. */
+const tiles: Readonly<Record<string, SubjectTile>> = {
+  scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
+  scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(), open: () => open('idDeadLinesDetail') },
+  incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collects(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
+  budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
+  grafici: { icon: barChartOutline, label: 'mob.G_Grafici', isFor: (who) => Boolean(who.tp_sog) && isAttivoGrafici(), open: (who) => idExt_OpenGraficiSogg(db, who.id_sogg!, who.tp_sog!) },
+  girovisite: { icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel') },
+  sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: ({ id_qel }) => !(id_qel! < 0), open: () => open('idSyncPerSogPanel') },
+};
+
+/** The tiles that somebody has. */
+export const tilesOf = (subject: SubjectData): [code: string, SubjectTile][] =>
+  Object.entries(tiles).filter(([code, { isFor }]) => (code === 'scheda' || !isHuman(subject)) && isFor(subject));

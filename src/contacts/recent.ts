@@ -1,0 +1,24 @@
+// The people whom the user opened last, for each company.
+import { stored } from '#base/shared.ts';
+import { getIdDitta } from '#core/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { Listing } from './listed.ts';
+import type { Person } from './person.ts';
+import { idRubr_getAnagrafica } from './subject.ts';
+
+const recent = () => stored<readonly Pick<Person, 'id_sogg' | 'id_qel' | 'tp_sog' | 'tipo'>[]>(`soggettiRecenti_${getIdDitta()}`, []);
+
+/** Puts somebody first among the ten who were opened last. */
+export function remember({ id_sogg, id_qel, tp_sog, tipo }: Person): void {
+  const state = recent();
+  const others = state.value.filter((other) => other.tipo !== tipo || other.id_sogg !== id_sogg || other.id_qel !== id_qel);
+  state.value = [{ id_sogg, id_qel, tp_sog, tipo }, ...others].slice(0, 10);
+}
+
+/** The people who were opened last, the latest first, as far as they are still there. */
+export const recentPeople = (db: Sql): Listing => ({
+  kind: 'recent',
+  tables: ['anasog'],
+  page: async (_, offset) => (offset > 0 ? [] : (await Promise.all(recent().value.map(({ tipo, id_sogg, id_qel }) =>
+    idRubr_getAnagrafica(db, tipo, (tipo === 'S' ? id_sogg : id_qel) ?? 0, getIdDitta())))).flat()),
+});

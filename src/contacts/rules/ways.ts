@@ -1,0 +1,36 @@
+// The ways to reach people, each in a row of its own: first the name of a person, then his numbers and addresses.
+import type { VsgContattiRow } from '#database/rows.ts';
+
+export interface Way extends VsgContattiRow {
+  readonly tipo_dato: '0nome' | '1tel' | '2cell' | '3email';
+  /** "S" for one of those who were chosen for a case or an event. */
+  readonly sn_contatto_sel?: 'S' | 'N';
+}
+
+const upper = (text: string | null): string => text?.toUpperCase() ?? '';
+
+/** Leaves out what a person has twice; two of the same name are one, with the roles of both. */
+export function idRubr_cleanResultContatti(rows: readonly Way[]): Way[] {
+  const clean: Way[] = [];
+  const known = new Set<string>();
+  let person = -1;
+  for (const row of rows) {
+    const before = clean[person];
+    if (row.tipo_dato !== '0nome') {
+      const way = `${row.tipo_dato} ${row.dato}`;
+      if (!known.has(way)) clean.push(row);
+      known.add(way);
+    } else if (before && upper(before.dato) === upper(row.dato)) clean[person] = { ...before, carica: joined(before.carica, row.carica) };
+    else {
+      person = clean.push(row) - 1;
+      known.clear();
+    }
+  }
+  return clean;
+}
+
+/** Both roles: "Buyer, Manager". */
+function joined(role: string | null, other: string | null): string | null {
+  if (!other?.trim() || other === role) return role;
+  return [role?.trim(), other.trim()].filter(Boolean).join(', ');
+}

@@ -1,0 +1,116 @@
+import { arrowBackOutline, businessOutline, cartOutline, cloudUploadOutline, personCircleOutline, personOutline, storefrontOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { step } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { ClassFilter } from '#core/class-filter.ts';
+import { getIdDitta, setting } from '#core/company.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { bind } from '#ui/bind.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import '#ui/select-field.ts';
+import type { Options } from '#ui/select-field.ts';
+import { filterClasses, type FilterClass } from '../class-fields.ts';
+import { searchText } from '../listed.ts';
+import { classField } from '../parts/class-field.ts';
+import { filter, noFilter } from '../search.ts';
+
+declare global {
+  interface Elements { idFiltroRubr: ContactFilterPanel }
+}
+
+type Kinds = 'customers' | 'suppliers' | 'prospects' | 'contacts' | 'users' | 'modificato';
+
+/** Narrows the address book. It answers with true when the user asks for the search. */
+@screen('idFiltroRubr')
+export class ContactFilterPanel extends Screen<void, boolean> {
+  override readonly panel = true;
+  override readonly low = true;
+  override readonly keep = true;
+  @state() private agents: Options = [];
+  @state() private classes: readonly FilterClass[] = [];
+  @state() private prospects = false;
+  private reading: Promise<readonly FilterClass[]> | undefined;
+
+  override get anchor(): Element | null {
+    return document.getElementById('idfilter');
+  }
+
+  /** Reads what the company offers to choose from. */
+  override async initialize(): Promise<void> {
+    await this.caricaAgenti();
+    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
+    const reading = this.reading = filterClasses(db);
+    const classes = await reading;
+    if (reading === this.reading) this.classes = classes; // the company may have changed in the meantime
+  }
+
+  async caricaAgenti(): Promise<void> {
+    const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
+    this.agents = agents.map(({ codice, ragsoc }) => [codice, `${codice} - ${ragsoc}`]);
+  }
+
+  /** Empties every field. */
+  resetFiltro(): void {
+    filter.value = noFilter;
+    searchText.value = '';
+  }
+
+  protected override render(): TemplateResult {
+    const input = (id: string, key: 'piva' | 'indirizzo' | 'localita' | 'provincia' | 'email' | 'tel', label: TextKey, type: 'text' | 'email' | 'tel' = 'text'): TemplateResult => html`
+      <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" type=${type} ${bind(filter, key)}></ion-input>`;
+    return html`
+      <header class="subject">
+        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
+        <h2>${text('mob.Plan_Filtro')}</h2>
+      </header>
+      <div class="panel-body" id="idPanelFiltroContainer">
+        <div class="choices">${this.kinds()}</div>
+        <div class="fields">
+          <ion-input id="idRagioneSearch" class="field long" label=${text('mob.Rub_RagSocPartIvaCodFisc')} label-placement="stacked" .value=${searchText.value}
+            @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => { searchText.value = String(target.value ?? ''); }}></ion-input>
+          ${input('idPivaCfSearch', 'piva', 'mob.Rub_PivaCodFis')}
+          ${input('idIndirizzoSearch', 'indirizzo', 'mob.CD_Addr')}
+          ${input('idLocalitaSearch', 'localita', 'mob.CD_Localita')}
+          ${input('idProvincia', 'provincia', 'mob.CD_Prov')}
+          ${input('idMailSearch', 'email', 'mob.CD_Email', 'email')}
+          ${input('idTelefonoSearch', 'tel', 'mob.CD_Tel', 'tel')}
+          <select-field id="idAgentiSearch" class="long" label=${text('mob.CD_Agente')} clearable .options=${this.agents} ${bind(filter, 'agent')}></select-field>
+        </div>
+        <div class="fields" id="idClsFieldSet">
+          ${this.classes.map((of) => classField(of, filter.value.classes.find(({ cod }) => cod === of.cod), this.setClass))}
+        </div>
+      </div>
+      <footer class="panel-foot">
+        <button type="button" class="btn" id="button_filtro_erase" @click=${this.resetFiltro}>${text('mob.CD_Cancella')}</button>
+        <button type="button" class="btn main" id="button_filtro_search" @click=${() => this.close(true)}>${text('mob.Ris_Ricerca')}</button>
+      </footer>`;
+  }
+
+  /** Whom to look for; none chosen means all. */
+  private kinds(): TemplateResult {
+    const served = setting('MECFA');
+    const kind = (id: string, key: Kinds, label: TextKey, svg: string, offered = true): TemplateResult => html`
+      <button type="button" class="btn" id=${id} aria-pressed=${filter.value[key] === 'S'} ?hidden=${!offered} @click=${() => this.switch(key)}>${icon(svg)}${text(label)}</button>`;
+    return html`
+      ${kind('id_check_soggetti_p', 'customers', 'mob.CD_Clienti', storefrontOutline, served.includes('C'))}
+      ${kind('id_check_fornitori_p', 'suppliers', 'mob.CD_Fornitori', cartOutline, served.includes('F'))}
+      ${kind('id_check_prospect_p', 'prospects', 'mob.CD_Prosp', businessOutline, this.prospects)}
+      ${kind('id_check_contatti_p', 'contacts', 'mob.CD_Cont', personOutline)}
+      ${kind('id_check_utenti_p', 'users', 'mob.CD_Utenti', personCircleOutline)}
+      ${kind('id_check_modificati_p', 'modificato', 'mob.CD_Modificati', cloudUploadOutline)}`;
+  }
+
+  private switch(key: Kinds): void {
+    filter.value = { ...filter.value, [key]: filter.value[key] === 'S' ? 'N' : 'S' };
+  }
+
+  private readonly setClass = (next: ClassFilter): void => {
+    const others = filter.value.classes.filter(({ cod }) => cod !== next.cod);
+    const isSet = next.val || next.DA || next.A;
+    filter.value = { ...filter.value, classes: isSet ? [...others, next] : others };
+  };
+}

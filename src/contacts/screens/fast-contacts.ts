@@ -1,0 +1,95 @@
+import { arrowBackOutline, callOutline, mailOutline, peopleOutline, phonePortraitOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { callNumber, textNumber, writeMail } from '#device/links.ts';
+import { choose } from '#ui/dialogs.ts';
+import { empty, icon, iconButton, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { isTablet } from '#ui/stack.ts';
+import { kindIcon } from '../parts/person-icons.ts';
+import type { Kind } from '../person.ts';
+import { noName } from '../rules/person-text.ts';
+import type { Way } from '../rules/ways.ts';
+
+declare global {
+  interface Elements { FastContactPanel: FastContacts }
+}
+
+interface Reachable {
+  readonly ways: readonly Way[];
+  /** The ways to reach whom a contact person belongs to. */
+  readonly owner?: readonly Way[];
+  /** What those are called who were chosen for a case or an event; they come first. */
+  readonly titoloContattiSel?: string;
+}
+
+/** The ways to reach people; a tap calls or writes. */
+@screen('FastContactPanel')
+export class FastContacts extends Screen<Reachable> {
+  override readonly panel = true;
+  override readonly low = !isTablet();
+  @state() private ownerShown = false;
+
+  protected override render(): TemplateResult {
+    const { ways, owner = [] } = this.params;
+    const shown = this.ownerShown ? owner : ways;
+    return html`
+      <header class="subject">
+        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), this.esciPagina)}
+        <h2>${text('mob.G_Contatti')}</h2>
+        ${owner[0] ? this.ownerButton(owner[0]) : nothing}
+      </header>
+      <div class="options" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
+        ${shown.length === 0 ? empty(peopleOutline, text('mob.G_NoData')) : shown.map((way, i) => html`
+          ${way.sn_contatto_sel === shown[i - 1]?.sn_contatto_sel ? nothing : this.group(way)}
+          ${way.tipo_dato === '0nome' ? this.name(way) : this.way(way)}`)}
+      </div>`;
+  }
+
+  /** Back to the contact person, or out of here. */
+  private readonly esciPagina = (): void => {
+    if (this.ownerShown) this.ownerShown = false;
+    else this.close();
+  };
+
+  private ownerButton({ tipo_s }: Way): TemplateResult {
+    const [svg, label] = kindIcon(tipo_s as Kind);
+    return html`
+      <button type="button" class="btn" id="id_fast_contact_manager" aria-pressed=${this.ownerShown} aria-label=${label} @click=${this.switch}>${icon(svg)}</button>`;
+  }
+
+  private readonly switch = (): void => {
+    this.ownerShown = !this.ownerShown;
+  };
+
+  private group({ sn_contatto_sel }: Way): TemplateResult {
+    const chosen = this.params.titoloContattiSel ?? text('mob.G_ContattiSelezionati');
+    return html`<h3 class="section">${sn_contatto_sel === 'S' ? chosen : text('mob.Pra_AltriContatti')}</h3>`;
+  }
+
+  /** Whose numbers and addresses follow. A contact person's name leads to whom he belongs to. */
+  private name({ tipo, tipo_s, dato, carica, manager_name }: Way): TemplateResult {
+    const kind = kindIcon(Number(tipo) === 0 ? 'C' : tipo_s as Kind);
+    const name = dato?.trim() || noName();
+    if (this.params.owner?.length && !this.ownerShown) {
+      return listRow({ kind, title: name, lines: [carica ?? '', html`${icon(...kindIcon(tipo_s as Kind))}${manager_name}`], open: this.switch });
+    }
+    return html`<h3 class="section"><strong>${icon(...kind)} ${name}</strong>${carica}</h3>`;
+  }
+
+  private way({ tipo_dato, dato, des_tipo_indirizzo, nota }: Way): TemplateResult {
+    const kinds = {
+      '1tel': [callOutline, text('mob.CD_Tel')], '2cell': [phonePortraitOutline, text('mob.CD_Cell')], '3email': [mailOutline, text('mob.CD_Email')],
+    } as const;
+    return listRow({
+      kind: kinds[tipo_dato as keyof typeof kinds], title: dato!, lines: [[des_tipo_indirizzo, nota].filter(Boolean).join(' - ')], open: () => reach(tipo_dato, dato!),
+    });
+  }
+}
+
+async function reach(kind: Way['tipo_dato'], to: string): Promise<void> {
+  if (kind === '3email') writeMail(to);
+  else if (kind === '1tel' || await choose(to, { call: text('mob.Rubr_Chiamata'), write: text('mob.Rubr_SMS') }) === 'call') callNumber(to);
+  else textNumber(to);
+}

@@ -1,0 +1,145 @@
+import { ellipsisVertical, funnelOutline, mapOutline, personAddOutline, searchOutline, starOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { text } from '#base/texts.ts';
+import { company, getDescrizioneDitta, setting } from '#core/company.ts';
+import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/modules.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { menu } from '#ui/dialogs.ts';
+import '#ui/paged-list.ts';
+import type { PagedList } from '#ui/paged-list.ts';
+import { empty, icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back, find, open } from '#ui/stack.ts';
+import { syncListedDeadlines } from '../deadlines/sync-listed.ts';
+import { list, listing, nobody, searchText, subjectOpen, type ListedPerson, type Listing } from '../listed.ts';
+import { personRow } from '../parts/person-row.ts';
+import '../parts/subject-panel.ts';
+import { recentPeople, remember } from '../recent.ts';
+import { filter, filtersSet, idRubr_ricercaRubrica, noFilter } from '../search.ts';
+import { idRubr_inizializzaCardDetail } from '../subject.ts';
+
+declare global {
+  interface Elements { mainContacts: MainContacts; contactlist: PagedList<ListedPerson> }
+}
+
+const found = (text: string): Listing => ({
+  kind: 'search', tables: ['anasog', 'sog_age', 'attributi'], page: (_, offset, limit) => idRubr_ricercaRubrica(db, text, offset, limit),
+});
+
+/** The address book: a list of people, and beside it the one whom the user chose; on phones in its place. */
+@screen('mainContacts')
+export class MainContacts extends Screen {
+  override readonly keep = true;
+  private shown = company.value.id;
+  private pause: ReturnType<typeof setTimeout> | undefined;
+
+  /** Searches anew, from the first page on. */
+  cerca(): void {
+    this.querySelector<HTMLInputElement>('#contact_search_co')!.blur();
+    this.search();
+  }
+
+  /** Forgets what was searched for: after a synchronisation, or for another company, it may not be there. */
+  ResetMainContacts(): void {
+    clearTimeout(this.pause);
+    searchText.value = '';
+    filter.value = noFilter;
+    list(nobody);
+    void find('idFiltroRubr')?.initialize();
+  }
+
+  override mayLeave(): boolean {
+    if (this.querySelector('.beside-list')!.checkVisibility()) return true;
+    subjectOpen.value = false; // on phones it stands in the place of the list
+    return false;
+  }
+
+  protected override updated(): void {
+    super.updated();
+    if (company.value.id === this.shown) return;
+    this.shown = company.value.id;
+    this.ResetMainContacts();
+  }
+
+  protected override render(): TemplateResult {
+    const { kind } = listing.value;
+    const filters = filtersSet();
+    return html`
+      <ion-header><ion-toolbar id="idMainToolbarContacts">
+        <ion-buttons slot="start"><ion-back-button id="idBackToMain" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title id="idTitleAziendeContacts"><span>${getDescrizioneDitta()}</span></ion-title>
+        <ion-buttons slot="end" ?hidden=${!isAttivoDocumenti()}>
+          <ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>
+        </ion-buttons>
+      </ion-toolbar></ion-header>
+      <div class="beside">
+        <div class="beside-list">
+          <div class="tools" id="idSearchSql">
+            <label class="search">
+              <input type="search" id="contact_search_co" enterkeyhint="search" placeholder=${text('mob.Rub_RagSocPartIvaCodFisc')} .value=${live(searchText.value)}
+                @input=${this.typed} @keydown=${({ key }: KeyboardEvent) => { if (key === 'Enter') this.cerca(); }} />
+              ${iconButton(searchOutline, text('mob.Ris_Ricerca'), () => this.cerca())}
+            </label>
+            <div class="choices">
+              <button type="button" class="btn" id="idStella" aria-pressed=${kind === 'recent'} @click=${() => list(recentPeople(db))}>
+                ${icon(starOutline, text('mob.Doc_Recenti'))}
+              </button>
+              <button type="button" class="btn" id="giriVisiteBtn" ?hidden=${!isAttivoGiriVisite()} aria-pressed=${kind === 'round'} @click=${() => open('giriVisiteFilter')}>
+                ${icon(mapOutline, text('mob.Rub_GiriVisite'))}
+              </button>
+              <button type="button" class="btn" id="idfilter" aria-pressed=${filters > 0} @click=${this.narrow}>
+                ${icon(funnelOutline, text('mob.Plan_Filtro'))}${filters > 0 ? html`<span class="count">${filters}</span>` : nothing}
+              </button>
+              <button type="button" class="btn" id="NuovoProspectButton" ?hidden=${setting('-PRPGE') !== 'S'} @click=${() => open('idProspectPanel', 'new')}>
+                ${icon(personAddOutline, text('mob.G_NewProspect'))}
+              </button>
+            </div>
+          </div>
+          <paged-list id="contactlist" .source=${listing.value} .search=${''} .row=${this.row}
+            .none=${kind === 'none' ? this.begin() : undefined}></paged-list>
+        </div>
+        <subject-panel class="beside-detail" id="idContactDetailTablet" ?hidden=${!subjectOpen.value}></subject-panel>
+      </div>`;
+  }
+
+  /** Nothing is listed until the user asks for it. */
+  private begin(): TemplateResult {
+    return empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
+      <button type="button" class="btn" @click=${() => this.cerca()}>${text('mob.Rub_VisualizzaTutti')}</button>`);
+  }
+
+  private readonly row = (person: ListedPerson): TemplateResult => personRow(person, this.choose);
+
+  private readonly choose = (person: ListedPerson): Promise<void> => act(async () => {
+    await idRubr_inizializzaCardDetail(db, person);
+    subjectOpen.value = true;
+    remember(person);
+  });
+
+  /** Searches once the user pauses. */
+  private typed({ target }: InputEvent): void {
+    searchText.value = (target as HTMLInputElement).value;
+    clearTimeout(this.pause);
+    this.pause = setTimeout(() => this.search(), 150);
+  }
+
+  private search(): void {
+    clearTimeout(this.pause);
+    list(found(searchText.value));
+  }
+
+  /** What is listed as found is always what the filter lets through, also when the user only leaves it. */
+  private async narrow(): Promise<void> {
+    const before = [filter.value, searchText.value];
+    void find('idFiltroRubr')?.caricaAgenti();
+    const asked = await open('idFiltroRubr');
+    const changed = filter.value !== before[0] || searchText.value !== before[1];
+    if (asked || (changed && listing.value.kind === 'search')) this.cerca();
+  }
+
+  private async more(event: Event): Promise<void> {
+    if (await menu(event, { deadlines: text('mob.G_SyncScadenze') })) await act(() => syncListedDeadlines(db));
+  }
+}
