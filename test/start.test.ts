@@ -27,7 +27,12 @@ async function logIn(page: Page, { password = 'demo', on = [] as Switch[] } = {}
   await page.getByRole('button', { name: 'Login' }).click();
 }
 
-const desktop = (page: Page): Promise<void> => page.getByRole('button', { name: text('mob.G_Companies') }).waitFor();
+/** Leaves the synchronisation, which a new user needs first, and reads the name of the company on the desktop. */
+async function desktop(page: Page, isNew = true): Promise<string> {
+  if (isNew) await page.locator('#SyncGeneralePanel ion-back-button').click();
+  await page.getByRole('button', { name: text('mob.G_Companies') }).waitFor();
+  return page.locator('#idTitleAziende').innerText();
+}
 
 test('a new user logs in and finds the modules of his company, the next day without a network too', async () => {
   const page = await start();
@@ -37,8 +42,7 @@ test('a new user logs in and finds the modules of his company, the next day with
 
   await device.route('**/server/**', (route) => route.abort());
   const later = await start();
-  await desktop(later);
-  expect(await later.locator('#idTitleAziende').innerText()).toBe('Demo Srl');
+  expect(await desktop(later, false)).toBe('Demo Srl');
 });
 
 test('a login that is refused, or that ends before the companies are there, can be done again', async () => {
@@ -56,7 +60,7 @@ test('a login that is refused, or that ends before the companies are there, can 
   await page.close(); // killed
   const again = await start();
   await logIn(again);
-  await desktop(again);
+  expect(await desktop(again)).toBe('Demo Srl');
 });
 
 test('the data of a user is erased, and an erase that is killed leaves an app that starts', async () => {
@@ -67,6 +71,7 @@ test('the data of a user is erased, and an erase that is killed leaves an app th
     await page.getByRole('button', { name: text('mob.G_CancDatiUte') }).click();
     await page.getByRole('button', { name: text('mob.G_Yes') }).click();
   };
+  await desktop(page);
   await erase(page);
   await page.close(); // at once
   const again = await start();
@@ -75,7 +80,7 @@ test('the data of a user is erased, and an erase that is killed leaves an app th
   await again.locator('#loginPanel').waitFor();
   expect(await again.getByLabel('Url').inputValue()).toBe(serverAddress([], inject('url')));
   await logIn(again);
-  await desktop(again);
+  expect(await desktop(again)).toBe('Demo Srl');
 });
 
 test('a second window says that the app is open and goes on when the first closes', async () => {

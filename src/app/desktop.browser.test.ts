@@ -16,20 +16,20 @@ function workFor(id: number, settings: Record<string, string>): void {
 test('a long press lets tiles be moved; each company keeps its own order', async () => {
   workFor(1, { GINCA: 'S', INST: 'PELSO' });
   void open('idMain');
-  await expect.poll(shown).toBe('DITTE _GRAF PELSO INCAS');
+  await expect.poll(shown).toBe('SYNCR DITTE _GRAF PELSO INCAS -');
 
   await tile('PELSO').click({ delay: 600 });
   await tile('INCAS').dropTo(tile('DITTE'), { targetPosition: { x: 10, y: 40 } });
-  expect(shown()).toBe('INCAS DITTE _GRAF PELSO - -');
+  expect(shown()).toBe('SYNCR INCAS DITTE _GRAF PELSO - - -');
   await tile('DITTE').dropTo(page.elementLocator(document.querySelector('.tiles > :last-child')!));
   await page.getByText(text('mob.G_Fatto')).click();
-  expect(shown()).toBe('INCAS - _GRAF PELSO - DITTE');
+  expect(shown()).toBe('SYNCR INCAS - _GRAF PELSO - - DITTE');
 
   workFor(2, {});
-  await expect.poll(shown).toBe('DITTE _GRAF');
+  await expect.poll(shown).toBe('SYNCR DITTE _GRAF -');
   workFor(1, { GINCA: 'N', INST: 'PELSO' });
-  await expect.poll(shown).toBe('- - _GRAF PELSO - DITTE');
+  await expect.poll(shown).toBe('SYNCR - - _GRAF PELSO - - DITTE');
   workFor(1, { GINCA: 'S', INST: 'PELSO' });
-  await expect.poll(shown).toBe('INCAS - _GRAF PELSO - DITTE');
+  await expect.poll(shown).toBe('SYNCR INCAS - _GRAF PELSO - - DITTE');
   expect(find('idMain')!.querySelector('#idTitleAziende')!.textContent).toBe('Company 1');
 });

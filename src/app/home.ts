@@ -1,3 +1,4 @@
+// What a session begins with.
 import { company } from '#core/company.ts';
 import { attempt } from '#ui/act.ts';
 import { open } from '#ui/stack.ts';
@@ -10,10 +11,11 @@ function loneModule() {
   return ['_ACCO', '_PRCR'].includes(modules.join()) ? tiles[modules[0]!] : undefined;
 }
 
-/** Opens the home screen: the desktop or, for a user of one company, its lone module. */
+/** The module that a user of one company has in the place of the desktop. */
+export const homeModule = () => (company.value.only ? loneModule() : undefined);
+
 export function openHome(): void {
-  const module = company.value.only ? loneModule() : undefined;
-  void attempt(() => module?.open() ?? open('idMain'));
+  void attempt(() => homeModule()?.open() ?? open('idMain'));
   isLate.value = false;
 }
 

@@ -1,10 +1,13 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, cashOutline, trendingUpOutline } from 'ionicons/icons';
-import type { TextKey } from '#base/texts.ts';
+import { barChartOutline, businessOutline, cashOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
+import { Failure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata, setting } from '#core/company.ts';
 import { getWhoami, isAttivoGrafici } from '#core/modules.ts';
+import { getSyncRunning } from '#core/running.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server-pages.ts';
 import { db } from '#database/db.ts';
+import { open } from '#ui/stack.ts';
 import { create_lista_aziende } from './company-choice.ts';
 
 interface Tile {
@@ -15,10 +18,19 @@ interface Tile {
   isActive?(): boolean;
 }
 
+/** Refused while a synchronisation changes what the module shows. */
+const whenSynced = (open: () => Promise<unknown>) => async (): Promise<void> => {
+  if (getSyncRunning()) throw new Failure(text('mob.G_SyncInCorso'));
+  await open();
+};
+
 /** By code, in the order in which new ones are placed. */
 export const tiles: Readonly<Record<string, Tile>> = {
+  _RUBR: { icon: peopleOutline, label: 'mob.G_Rubrica', open: whenSynced(() => open('mainContacts')) },
+  SYNCR: { icon: syncOutline, label: 'mob.G_Syncro', open: whenSynced(() => open('SyncGeneralePanel')), isActive: () => true },
   DITTE: { icon: businessOutline, label: 'mob.G_Companies', open: () => create_lista_aziende(db), isActive: () => !isUnaSolaDittaAbilitata() },
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
+  _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
   INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: () => !['', 'N'].includes(setting('GINCA')) },
 };

@@ -1,0 +1,41 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { company } from '#core/company.ts';
+import { db } from '#database/db.ts';
+import { cacheFolder } from '#device/files.ts';
+import { open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import './screens/desktop.ts';
+import './screens/reception.ts';
+
+const frame = () => document.querySelector('iframe');
+const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+const ask = (data: object, origin = location.origin) => window.dispatchEvent(new MessageEvent('message', { data, origin }));
+const url = `${serverAddress()}accoglienza/notizie.html`;
+
+afterAll(() => opened.mockRestore());
+
+beforeEach(() => {
+  opened.mockClear();
+  company.value = { ...company.value, id: 2, modules: ['_ACCO'], only: true };
+});
+
+test('the page opens links and files, for the server alone', async () => {
+  await logIn(db);
+  void open('idWebViewPage');
+  await expect.poll(frame).toBeTruthy();
+  ask({ operazione: 'open', url }, 'https://elsewhere.example');
+  ask({ operazione: 'close', url });
+  ask({ operazione: 'open', url: url.replace('notizie.html', 'piantina.pdf') });
+  await expect.poll(() => cacheFolder.list()).toMatchObject([{ name: 'Piantina della sede.pdf' }]);
+  expect(opened).not.toHaveBeenCalled();
+  ask({ operazione: 'open', url });
+  await expect.poll(() => opened.mock.calls).toEqual([[url, '_blank', 'noopener']]);
+});
+
+test('without the server the desktop takes its place', async () => {
+  await logIn(db, 'missing=isOkayUte');
+  void open('idWebViewPage');
+  await expect.poll(() => document.querySelector('#idMain .version')).toBeTruthy();
+  expect(document.getElementById('idWebViewPage')).toBeNull();
+});

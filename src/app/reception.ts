@@ -1,0 +1,35 @@
+// The server's reception page, which the app shows in a frame.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { all_downloadFile, fileAt } from '#core/download.ts';
+import { address } from '#core/request.ts';
+import { idExt_getCredenzialiPaginaEsternaMrv } from '#core/server-pages.ts';
+import type { Sql } from '#database/database.ts';
+import { openInApp, openInBrowser, setCookie } from '#device/browser.ts';
+import { cacheFolder } from '#device/files.ts';
+import { getDeviceTypeAndOs, getOsType, getVersionOS } from '#device/identity.ts';
+import { all_apriFile } from '#device/open-file.ts';
+
+/** "name=value", as the server expects it from the app. */
+const marker = String(import.meta.env.VITE_RECEPTION_COOKIE ?? '');
+
+/** Only the server's own pages may ask for something. */
+export const serverOrigin = (): string => new URL(address.value).origin;
+
+/** The address of the page, with the user's credentials: never logged. */
+export async function receptionAddress(db: Sql): Promise<string> {
+  const credentials = await idExt_getCredenzialiPaginaEsternaMrv(db);
+  const [name, value = ''] = marker.split('=');
+  if (name) await setCookie(serverOrigin(), name, value);
+  const page = getOsType() === 'IOS' && getVersionOS().major >= 13 ? 'accoglienza/accessoDaApp.jsp' : 'merovan/Login!appCall.action';
+  return `${address.value}${page}?extId=appAccoglienza&${credentials}&navigator=${getDeviceTypeAndOs()}&fromAppSN=S`;
+}
+
+/** Opens what the page asks for: a web page in a browser, "_system" or the app's own, and a file in the app for its type. */
+export async function openFromPage(url: string, windowName = '_system'): Promise<void> {
+  const file = await fileAt(url).catch(() => undefined);
+  if (!file || ['', 'text/html'].includes(file.type)) return windowName === '_system' ? openInBrowser(url) : openInApp(url);
+  await all_downloadFile(cacheFolder, file.name, url)
+    .catch((error: Error) => { throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}(4 - ${error.message})`, { cause: error }); });
+  await all_apriFile(await cacheFolder.url(file.name), file.type, file.name).catch(console.warn);
+}

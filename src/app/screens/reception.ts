@@ -1,0 +1,61 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back, open } from '#ui/stack.ts';
+import { homeModule } from '../home.ts';
+import { openFromPage, receptionAddress, serverOrigin } from '../reception.ts';
+
+declare global {
+  interface Elements { idWebViewPage: Reception }
+}
+
+/** What the page may ask for. */
+interface Request { readonly operazione?: string; readonly url?: string; readonly windowName?: string }
+
+/** The reception page of the server. As a home screen it fills the whole screen; else a bar leads back to the desktop. */
+@screen('idWebViewPage')
+export class Reception extends Screen {
+  @state() private address = '';
+
+  override initialize(): Promise<void> {
+    return act(async () => {
+      try {
+        this.address = await receptionAddress(db);
+      } catch (error) {
+        void open('idMain');
+        this.close();
+        throw error;
+      }
+    });
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    addEventListener('message', this.answer);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    removeEventListener('message', this.answer);
+  }
+
+  private readonly answer = ({ origin, data }: MessageEvent<Request | null>): void => {
+    if (origin !== serverOrigin() || data?.operazione !== 'open') return;
+    void act(() => openFromPage(String(data.url), data.windowName));
+  };
+
+  protected override render(): TemplateResult {
+    return html`
+      ${homeModule()
+        ? nothing
+        : html`
+          <ion-header><ion-toolbar>
+            <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+            <ion-title>${text('mob.Cohv_Accoglienza')}</ion-title>
+          </ion-toolbar></ion-header>`}
+      ${this.address ? html`<iframe class="whole" title=${text('mob.Cohv_Accoglienza')} src=${this.address}></iframe>` : nothing}`;
+  }
+}
