@@ -11,9 +11,12 @@ interface Blocks<T, Reply> {
   store(reply: Reply, block: readonly T[]): Promise<void>;
 }
 
+export const cut = <T>(items: readonly T[], size: number): T[][] =>
+  Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
+
 /** Downloads block by block: the next one is on its way while the present one is being stored. */
 export async function inBlocks<T, Reply>({ label, items, size, ask, store }: Blocks<T, Reply>): Promise<void> {
-  const blocks = Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
+  const blocks = cut(items, size);
   const askFor = (block?: readonly T[]): Promise<Reply> | undefined => {
     const reply = block && ask(block);
     reply?.catch(() => {}); // nobody waits for it when the one before can't be stored

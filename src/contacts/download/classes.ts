@@ -1,6 +1,6 @@
 // How the customers of a company are classified.
 import { step } from '#base/failure.ts';
-import { inBlocks } from '#core/blocks.ts';
+import { cut, inBlocks } from '#core/blocks.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { callServer } from '#core/server.ts';
 import { replaceSettings } from '#core/settings.ts';
@@ -43,7 +43,7 @@ export async function syncClasses(db: Sql, { company, customers, everyone = [] }
     const ids = await step('syncCls 3', idsOf(db, 'clssog', company, added, everyone));
     await inBlocks({
       label: 'mob.Load_ScaricoCls', items: ids, size: BLOCK,
-      ask: (ids) => step('syncCls 7', valuesOf(db, company, ids)),
+      ask: (ids) => valuesOf(db, company, ids),
       store: (values, ids) => replace(db, company, sql`id_cls IN ${oneOf(ids)}`, values),
     });
   }
@@ -78,11 +78,8 @@ async function idsOf(db: Sql, area: 'clssog' | 'sogvar', company: number, codes:
 }
 
 async function valuesOf(db: Sql, company: number, ids: readonly string[]): Promise<ClassValue[]> {
-  const values: ClassValue[] = [];
-  for (let at = 0; at < ids.length; at += BLOCK) {
-    values.push(...await step('syncCls 7', ask<ClassValue>(db, 'classog', { aziende: company, idartcls: ids.slice(at, at + BLOCK).join() })));
-  }
-  return values;
+  const blocks = cut(ids, BLOCK).map((block) => ask<ClassValue>(db, 'classog', { aziende: company, idartcls: block.join() }));
+  return (await step('syncCls 7', Promise.all(blocks))).flat(); // a customer has several values: one block after the other would take most of the time
 }
 
 const replace = (db: Sql, company: number, condition: Query, values: readonly ClassValue[]): Promise<void> => step('syncCls 8', db.transaction(async (db) => {
