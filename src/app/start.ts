@@ -1,6 +1,4 @@
 // From the open database to the first screen. Nobody waits for the server: the app works without it.
-import { text } from '#base/texts.ts';
-import { idRubr_trasfAgeDaJsonADB } from '#contacts/import-agents.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
 import { idS_getDitteUtente } from '#core/company-list.ts';
@@ -10,12 +8,12 @@ import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { restoreLogin } from '#core/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { blockPerTabScm, importaAgenti, ios10notice, syncLan } from '#database/flags.ts';
+import { syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
-import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
+import { settleBeforeWork } from './before-work.ts';
 import { loadTexts } from './companies.ts';
 import { removeTraces } from './erase.ts';
 import { gui_prepare_initial_setting, openHome } from './home.ts';
@@ -32,9 +30,8 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   giri_eliminaVisiteVecchie(db).catch(console.warn);
   if (isLoggedIn) {
     await chooseCompany(db);
-    await offerAgents(db);
-    await tellNews();
     openHome();
+    await act(() => settleBeforeWork(db));
     void refresh(db, updated);
   } else void attempt(() => firstLogin(db));
   app_started.value = true;
@@ -54,22 +51,6 @@ async function chooseCompany(db: Sql): Promise<void> {
   if (last && !companies.some(({ azdef }) => azdef === 'S')) await settaAziendaDefault(db, last.id_az_mrv);
   else await refreshCompany(db);
   await estraiProprietaLastSync(db);
-}
-
-/** After an update the agents of the address book may still be in the files of older versions. Who refuses is asked again. */
-async function offerAgents(db: Sql): Promise<void> {
-  if (importaAgenti.value.length === 0) return;
-  const wanted = await idOrd_openConfirm(text('mob.G_Attenzione'), `${text('mob.G_ConsolidamentoDatiAgenti')}<br>${text('mob.G_ConsolidamentoDatiAgentiNota')}`);
-  if (wanted) await act(() => idRubr_trasfAgeDaJsonADB(db), text('mob.Load_LoadingAgenti'));
-}
-
-/** What an update of the app has changed for the user. */
-async function tellNews(): Promise<void> {
-  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), `${text('mob.G_VariatoSistemaScm')}<br>${text('mob.G_VariatoSistemaScmNota')}`);
-  if (!ios10notice.value) return;
-  const ok = text('mob.G_Ok');
-  const answer = await ask(text('mob.G_Attenzione'), text('mob.G_UltimaVerCompIos10'), { again: ok, last: `${ok} (${text('mob.G_NonMostrarePiu')})` });
-  if (answer === 'last') ios10notice.value = false;
 }
 
 /** Fetches what the server may have changed. */

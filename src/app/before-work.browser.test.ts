@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/company-list.ts';
+import { address } from '#core/request.ts';
+import { replaceSettings } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { settleBeforeWork } from './before-work.ts';
+
+test('a company that wants it has everything synchronised once a day, however often that takes', async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await replaceSettings(db, { FOSYN: 'S' });
+  const last = stored('last_sync_tot', 0);
+  last.value = new Date().setHours(0, 0, 0, -1); // yesterday, just before midnight
+  address.value = serverAddress(['refused']);
+
+  const settled = settleBeforeWork(db);
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  await expect.element(page.getByText('FSY 1')).toBeVisible();
+  address.value = serverAddress();
+  await db.run(sql`UPDATE aziende SET syncro = 'N'`); // the companies themselves have tests of their own
+  await page.getByRole('button', { name: text('mob.G_Riprova') }).click();
+  await settled;
+  expect(last.value).toBeGreaterThan(new Date().setHours(0, 0, 0, 0));
+  await replaceSettings(db, { FOSYN: 'S' });
+  await settleBeforeWork(db); // asks no more
+});

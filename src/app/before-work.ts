@@ -1,0 +1,52 @@
+// What has to be settled with the user before he works.
+import { dayOf } from '#base/dates.ts';
+import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { idRubr_trasfAgeDaJsonADB } from '#contacts/import-agents.ts';
+import { idL_getDitteConSyncAbilitata } from '#core/company.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
+import { idS_eseguiAziendeSyncAll } from '#sync/run.ts';
+import { attempt } from '#ui/act.ts';
+import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+
+/** When everything was last synchronised because the company wants it daily. */
+const dailySync = stored('last_sync_tot', 0);
+
+export async function settleBeforeWork(db: Sql): Promise<void> {
+  if (importaAgenti.value.length > 0) await offerAgents(db);
+  if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), `${text('mob.G_VariatoSistemaScm')}<br>${text('mob.G_VariatoSistemaScmNota')}`);
+  if (ios10notice.value) await tellOfLastVersion();
+  const isDaily = await idExt_getValoreCfgPropByCodice(db, 'FOSYN') === 'S';
+  if (isDaily && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
+}
+
+/** The agents of the address book may still be in the files of older versions. Who refuses is asked again. */
+async function offerAgents(db: Sql): Promise<void> {
+  const question = `${text('mob.G_ConsolidamentoDatiAgenti')}<br>${text('mob.G_ConsolidamentoDatiAgentiNota')}`;
+  const isWanted = await idOrd_openConfirm(text('mob.G_Attenzione'), question);
+  if (isWanted) await attempt(() => masked(text('mob.Load_LoadingAgenti'), () => idRubr_trasfAgeDaJsonADB(db)));
+}
+
+async function tellOfLastVersion(): Promise<void> {
+  const ok = text('mob.G_Ok');
+  const answer = await ask(text('mob.G_Attenzione'), text('mob.G_UltimaVerCompIos10'), { again: ok, never: `${ok} (${text('mob.G_NonMostrarePiu')})` });
+  if (answer === 'never') ios10notice.value = false;
+}
+
+/** The company lets nobody work on yesterday's data: the only way on is to try again. */
+async function syncEverything(db: Sql): Promise<void> {
+  await ask('', text('mob.G_SyncObbligatoria'));
+  while (dayOf(dailySync.value) !== dayOf(Date.now())) {
+    try {
+      const companies = await idL_getDitteConSyncAbilitata(db);
+      await idS_eseguiAziendeSyncAll(db, companies.map(({ id_az_mrv }) => id_az_mrv));
+      dailySync.value = Date.now();
+    } catch (error) {
+      const reason = `${text('mob.G_ImpossibileCaricareDati')} (FSY 1 - ${(error as Error).message})`;
+      await ask('', reason, { again: text('mob.G_Riprova') });
+    }
+  }
+}
