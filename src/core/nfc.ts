@@ -1,0 +1,30 @@
+// Tags that people hold the device to.
+import { getOsType } from '#device/identity.ts';
+import { readTags, type RawTag } from '#device/nfc.ts';
+import { open } from '#ui/stack.ts';
+
+export interface NfcTag {
+  /** The tag's own id in hexadecimal digits. iOS doesn't tell it: there it is the payload. */
+  readonly udid: string;
+  /** The text that was written on the tag. */
+  readonly payload: string;
+}
+
+/** What a tag says. Its text stands behind three bytes about the language. */
+export function elaboraTagNfcLetto({ id = [], ndefMessage }: RawTag, system = getOsType()): NfcTag {
+  const payload = new TextDecoder().decode(new Uint8Array(ndefMessage?.[0]?.payload.slice(3) ?? []));
+  const hex = id.map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  return { udid: system === 'IOS' ? payload : hex, payload };
+}
+
+/** Waits for one tag; nothing when the user cancels. iOS shows a sheet of its own. */
+export const getNfc = (): Promise<NfcTag | undefined> => (getOsType() === 'IOS' ? scan() : open('NfcPanel'));
+
+async function scan(): Promise<NfcTag | undefined> {
+  let tell!: (tag?: RawTag) => void;
+  const read = new Promise<RawTag | undefined>((resolve) => { tell = resolve; });
+  const stop = await readTags(tell, () => tell());
+  const tag = await read;
+  await stop();
+  return tag && elaboraTagNfcLetto(tag);
+}
