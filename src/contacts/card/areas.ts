@@ -30,7 +30,8 @@ const areas: readonly PersonArea[] = [
 
 export const areasOf = (person: Person): PersonArea[] => areas.filter(({ isFor }) => isFor(person));
 
-async function syncPerson(db: Sql, person: Person): Promise<void> {
+/** Fetches the person himself: what is known of him and agreed with him. */
+export async function syncPerson(db: Sql, person: Person): Promise<void> {
   const [kind, id, company] = [person.tipo, idOf(person), person.id_az_mrv!];
   const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company });
   await idSO_syncSingolaAnagrafica(db, { company, kind, id, since: last?.whenlog ?? 0, terms: true, classes: true });

@@ -1,5 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
-import { text } from '#base/texts.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company.ts';
 import { address } from '#core/request.ts';
 import type { Database } from '#database/database.ts';
@@ -8,10 +8,12 @@ import { sql } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import { sizes } from '../../../backoffice/company.ts';
 import { change } from '../../../backoffice/people.ts';
-import { serverAddress } from '../../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
+import type { Person } from '../person.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
+import { syncPerson } from './areas.ts';
 import { idSO_syncSingolaAnagrafica } from './sync.ts';
 
 let db: Database;
@@ -45,4 +47,51 @@ test('one customer is brought up to date, and nobody else is touched', async () 
   expect(datiSog.value?.rag_soc_1).toBe('New name');
   expect(infoComm.value?.cdp).toBe('NEW');
   expect(infoComm.value?.agerif?.length).toBeGreaterThan(0);
+});
+
+test('those who work for a customer come and go with him', async () => {
+  await syncContacts(db, 1);
+  const contacts = () => db.select<{ id_qel: number }>(sql`SELECT id_qel FROM anasog WHERE tipo = 'C' AND manager_id_json_sog = '104' ORDER BY id_qel`);
+  const [first, ...others] = (await contacts()).map(({ id_qel }) => id_qel);
+  changeOnServer('C', String(first), { gone: true });
+  changeOnServer('C', '500000', { fields: { idc: '500000', fn: 'New', mi: 0, mis: '104' } });
+  await sync('104');
+  expect(await contacts()).toEqual([...others, 500000].map((id_qel) => ({ id_qel })));
+});
+
+test('he is asked for since he was last synchronised alone', async () => {
+  const sent = vi.spyOn(globalThis, 'fetch');
+  const customer = { tipo: 'S', id_sogg: '104', id_az_mrv: 1 } as Person;
+  const start = Date.now();
+  await syncPerson(db, customer);
+  await syncPerson(db, customer);
+  const times = sent.mock.calls.filter(([url]) => String(url).endsWith('syncRubrica')).map(([, init]) => /"aziende":"(.*?)"/.exec(init!.body as string)![1]!);
+  expect(times[0]).toBe('1|0');
+  expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(start);
+});
+
+test('whom the server no longer has goes, and is the subject no more', async () => {
+  await syncContacts(db, 1);
+  await idExt_caricaInfoComSogPerId(db, '104', 'S');
+  changeOnServer('S', '104', { gone: true });
+  await sync('104');
+  expect([datiSog.value, infoComm.value]).toEqual([null, null]);
+  expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104'`)).toEqual([]);
+});
+
+test('a changed prospect keeps his changes and his terms', async () => {
+  await syncContacts(db, 1);
+  await db.run(sql`UPDATE anasog SET modificato = 1, rag_soc_1 = 'Changed here' WHERE tipo = 'P' AND id_qel = 71`);
+  await db.run(sql`UPDATE info_com SET cod_pagamento = 'HERE' WHERE idProsp = 71`);
+  await sync('71', 'P');
+  await idExt_caricaInfoComSogPerId(db, 71, 'P');
+  expect([datiSog.value?.rag_soc_1, infoComm.value?.cdp]).toEqual(['Changed here', 'HERE']);
+});
+
+test.each<[Switch, TextKey]>([
+  ['lost=syncRubrica', 'mob.G_SyncServerInter'], ['cut-off=syncRubrica', 'mob.G_SyncServerInter'], ['refused=getAddInfoPost', 'mob.G_ImpossibileCaricareDati'],
+])('with the switch %s the next synchronisation asks for everything again', async (failing, message) => {
+  address.value = serverAddress([failing]);
+  await expect(sync('104')).rejects.toThrow(text(message));
+  expect(await db.select(sql`SELECT * FROM object_sincro`)).toEqual([]);
 });

@@ -13,7 +13,7 @@ import { logIn } from '../../../test/log-in.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import type { Kind } from '../person.ts';
-import { emptyEntry, type ProspectEntry } from './rules/entry.ts';
+import { entryOf, type ProspectEntry } from './rules/entry.ts';
 import { idP_salvaProspect } from './save.ts';
 import { idP_spedisciProspectToMrv } from './send.ts';
 
@@ -27,7 +27,7 @@ beforeEach(async () => {
   company.value = { ...company.value, id: 1 };
 });
 
-const save = (entry: Partial<ProspectEntry> = {}, draft = {}) => idP_salvaProspect(db, { entry: { ...emptyEntry, rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
+const save = (entry: Partial<ProspectEntry> = {}, draft = {}) => idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
 const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
 
 const onServer = (kind: Kind, id: string) => person({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id);

@@ -50,11 +50,12 @@ export function identity(subject: SubjectData): TemplateResult {
     ${listaEmail.length === 0 ? nothing : html`
       <h3 class="section">${text('mob.CD_Email')}</h3>
       <dl class="values card">
-        ${listaEmail.map(({ des_tipo_indirizzo, email, nota }) => value(des_tipo_indirizzo ?? '', email && html`${mail(email)} ${nota ? `(${nota})` : ''}`))}
+        ${listaEmail.map(({ des_tipo_indirizzo, email, nota }) => value(des_tipo_indirizzo ?? '', email && mail(email, nota)))}
       </dl>`}`;
 }
 
-const mail = (address: string): TemplateResult => html`<a href=${mailLink(address)}>${icon(mailOutline)}${address}</a>`;
+const mail = (address: string, note?: string | null): TemplateResult =>
+  html`<a href=${mailLink(address)}>${icon(mailOutline)}<span>${address}${note ? ` (${note})` : ''}</span></a>`;
 
 /** One below the other. */
 export const lines = (all: readonly Content[]): TemplateResult => html`${all.map((line, i) => html`${i > 0 ? html`<br />` : nothing}${line}`)}`;

@@ -12,13 +12,11 @@ export type Field = keyof typeof empty;
 /** Texts under the names of their columns. */
 export type ProspectEntry = Readonly<Record<Field, string>>;
 
-export const emptyEntry: ProspectEntry = empty;
-
 const fields = Object.keys(empty) as Field[];
 const eachField = (text: (field: Field) => string): ProspectEntry => Object.fromEntries(fields.map((field) => [field, text(field)])) as ProspectEntry;
 
-/** What is stored of a prospect, to be changed. */
-export const entryOf = (stored: Pick<Person, Field>): ProspectEntry => eachField((field) => stored[field] ?? '');
+/** What is stored of a prospect, or the beginnings of a new one. */
+export const entryOf = (stored: Pick<Person, Field> = empty): ProspectEntry => eachField((field) => stored[field] ?? '');
 
 /** Without the blanks around the texts. */
 export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => entry[field].trim());

@@ -22,7 +22,7 @@ import { datiSog, infoComm } from '../../subject.ts';
 import { syncedAt } from '../../synced.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, checks, emptyEntry, entryOf, faultIn, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, checks, entryOf, faultIn, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -33,7 +33,7 @@ declare global {
 /** For a new prospect, one who is to hold a contract, or the subject, who is a prospect, to change him. */
 @screen('idProspectPanel')
 export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
-  @state() private entry = emptyEntry;
+  @state() private entry = entryOf();
   @state() private countries: readonly Country[] = [];
   @state() private provinces: readonly Province[] = [];
   @state() private references: readonly ReferenceCustomer[] = [];

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import type { InfoComm } from '../../subject.ts';
+import { entriesFor } from './menu.ts';
+import { classes, documentDiscounts, payment, priceLists, rowDiscounts, vat } from './terms.ts';
+
+const discounts = { p1: 5, p2: 0, p3: 2.5 };
+
+test.each<[(info: InfoComm) => string[], info: InfoComm, lines: string[]]>([
+  [payment, {}, []],
+  [payment, { cdp: 'RB', ddp: 'RiBa' }, ['RB RiBa']],
+  [payment, { cdp: 'RB', cdplv: [{ cdp: 'CO', ddp: 'Cash', ded: 'Tools', del: 'Retail' }, { cdp: 'RB', ded: '' }] }, ['CO Cash / Tools / Retail', 'RB']],
+  [documentDiscounts, { st1: '5', st2: '0.0', st3: '0' }, ['5% 0%']],
+  [documentDiscounts, { st1: '', scttlv: [{ ded: 'Tools', psclvt: discounts }, { ded: 'Pipes', psclvt: { p1: 0 } }, {}] }, ['5% 2.5% / Tools']],
+  [rowDiscounts, { sr1: '0.00', sr2: '0', sr3: '3', sctrlv: [{ psclvr: discounts }] }, ['3%', '5% 2.5%']],
+  [vat, { sogivcod: '22', sogivdes: 'VAT 22%' }, []],
+  [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%' }, ['VAT 22% 22']],
+  [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%', sogivdiv: [{ codiva: '10', deiva: 'VAT 10%', dstd: 'Sector' }] }, ['22 VAT 22%', '10 VAT 10% (Sector)']],
+  [priceLists, { listini: [{ codlis: 'Export', descr: 'L6', div: 'USD', progr: 1 }, { codlis: 'Base', descr: 'L1', div: '', progr: 2 }] }, ['Export - L6 ( USD )', 'Base - L1 ( € )']],
+])('%o of %j', (linesOf, info, lines) => {
+  expect(linesOf(info)).toEqual(lines);
+});
+
+test('values of one class stand together, whatever they are', () => {
+  const value = (code: string, own: object) => ({ cod_cls: code, des_cls: `Class ${code}`, descrizione: null, descrizione_n: null, descrizione_d: null, ...own });
+  const cls = [
+    value('A', { descrizione: 'North' }), value('A', { descrizione: 'South' }), value('B', { descrizione_n: 1200.5 }),
+    value('C', { descrizione_d: new Date(2026, 0, 5).getTime() }), value('A', { descrizione: 'East' }),
+  ] as unknown as InfoComm['cls'];
+  expect(classes({ cls })).toMatchObject([
+    { name: 'Class A', values: 'North - South' }, { name: 'Class B', values: '1200,5' }, { name: 'Class C', values: '05/01/2026' }, { name: 'Class A', values: 'East' },
+  ]);
+});
+
+test.each([
+  ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, ['mob.G_Syncro', 'mob.G_Contatti']],
+  ['a contact person', { tipo: 'C', id_qel: 5, modificato: null }, ['mob.G_Contatti']],
+  ['a prospect who was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, ['mob.G_Contatti', 'mob.Doc_Modifica', 'mob.Doc_Invia']],
+  ['a prospect who was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, ['mob.G_Syncro', 'mob.G_Contatti', 'mob.Doc_Modifica']],
+] as const)('the menu of %s', (_, person, labels) => {
+  expect(Object.values(entriesFor(person, true))).toEqual(labels.map(text));
+  expect(Object.keys(entriesFor(person, false))).not.toContain('edit');
+});

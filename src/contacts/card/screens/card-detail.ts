@@ -1,0 +1,79 @@
+import { ellipsisVertical, locationOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company.ts';
+import { getWhoami } from '#core/modules.ts';
+import { idExt_Attributi_Open } from '#core/server-pages.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { menu } from '#ui/dialogs.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { back, open } from '#ui/stack.ts';
+import { idExt_FastContactOpenPopup } from '../../fast-contacts.ts';
+import '../../parts/subject-pages.ts';
+import { idOf } from '../../person.ts';
+import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
+import { isHuman } from '../../rules/person-text.ts';
+import { datiSog, idRubr_localizzaAnagrafica, infoComm, type SubjectData } from '../../subject.ts';
+import { idSO_lanciaSyncPunt } from '../areas.ts';
+import { heading, identity } from '../parts/identity.ts';
+import { terms } from '../parts/terms.ts';
+import { entriesFor } from '../rules/menu.ts';
+
+declare global {
+  interface Elements { idCardDetail: CardDetail }
+}
+
+/** All that is known of the current subject. */
+@screen('idCardDetail')
+export class CardDetail extends Screen {
+  protected override updated(): void {
+    super.updated();
+    if (!datiSog.value) this.close(); // he was deleted
+  }
+
+  protected override render(): TemplateResult | typeof nothing {
+    const subject = datiSog.value;
+    if (!subject) return nothing;
+    const hasPlace = subject.tipo !== 'C' && Boolean(subject.indirizzo || subject.localita);
+    const map = (): void => void act(() => idRubr_localizzaAnagrafica(db, subject.tipo, idOf(subject)));
+    return html`
+      <ion-header><ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button id="idBackCardDetail" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
+        <ion-title id="idCardTitle">${text('mob.CD_Title')}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>
+        </ion-buttons>
+      </ion-toolbar></ion-header>
+      <ion-content>
+        ${heading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
+        <div class="columns">
+          <section id="idCardSogg">${identity(subject)}${this.characteristics(subject)}</section>
+          ${isHuman(subject) || getWhoami() === 'KOPLU' ? nothing : html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>`}
+        </div>
+      </ion-content>
+      <ion-footer><ion-toolbar><subject-pages page="Scheda"></subject-pages></ion-toolbar></ion-footer>`;
+  }
+
+  /** The server has a page with the attributes of a customer. */
+  private characteristics({ id_sogg }: SubjectData): TemplateResult | typeof nothing {
+    if (!id_sogg || setting('CLSSW') !== 'S') return nothing;
+    return html`
+      <h3 class="section" id="idRubAttr">
+        ${text('mob.Rub_Attributi')}
+        <button type="button" class="btn" @click=${() => act(() => idExt_Attributi_Open(db, id_sogg))}>${text('mob.Rub_VisualizzaTutti')}</button>
+      </h3>`;
+  }
+
+  private readonly openMenu = async (event: Event): Promise<void> => {
+    const subject = datiSog.value!;
+    switch (await menu(event, entriesFor(subject, setting('-PRPGE') === 'S'))) {
+      case 'sync': return act(() => idSO_lanciaSyncPunt(db, subject, '_RUBR'));
+      case 'contacts': return act(() => idExt_FastContactOpenPopup(db, subject));
+      case 'edit': return void open('idProspectPanel', subject);
+      case 'send': return act(() => idP_spedisciProspectToMrv(db, subject.id_qel!), text('mob.Load_InvioProspect'));
+      case undefined:
+    }
+  };
+}

@@ -1,0 +1,114 @@
+import { html } from 'lit';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
+import { idOrdWriteJSON } from '#device/json-files.ts';
+import { find, open } from '#ui/stack.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { show } from '../../../test/page.ts';
+import { idRub_scriviSogRif } from '../reference-customers.ts';
+import { listing } from '../listed.ts';
+import { datiSog, infoComm } from '../subject.ts';
+import './screens/prospect-form.ts';
+
+/** What can be typed into or tapped of an element. */
+async function part(id: string) {
+  const find = () => document.querySelector(`#${id}:is(button), #${id} :is(input, button)`);
+  await expect.poll(find).toBeTruthy();
+  return page.elementLocator(find()!);
+}
+const tap = async (id: string) => (await part(id)).click();
+const fill = async (fields: Record<string, string>) => { for (const [id, value] of Object.entries(fields)) await (await part(id)).fill(value); };
+const choose = async (id: string, name: string) => { await tap(id); await page.getByRole('option', { name }).click(); };
+const stored = () => db.select(sql`SELECT rag_soc_1, rag_soc_2, nazione, provincia, id_qel, modificato FROM anasog ORDER BY id`);
+
+/** Taps a button that is refused, and tells why. */
+async function refused(id: string): Promise<string> {
+  await tap(id);
+  const ok = page.getByRole('button', { name: text('mob.G_Ok') });
+  await expect.element(ok).toBeVisible();
+  const reason = document.querySelector('ion-alert .alert-message')!.textContent;
+  await ok.click();
+  await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
+  return reason;
+}
+
+function work(settings: Record<string, string> = {}, modules: string[] = []): void {
+  company.value = { ...company.value, id: 1, settings, modules };
+  show(() => html``);
+}
+
+beforeEach(async () => {
+  await idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', { nazioni: [{ iso: 'IT', des: 'Italia' }, { iso: 'AT', des: 'Austria' }] });
+  await idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', { prov: [{ sigla: 'ITMO', des: 'Modena', sig_stato: 'IT' }, { sigla: 'ATW', des: 'Wien', sig_stato: 'AT' }] });
+  await idRub_scriviSogRif(1, []);
+});
+
+test('without a network a prospect is made and changed; with it he goes up', async () => {
+  await logIn(db);
+  connection.value = 'none';
+  work();
+  void open('idProspectPanel', 'new');
+  await fill({ labelRagSoc1: '  ' });
+  expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_ragSoc1Error'));
+  await fill({ labelRagSoc1: 'Bianchi Srl' });
+  expect(await refused('idProspectToBeSend')).toBe(text('mob.G_NoConnAlert'));
+  expect(await stored()).toEqual([]);
+  await choose('fieldProvincia', 'Modena');
+  await tap('buttonAddProspect');
+  await expect.poll(() => find('idProspectPanel')).toBeUndefined();
+  const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: -1, modificato: 1 };
+  expect(await stored()).toEqual([own]);
+  expect(await listing.value.page('', 0, 9)).toMatchObject([{ rag_soc_1: 'Bianchi Srl' }]);
+
+  void open('idProspectPanel', datiSog.value!);
+  await expect.element(page.getByText(text('mob.G_SincMai'))).toBeVisible();
+  await choose('fieldnazionalita', 'Austria');
+  connection.value = 'wifi';
+  await tap('idProspectToBeSend');
+  await expect.poll(stored).toEqual([{ ...own, nazione: 'AT', provincia: '', id_qel: 900, modificato: 0 }]);
+});
+
+test('to a company with contracts a new prospect is a person who can be reached', async () => {
+  work({}, ['_COHV']);
+  void open('idProspectPanel', 'new');
+  await fill({ labelRagSoc1: 'Anna', labelIndirizzo: 'Via Roma 1', labelLocalita: 'Modena', emailEmail: 'anna@example.it' });
+  expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_CognomeError'));
+  await fill({ labelRagSoc2: 'Rossi' });
+  expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_provinciaError'));
+  await choose('fieldProvincia', 'Modena');
+  expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_numeroError'));
+  await tap('numberNumeroTel1');
+  await page.getByRole('button', { name: '5', exact: true }).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await tap('buttonAddProspect');
+  await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
+});
+
+test('the only reference customer is chosen for a new prospect, and can be taken away again', async () => {
+  await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl', cdp: 'RB' } }]);
+  work({ SOGPR: '104,105' });
+  void open('idProspectPanel', 'new');
+  await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
+  await fill({ labelRagSoc1: 'Neri' });
+  await tap('buttonAddProspect');
+  await expect.poll(() => infoComm.value?.cdp).toBe('RB');
+
+  void open('idProspectPanel', datiSog.value!);
+  await tap('idProspSogRifSelect');
+  await page.getByRole('button', { name: text('mob.CD_Cancella') }).click();
+  await tap('buttonAddProspect');
+  await expect.poll(() => infoComm.value?.cdp).toBeUndefined();
+});
+
+test('a code that can not be right is marked when its field is left', async () => {
+  work();
+  void open('idProspectPanel', 'new');
+  await fill({ labelPartitaIva: '123' });
+  await tap('labelCodFiscale');
+  await expect.poll(() => document.querySelector('#labelPartitaIva .error-text')?.textContent).toBe(text('mob.Rub_ivaError'));
+});
