@@ -65,7 +65,7 @@ test('he is asked for since he was last synchronised alone', async () => {
   const start = Date.now();
   await syncPerson(db, customer);
   await syncPerson(db, customer);
-  const times = sent.mock.calls.filter(([url]) => String(url).endsWith('syncRubrica')).map(([, init]) => /"aziende":"(.*?)"/.exec(init!.body as string)![1]!);
+  const times = sent.mock.calls.filter(([url]) => (url as string).endsWith('syncRubrica')).map(([, init]) => /"aziende":"(.*?)"/.exec(init!.body as string)![1]!);
   expect(times[0]).toBe('1|0');
   expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(start);
 });

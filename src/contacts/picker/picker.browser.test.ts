@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company.ts';
+import { address } from '#core/request.ts';
+import { replaceSettings } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { open } from '#ui/stack.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import './screens/subject-picker.ts';
+
+const rows = () => document.querySelectorAll('#listaSogAttivita .row');
+
+async function search(wanted: string): Promise<void> {
+  await page.getByRole('searchbox').fill(wanted);
+  await page.getByRole('button', { name: text('mob.Ris_Ricerca') }).click();
+  await expect.poll(() => rows().length).toBeGreaterThan(0);
+}
+
+test('the one who is tapped is the answer; a page that failed comes with the next scroll', async () => {
+  await logIn(db);
+  company.value = { ...company.value, id: 1 };
+  const chosen = open('ricercaSoggettiProspect', {});
+  await search('');
+  const list = document.querySelector<HTMLIonContentElement>('#listaSogAttivita ion-content')!;
+  await expect.poll(() => rows().length).toBe(20);
+  address.value = serverAddress(['refused=getAnagrafica']);
+  await list.scrollToBottom();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  address.value = serverAddress();
+  await list.scrollToTop();
+  await list.scrollToBottom();
+  await expect.poll(() => rows().length).toBe(40);
+  expect(rows()[20]!.textContent).toContain('000121');
+
+  await search('000104');
+  await expect.poll(() => rows().length).toBe(1);
+  await page.elementLocator(rows()[0]!.querySelector('.row-open')!).click();
+  expect(await chosen).toMatchObject({ id_ele: '104', cod_ele: '000104', tp_ele: 'C' });
+});
+
+test('without the server the address book of the company is searched, prospects too if there are any', async () => {
+  company.value = { ...company.value, id: 1 };
+  await replaceSettings(db, { PROSP: 'S' });
+  for (const [kind, id, name] of [['P', 1, 'ÈTOILE'], ['P', 2, 'ÈTOILE'], ['S', 1, 'ÈTOILE CUSTOMER'], ['P', 1, 'SOMEBODY ELSE']] as const) {
+    await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_qel, rag_soc_1, rag_soc_ric) VALUES (${kind}, ${id}, ${id * 7}, ${name}, ${name})`);
+  }
+  const chosen = open('ricercaSoggettiProspect', { offline: true });
+  await page.getByRole('button', { name: text('mob.Att_Tipo') }).click();
+  await page.getByRole('option', { name: text('mob.Att_Prospect') }).click();
+  await search('ètoile');
+  expect(rows()).toHaveLength(1);
+  await page.elementLocator(rows()[0]!.querySelector('.row-open')!).click();
+  expect(await chosen).toMatchObject({ id_ele: 7, cod_ele: null, tp_ele: 'P' });
+});

@@ -1,0 +1,72 @@
+import { arrowBackOutline, searchOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import '#ui/paged-list.ts';
+import { numberedPages, type Source } from '#ui/paged-list.ts';
+import { icon, iconButton, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import '#ui/select-field.ts';
+import type { Options, SelectField } from '#ui/select-field.ts';
+import { kindIcon } from '../../parts/person-icons.ts';
+import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
+
+declare global {
+  interface Elements { ricercaSoggettiProspect: SubjectPicker }
+}
+
+/** Looks for a customer or prospect and answers with the one who is tapped. */
+@screen('ricercaSoggettiProspect')
+export class SubjectPicker extends Screen<{ readonly offline?: boolean }, SubjectMatch> {
+  override readonly panel = true;
+  @state() private prospects = false;
+  @state() private kind: 'S' | 'P' = 'S';
+  /** The search under way. */
+  @state() private source?: Source<SubjectMatch & { id: unknown }>;
+
+  override async initialize(): Promise<void> {
+    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP').catch(() => '') === 'S';
+  }
+
+  protected override render(): TemplateResult {
+    const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(this.prospects ? [['P', text('mob.Att_Prospect')] as const] : [])];
+    return html`
+      <header class="subject">
+        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
+        <h2>${text('mob.Att_SogProsp')}</h2>
+      </header>
+      <form class="tools" @submit=${this.cerca}>
+        <select-field id="tpSogAttivita" label=${text('mob.Att_Tipo')} .value=${this.kind} .options=${kinds}
+          @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as 'S' | 'P'; }}></select-field>
+        <label class="search">
+          <input type="search" id="searchSogAttivita" autofocus enterkeyhint="search" placeholder=${text('mob.Att_CercaSogPlaceholder')} />
+          <button type="submit" id="buttonSearch" class="btn bare" aria-label=${text('mob.Ris_Ricerca')}>${icon(searchOutline)}</button>
+        </label>
+      </form>
+      ${this.source ? html`<paged-list id="listaSogAttivita" .search=${''} .source=${this.source} .row=${this.row}></paged-list>` : nothing}`;
+  }
+
+  private readonly cerca = (event: Event): void => {
+    event.preventDefault();
+    const wanted = this.querySelector<HTMLInputElement>('#searchSogAttivita')!;
+    wanted.blur(); // makes room for what is found
+    const pageOf = att_ricercaSogProsp(db, { kind: this.kind, text: wanted.value.trim(), ...this.params });
+    this.source = numberedPages(async (_, page) => {
+      const found = await pageOf(page);
+      return { records: found.map((match) => ({ ...match, id: match.id_ele })), last: found.length === 0 };
+    });
+  };
+
+  private readonly row = (match: SubjectMatch): TemplateResult => {
+    const { tp_ele, cod_ele, rag_soc_1, rag_soc_2, indirizzo, cap_zipcode, localita, prov, nazione } = match;
+    return listRow({
+      kind: kindIcon(tp_ele === 'P' || tp_ele === 'F' ? tp_ele : 'S'),
+      code: cod_ele ?? '',
+      title: [rag_soc_1, rag_soc_2].filter(Boolean).join(' '),
+      lines: [[indirizzo, cap_zipcode, localita, prov, nazione].filter(Boolean).join(' ')],
+      open: () => this.close(match),
+    });
+  };
+}

@@ -1,0 +1,62 @@
+// Customers and prospects by code or name: all that the server knows or, without it, those of the address book.
+import { step } from '#base/failure.ts';
+import { getIdDitta } from '#core/company.ts';
+import type { ServerError } from '#core/request.ts';
+import { callServer } from '#core/server.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { idColumn } from '../record.ts';
+
+export interface SubjectMatch {
+  /** A customer's `id_sogg`, or a prospect's `id_qel`. */
+  readonly id_ele: string | number;
+  readonly cod_ele?: string | null;
+  readonly rag_soc_1?: string | null;
+  readonly rag_soc_2?: string | null;
+  /** "P" for a prospect, "F" for a supplier; anything else is a customer. */
+  readonly tp_ele: string;
+  readonly indirizzo?: string | null;
+  readonly cap_zipcode?: string | null;
+  readonly localita?: string | null;
+  readonly prov?: string | null;
+  readonly nazione?: string | null;
+}
+
+interface Search {
+  readonly kind: 'S' | 'P';
+  readonly text: string;
+  /** Does not even ask the server. */
+  readonly offline?: boolean;
+}
+
+const PAGE = 20;
+
+/** Begins a search in the current company; answers with what fetches its pages, from 0 on. They all come from where the first did, or records would repeat. */
+export function att_ricercaSogProsp(db: Sql, { kind, text, offline = false }: Search): (page: number) => Promise<readonly SubjectMatch[]> {
+  let local = offline;
+  return (page) => step('RIC_SP', (async () => {
+    if (!local) {
+      try {
+        return await askServer(db, kind, text, page);
+      } catch (error) {
+        if (page > 0 || (error as ServerError).refused) throw error;
+        local = true;
+      }
+    }
+    return findLocally(db, kind, text, page);
+  })());
+}
+
+async function askServer(db: Sql, tipo: 'S' | 'P', ricerca: string, pagina: number): Promise<readonly SubjectMatch[]> {
+  const id_ute = Number(await idExt_getValoreCfgPropByCodice(db, 'id_utente'));
+  const payload = { aziende: getIdDitta(), tipo, pagina, dim_pag: PAGE, id_ute, ...(ricerca && { ricerca }) };
+  const { risultato = [] } = await callServer<{ risultato: SubjectMatch[] }>(db, 'res/mobile/AttivitaApp/getAnagrafica', payload, 'anag');
+  return risultato;
+}
+
+const findLocally = (db: Sql, kind: 'S' | 'P', text: string, page: number): Promise<SubjectMatch[]> => db.select(sql`
+  SELECT ${idColumn(kind)} AS id_ele, nullif(cod_sog, '') AS cod_ele, rag_soc_1, rag_soc_2, iif(tp_sog = 'F', 'F', tipo) AS tp_ele,
+    indirizzo, cap AS cap_zipcode, localita, provincia AS prov, nazione
+  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND (rag_soc_ric LIKE ${`%${text.toUpperCase()}%`} OR cod_sog LIKE ${`%${text}%`})
+  ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`);
