@@ -1,6 +1,7 @@
 import { helpOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { colourScheme } from '#core/configuration/stored.ts';
 import { idDev_inviaReportApp } from '#core/support-report.ts';
@@ -9,9 +10,12 @@ import { attempt } from '#ui/act.ts';
 import '#ui/app-mask.ts';
 import { icon } from '#ui/pieces.ts';
 import '#ui/progress-bars.ts';
+import { activeScreen } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import './parts/notification-banner.ts';
-import { isLate } from './started.ts';
+
+/** The start takes so long that the user is offered a way to tell the support. */
+export const isLate = shared(false);
 
 /** What is always there: the place of the screens, the mask and the progress of long jobs. */
 @customElement('app-frame')
@@ -28,8 +32,9 @@ export class AppFrame extends View {
       <app-mask></app-mask>
       <progress-bars></progress-bars>
       <notification-banner></notification-banner>
-      ${isLate.value
-        ? html`<button type="button" id="button_report_startup" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${this.report}>${icon(helpOutline)}</button>`
+      ${isLate.value && !activeScreen.value
+        ? html`
+          <button type="button" id="button_report_startup" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${this.report}>${icon(helpOutline)}</button>`
         : nothing}`;
   }
 

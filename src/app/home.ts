@@ -2,7 +2,6 @@
 import { company } from '#core/company.ts';
 import { attempt } from '#ui/act.ts';
 import { open } from '#ui/stack.ts';
-import { isLate } from './started.ts';
 import { tiles } from './tiles.ts';
 
 /** The module that is all the current company uses, if it can do without a desktop. */
@@ -14,10 +13,7 @@ function loneModule() {
 /** The module that a user of one company has in the place of the desktop. */
 export const homeModule = () => (company.value.only ? loneModule() : undefined);
 
-export function openHome(): void {
-  void attempt(() => homeModule()?.open() ?? open('idMain'));
-  isLate.value = false;
-}
+export const openHome = (): Promise<void> => attempt(() => homeModule()?.open() ?? open('idMain'));
 
 /** Opens what a new user needs first: the lone module, or the synchronisation. */
 export async function gui_prepare_initial_setting(): Promise<void> {

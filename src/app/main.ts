@@ -1,6 +1,6 @@
 // Starts the app.
 import '#ui/ionic.ts';
-import './app-frame.ts';
+import { isLate } from './app-frame.ts';
 import './app.css';
 import type { BackButtonEvent } from '@ionic/core/components';
 import { Failure } from '#base/failure.ts';
@@ -16,7 +16,6 @@ import { identify } from '#device/identity.ts';
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idA_startApp } from './start.ts';
-import { app_started, isLate } from './started.ts';
 import { update } from './update.ts';
 
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each defines its element
@@ -27,7 +26,7 @@ async function start(): Promise<void> {
   const connected: Promise<Database> = connect(() => void masked(text('mob.G_OpenElsewhere'), () => connected));
   const db = await connected;
   setDatabase(db);
-  setTimeout(() => { isLate.value = !app_started.value; }, 30_000);
+  setTimeout(() => { isLate.value = true; }, 30_000);
   await loadStored();
   await identify();
   await idA_startApp(db, await update(db));

@@ -1,4 +1,5 @@
 // From the open database to the first screen. Nobody waits for the server: the app works without it.
+import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
 import { idS_getDitteUtente } from '#core/company-list.ts';
@@ -11,14 +12,14 @@ import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { act, attempt } from '#ui/act.ts';
+import { attempt } from '#ui/act.ts';
+import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { settleBeforeWork } from './before-work.ts';
 import { loadTexts } from './companies.ts';
 import { removeTraces } from './erase.ts';
 import { gui_prepare_initial_setting, openHome } from './home.ts';
 import { permessiPush } from './notifications.ts';
-import { app_started } from './started.ts';
 
 /** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
@@ -30,16 +31,15 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   giri_eliminaVisiteVecchie(db).catch(console.warn);
   if (isLoggedIn) {
     await chooseCompany(db);
-    openHome();
-    await act(() => settleBeforeWork(db));
+    void openHome();
+    await attempt(() => masked(text('mob.Load_Loading'), () => settleBeforeWork(db)));
     void refresh(db, updated);
   } else void attempt(() => firstLogin(db));
-  app_started.value = true;
 }
 
 async function firstLogin(db: Sql): Promise<void> {
   await open('loginPanel');
-  openHome();
+  void openHome();
   void refresh(db);
   await gui_prepare_initial_setting();
 }

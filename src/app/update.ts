@@ -9,8 +9,8 @@ import { masked } from '#ui/mask.ts';
 export async function update(db: Sql): Promise<boolean> {
   const version = await versionOf(db);
   if (version > newest) {
-    throw new Failure(`E' stata scaricata la versione : ${newest} sulla ${version} precedente.<br>`
-      + ` Per non perdere i dati e' necessario reinstallare una versione uguale o successiva alla ${version}`);
+    throw new Failure(`E' stata scaricata la versione : ${newest} sulla ${version} precedente.\n`
+      + `Per non perdere i dati e' necessario reinstallare una versione uguale o successiva alla ${version}`);
   }
   const isOld = version < newest;
   if (isOld) {

@@ -51,7 +51,6 @@ export class SettingsConnection extends View {
     return html`
       <div class="settings">
         <section>
-          <h3 class="section">${text('mob.G_Sett')}</h3>
           <ion-input id="idUrlMerovanConn" class="field" label="url" label-placement="stacked" type="url" autocorrect="off" ${bind(this.login, 'url')}></ion-input>
           <ion-input id="idIduserConn" class="field" label="user" label-placement="stacked" readonly .value=${this.login.user}></ion-input>
           <masked-field id="idpwdConn" label="pwd" ${bind(this.login, 'password')}></masked-field>
@@ -60,7 +59,9 @@ export class SettingsConnection extends View {
         ${this.synchronisation()}
         <section>
           <div class="card">
-            ${entry('idAggiornaNotifica', notificationsOutline, this.notified ? 'mob.G_notificheAttive' : 'mob.G_attivaNotifiche', () => this.enablePush(), this.notified)}
+            ${this.notified
+              ? entry('idAggiornaNotifica', notificationsOutline, 'mob.G_notificheAttive')
+              : entry('idAggiornaNotifica', notificationsOutline, 'mob.G_attivaNotifiche', () => this.enablePush())}
             ${isAttivoConsuntiv() ? entry('idAggiornaGps', locationOutline, 'mob.G_attivaGps', gps_apriSettings) : nothing}
             ${entry('idResetDesktop', gridOutline, 'mob.G_ResetDesktop', resetDesktop)}
             ${entry('idSvuotaCache', trashBinOutline, 'mob.G_SvuotaCache', emptyCache)}
@@ -80,8 +81,13 @@ export class SettingsConnection extends View {
   }
 
   private synchronisation(): TemplateResult {
-    const tick = ({ id }: SyncChoice) => ({ target }: Event): Promise<void> => act(() => includeInSync(db, id, (target as HTMLIonToggleElement).checked));
-    const tickDeadlines = ({ target }: Event): Promise<void> => act(() => idSca_aggiornaSyncScadAuto(db, (target as HTMLIonToggleElement).checked));
+    const tick = ({ id }: SyncChoice) => ({ target }: Event & { target: HTMLIonToggleElement }): Promise<void> => act(() => includeInSync(db, id, target.checked));
+    const tickDeadlines = ({ target }: Event & { target: HTMLIonToggleElement }): Promise<void> => act(() => idSca_aggiornaSyncScadAuto(db, target.checked));
+    const refresh = async (): Promise<void> => {
+      await idA_aggiornaListaDitta(db);
+      await this.initialize();
+      await gui_prepare_initial_setting();
+    };
     return html`
       <section>
         <h3 class="section">${text('mob.G_AziendeSincronizzabili')}</h3>
@@ -89,7 +95,10 @@ export class SettingsConnection extends View {
           ${this.companies.map((company) => html`
             <ion-item><ion-toggle .checked=${company.syncro === 'S'} @ionChange=${tick(company)}>${nameWithAgent(company)}</ion-toggle></ion-item>`)}
           ${this.deadlines
-            ? html`<ion-item><ion-toggle id="idCheckSyncScadAuto" .checked=${idSca_getScadAuto()} @ionChange=${tickDeadlines}>${text('mob.G_IncludiScadInSincTutto')}</ion-toggle></ion-item>`
+            ? html`
+              <ion-item>
+                <ion-toggle id="idCheckSyncScadAuto" .checked=${idSca_getScadAuto()} @ionChange=${tickDeadlines}>${text('mob.G_IncludiScadInSincTutto')}</ion-toggle>
+              </ion-item>`
             : nothing}
         </div>
         ${button('idRefreshListaDitte', 'mob.G_Refresh', refresh)}
@@ -121,16 +130,12 @@ export class SettingsConnection extends View {
   }
 }
 
-const entry = (id: string, svg: string, label: TextKey, work: () => Promise<unknown>, done = false): TemplateResult =>
-  html`<button type="button" id=${id} class="option" ?disabled=${done} @click=${() => act(work)}>${text(label)}${icon(svg)}</button>`;
+/** Without work there is nothing left to do. */
+const entry = (id: string, svg: string, label: TextKey, work?: () => Promise<unknown>): TemplateResult =>
+  html`<button type="button" id=${id} class="option" ?disabled=${!work} @click=${() => work && act(work)}>${text(label)}${icon(svg)}</button>`;
 
 const button = (id: string, label: TextKey, work: () => Promise<unknown>, look = ''): TemplateResult =>
   html`<button type="button" id=${id} class="btn ${look}" @click=${() => act(work)}>${text(label)}</button>`;
-
-async function refresh(): Promise<void> {
-  await idA_aggiornaListaDitta(db);
-  await gui_prepare_initial_setting();
-}
 
 async function resetDesktop(): Promise<void> {
   if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_ResetDesktopAlert'))) return;

@@ -1,18 +1,19 @@
-import { arrowBackOutline, settingsOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { settingsOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { company, getDescrizioneDitta } from '#core/company.ts';
 import { db } from '#database/db.ts';
 import { exitApp } from '#device/app.ts';
-import { deviceInfo, getOsType } from '#device/identity.ts';
+import { deviceInfo } from '#device/identity.ts';
 import { getDisplayHeight, getDisplayWidth } from '#device/screen.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { open } from '#ui/stack.ts';
 import { placesOf, storePlaces } from '../desktop.ts';
+import { exitButton } from '../parts/exit-button.ts';
 import '../parts/tile-grid.ts';
 import { Desk_getLayout, type Place } from '../rules/desktop.ts';
 import { activeTiles, tiles } from '../tiles.ts';
@@ -41,6 +42,10 @@ export class Desktop extends Screen {
     return false;
   }
 
+  override orientationchange(): void {
+    void attempt(() => this.initialize()); // the window of a browser has another size, too
+  }
+
   protected override willUpdate(): void {
     if (company.value !== this.shown) void attempt(() => this.initialize());
   }
@@ -50,11 +55,11 @@ export class Desktop extends Screen {
     return html`
       <ion-header>
         <ion-toolbar id="idMainToolbar" ?hidden=${sorting}>
-          ${getOsType() === 'Android'
-            ? html`<ion-buttons slot="start"><ion-button id="idMainBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
-            : nothing}
+          ${exitButton('idMainBackButton')}
           <ion-title id="idTitleAziende"><span>${getDescrizioneDitta()}</span></ion-title>
-          <ion-buttons slot="end"><ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button></ion-buttons>
+          <ion-buttons slot="end">
+            <ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>
+          </ion-buttons>
         </ion-toolbar>
         <ion-toolbar id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
           <ion-title>${text('mob.G_RiordinaDesktop')}</ion-title>

@@ -1,5 +1,5 @@
-import { arrowBackOutline, helpCircleOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { helpCircleOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { demoLogin } from '#core/login.ts';
@@ -8,14 +8,13 @@ import { idDev_inviaReportApp } from '#core/support-report.ts';
 import { db } from '#database/db.ts';
 import { syncInfoCom, syncListini } from '#database/flags.ts';
 import { exitApp } from '#device/app.ts';
-import { getOsType } from '#device/identity.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 import { login } from '../login.ts';
+import { exitButton } from '../parts/exit-button.ts';
 
 declare global {
   interface Elements { loginPanel: Settings }
@@ -43,17 +42,18 @@ export class Settings extends Screen {
     const { entry } = this;
     return html`
       <ion-header><ion-toolbar>
-        ${getOsType() === 'Android'
-          ? html`<ion-buttons slot="start"><ion-button id="idSettingsBackButton" aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
-          : nothing}
+        ${exitButton('idSettingsBackButton')}
         <ion-title>Login</ion-title>
-        <ion-buttons slot="end"><ion-button aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</ion-button></ion-buttons>
+        <ion-buttons slot="end">
+          <ion-button aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</ion-button>
+        </ion-buttons>
       </ion-toolbar></ion-header>
       <ion-content class="welcome">
         <form class="login" novalidate @submit=${this.submit}>
           <h1>Tolvaro</h1>
           <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" autocorrect="off" ${bind(entry, 'url')}></ion-input>
-          <ion-input id="ididuser" class="field" label="User" label-placement="stacked" autocapitalize="none" autocomplete="off" autocorrect="off" ${bind(entry, 'user')}></ion-input>
+          <ion-input id="ididuser" class="field" label="User" label-placement="stacked" autocapitalize="none" autocomplete="off" autocorrect="off"
+            ${bind(entry, 'user')}></ion-input>
           <masked-field id="idpwd" label="Password" reveal="mostraPwd" ${bind(entry, 'password')}></masked-field>
           <button type="submit" id="idSettingsLogin" class="btn main">Login</button>
         </form>

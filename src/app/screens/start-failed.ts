@@ -1,10 +1,10 @@
-import { alertCircleOutline, helpCircleOutline, refreshOutline } from 'ionicons/icons';
+import { alertCircleOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { idDev_inviaReportApp } from '#core/support-report.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { empty, icon } from '#ui/pieces.ts';
+import { empty } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 
 declare global {
@@ -17,9 +17,9 @@ export class StartFailed extends Screen<string> {
   protected override render(): TemplateResult {
     return html`
       <ion-header><ion-toolbar><ion-title>Tolvaro</ion-title></ion-toolbar></ion-header>
-      <ion-content>${empty(alertCircleOutline, text('mob.G_StartFailed'), this.params, html`
-        <button type="button" class="btn main" @click=${() => location.reload()}>${icon(refreshOutline)}${text('mob.G_Riprova')}</button>
-        <button type="button" class="btn" @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}${text('mob.G_InviaReport')}</button>`)}
+      <ion-content>${empty(alertCircleOutline, text('mob.G_StartFailed'), html`<span class="reason">${this.params}</span>`, html`
+        <button type="button" class="btn main" @click=${() => location.reload()}>${text('mob.G_Riprova')}</button>
+        <button type="button" class="btn" @click=${() => act(() => idDev_inviaReportApp(db))}>${text('mob.G_InviaReport')}</button>`)}
       </ion-content>`;
   }
 }
