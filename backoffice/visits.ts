@@ -1,6 +1,5 @@
 // The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
 import { perDevice, type Call } from './call.ts';
-import { Random } from './company.ts';
 import { companyOf } from './contacts.ts';
 import { person, type Who } from './people.ts';
 import { agents, termsOf } from './terms.ts';
@@ -16,17 +15,17 @@ const rounds = (company: number): number[] => agents.slice(0, 3).map((_, i) => c
 
 const STOPS = 8;
 
-/** Nobody visits suppliers. */
-function someCustomer(who: Who, random: Random): string {
-  const id = String(101 + random.below(who.size.customers));
-  return person(who, 'S', id)?.tps === 'F' ? someCustomer(who, random) : id;
+/** The first customer from this one on who is no supplier. */
+function customerFrom(who: Who, number: number): string {
+  const id = String(101 + number % who.size.customers);
+  return person(who, 'S', id)?.tps === 'F' ? customerFrom(who, number + 1) : id;
 }
 
 /** The stops of a round that have changed since a time; from 0 on all that there are. */
 function stopsOf(who: Who, round: number, since: number): Stop[] {
   const stops = Array.from({ length: 7 * STOPS }, (_, i): Stop => {
     const id = round * 100 + i;
-    const customer = someCustomer(who, new Random('stop', id));
+    const customer = customerFrom(who, round * 131 + i * 17);
     const [consignee] = (termsOf(who, 'S', customer).iddest?.iddest ?? []) as { idd: number }[];
     return {
       id_giro_r_sog: id, id_giro_r: round * 10 + (i % 7), ricorrenza: (i % 7) + 1, ordinamento: Math.floor(i / 7) + 1,

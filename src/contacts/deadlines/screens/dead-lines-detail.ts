@@ -5,10 +5,10 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { amount, badge, icon, listRow, value } from '#ui/pieces.ts';
+import { amount, badge, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
-import { personIcon } from '../../parts/person-icons.ts';
+import { heading } from '../../card/parts/identity.ts';
 import '../../parts/subject-pages.ts';
 import { datiSog } from '../../subject.ts';
 import { idSca_avviaSyncMirataScad } from '../download.ts';
@@ -45,19 +45,17 @@ export class Deadlines extends Screen {
   }
 
   protected override render(): TemplateResult {
-    const { rag_soc_ric, id_sogg } = this.customer;
     return html`
       <ion-header><ion-toolbar>
         <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
         <ion-title id="idDeadLineDetailTitolo"><span>${text('mob.DL_Title')}</span></ion-title>
       </ion-toolbar></ion-header>
-      <header class="subject">
-        <span class="row-kind">${icon(...personIcon(this.customer))}</span>
-        <h2 id="idDeadLineDetailSottotitolo">${rag_soc_ric}</h2>
-      </header>
-      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row} .fetchLatestFn=${() => idSca_avviaSyncMirataScad(db, [id_sogg!])}></paged-list>
+      <div id="idDeadLineDetailSottotitolo">${heading(this.customer, nothing)}</div>
+      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row} .fetchLatestFn=${this.fetchLatest}></paged-list>
       <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
   }
+
+  private readonly fetchLatest = (): Promise<void> => idSca_avviaSyncMirataScad(db, [this.customer.id_sogg!]);
 
   private readonly row = (entry: Entry): TemplateResult => ('sums' in entry ? sums(entry.sums) : deadline(entry));
 }
