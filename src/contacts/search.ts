@@ -62,9 +62,10 @@ function matches(search: string): Query {
   const { modificato, piva, indirizzo, localita, provincia, email, tel, agent, classes } = filter.value;
   const wanted = Object.entries(kinds).filter(([kind]) => filter.value[kind as keyof typeof kinds] === 'S').map(([, kind]) => kind);
   const withClasses = idExt_getArticoliPerClsFiltro('sog', classes);
+  const name = `%${anyLetterCase(search)}%`;
   const conditions = [
     sql`id_az_mrv = ${getIdDitta()}`,
-    contains(anyLetterCase(search), sql`rag_soc_ric`, sql`cod_sog`),
+    search !== '' && sql`rag_soc_ric LIKE ${name} OR (cod_sog <> '' AND cod_sog LIKE ${name})`, // most people have no code, and asking that takes less time
     contains(piva, sql`piva`, sql`cod_fisc`),
     contains(indirizzo.trim(), sql`indirizzo`),
     contains(localita.trim(), sql`localita`),
