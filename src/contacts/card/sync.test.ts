@@ -23,7 +23,8 @@ beforeEach(async () => {
   await logIn(db);
 });
 
-const changeOnServer = (kind: 'S' | 'P' | 'C', id: string, next: Parameters<typeof change>[3]) => change({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id, next);
+const changeOnServer = (kind: 'S' | 'P' | 'C', id: string, next: Parameters<typeof change>[3]) =>
+  change({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id, next);
 const sync = (id: string, kind: 'S' | 'P' = 'S') => idSO_syncSingolaAnagrafica(db, { company: 1, kind, id, terms: true, classes: true });
 
 /** Everything stored of everybody but a customer, as one text. */

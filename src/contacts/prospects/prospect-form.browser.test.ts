@@ -44,7 +44,8 @@ function work(settings: Record<string, string> = {}, modules: string[] = []): vo
 
 beforeEach(async () => {
   await idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', { nazioni: [{ iso: 'IT', des: 'Italia' }, { iso: 'AT', des: 'Austria' }] });
-  await idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', { prov: [{ sigla: 'ITMO', des: 'Modena', sig_stato: 'IT' }, { sigla: 'ATW', des: 'Wien', sig_stato: 'AT' }] });
+  const prov = [{ sigla: 'ITMO', des: 'Modena', sig_stato: 'IT' }, { sigla: 'ATW', des: 'Wien', sig_stato: 'AT' }];
+  await idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', { prov });
   await idRub_scriviSogRif(1, []);
 });
 
@@ -89,9 +90,13 @@ test('to a company with contracts a new prospect is a person who can be reached'
   await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
 });
 
-test('the only reference customer is chosen for a new prospect, and can be taken away again', async () => {
+test('the only reference customer is chosen for a new prospect, not for the holder of a contract, and can be taken away again', async () => {
   await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl', cdp: 'RB' } }]);
   work({ SOGPR: '104,105' });
+  void open('idProspectPanel', 'contract');
+  await expect.element(await part('idProspSogRifSelect')).not.toHaveTextContent('Usual Srl');
+  await tap('buttonAnnullaProspect');
+  await expect.poll(() => find('idProspectPanel')).toBeUndefined();
   void open('idProspectPanel', 'new');
   await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
   await fill({ labelRagSoc1: 'Neri' });

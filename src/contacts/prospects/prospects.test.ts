@@ -18,7 +18,8 @@ import { idP_salvaProspect } from './save.ts';
 import { idP_spedisciProspectToMrv } from './send.ts';
 
 const reference = {
-  ids: '104', infocom: { idsgg: '104', cdp: 'RB60', ddp: 'RiBa 60 gg', blocco: 'S' }, listini: [{ prog: 1, idl: '3', dati: { idl: '3', cod: 'L3', des: 'Installatori' } }],
+  ids: '104', infocom: { idsgg: '104', cdp: 'RB60', ddp: 'RiBa 60 gg', blocco: 'S' },
+  listini: [{ prog: 1, idl: '3', dati: { idl: '3', cod: 'L3', des: 'Installatori' } }],
 };
 
 let db: Database;
@@ -27,18 +28,21 @@ beforeEach(async () => {
   company.value = { ...company.value, id: 1 };
 });
 
-const save = (entry: Partial<ProspectEntry> = {}, draft = {}) => idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
+const save = (entry: Partial<ProspectEntry> = {}, draft = {}) =>
+  idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
 const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
 
 const onServer = (kind: Kind, id: string) => person({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id);
 
 /** A document, a case and a contract for a prospect, and each for him in another company. */
 async function nameIt(prospect: number): Promise<void> {
-  await db.run(sql`CREATE TABLE contratti_hlv (id_app INTEGER PRIMARY KEY, id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1))`);
+  await db.run(sql`
+    CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1))`);
   for (const ditta of [1, 2]) {
     await db.run(sql`INSERT INTO documenti (id_ditta, id_prosp) VALUES (${ditta}, ${prospect})`);
-    await db.run(sql`INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_prospect, tipo_anag) VALUES (-1, 0, 'A', '---', ${ditta}, ${prospect}, 'P')`);
-    await db.run(sql`INSERT INTO contratti_hlv (id_ditta, id_intest, tp_intest, id_sogfat, tp_sogfat) VALUES (${ditta}, ${String(prospect)}, 'P', ${String(prospect)}, 'S')`);
+    await db.run(sql`
+      INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_prospect, tipo_anag) VALUES (-1, 0, 'A', '---', ${ditta}, ${prospect}, 'P')`);
+    await db.run(sql`INSERT INTO contratti_hlv VALUES (${ditta}, ${String(prospect)}, 'P', ${String(prospect)}, 'S')`);
   }
 }
 
@@ -94,7 +98,9 @@ test('a prospect goes up once, also when the answer was lost, and what names him
   expect(await prospects()).toEqual([{ id_qel: 900, tipo: 'P', id_sogg: null, rag_soc_1: 'Bianchi Srl', modificato: 0 }]);
   expect(datiSog.value?.id_qel).toBe(900);
   expect(infoComm.value?.cdp).toBe('RB60');
-  expect(await named()).toEqual({ id_prosp: 900, id_sogg: null, id_prospect: 900, id_soggetto: null, tipo_anag: 'P', id_intest: '900', tp_intest: 'P', id_sogfat: String(before) });
+  expect(await named()).toEqual({
+    id_prosp: 900, id_sogg: null, id_prospect: 900, id_soggetto: null, tipo_anag: 'P', id_intest: '900', tp_intest: 'P', id_sogfat: String(before),
+  });
   expect(await named(2)).toMatchObject({ id_prosp: before, id_prospect: before, id_intest: String(before) });
   expect(onServer('P', '900')).toMatchObject({ fn: 'Bianchi Srl', idsrd: '104' });
 });

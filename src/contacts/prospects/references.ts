@@ -17,7 +17,9 @@ export async function namedProspects(db: Sql, company: number): Promise<number[]
     sql`SELECT id_prosp AS id FROM documenti WHERE id_ditta = ${company}`,
     sql`SELECT id_prospect FROM pratiche_t WHERE id_ditta = ${company}`,
   ];
-  if (await hasContracts(db)) naming.push(...parties.map(([id, kind]) => sql`SELECT CAST(${id} AS INTEGER) FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = 'P'`));
+  if (await hasContracts(db)) {
+    naming.push(...parties.map(([id, kind]) => sql`SELECT CAST(${id} AS INTEGER) FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = 'P'`));
+  }
   const named = await db.select<{ id: number | null }>(naming.reduce((all, query) => sql`${all} UNION ${query}`));
   return named.flatMap(({ id }) => id || []);
 }

@@ -42,7 +42,8 @@ async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft
 
 async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Promise<number> {
   const row = {
-    ...entry, rag_soc_ric: idRubr_calcolaRagSocRic(entry.rag_soc_1, entry.rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now(),
+    ...entry, rag_soc_ric: idRubr_calcolaRagSocRic(entry.rag_soc_1, entry.rag_soc_2, 'P'),
+    id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now(),
   };
   if (id === undefined) await db.run(sql`INSERT INTO anasog (rag_soc_1) VALUES ('')`);
   const [stored] = await db.select<{ id_qel: number }>({ // the row's own number never comes again: after a lost answer the server knows the prospect by it

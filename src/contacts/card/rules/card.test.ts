@@ -16,7 +16,8 @@ test.each<[(info: InfoComm) => string[], info: InfoComm, lines: string[]]>([
   [vat, { sogivcod: '22', sogivdes: 'VAT 22%' }, []],
   [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%' }, ['VAT 22% 22']],
   [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%', sogivdiv: [{ codiva: '10', deiva: 'VAT 10%', dstd: 'Sector' }] }, ['22 VAT 22%', '10 VAT 10% (Sector)']],
-  [priceLists, { listini: [{ codlis: 'Export', descr: 'L6', div: 'USD', progr: 1 }, { codlis: 'Base', descr: 'L1', div: '', progr: 2 }] }, ['Export - L6 ( USD )', 'Base - L1 ( € )']],
+  [priceLists, { listini: [{ codlis: 'Export', descr: 'L6', div: 'USD', progr: 1 }, { codlis: 'Base', descr: 'L1', div: '', progr: 2 }] },
+    ['Export - L6 ( USD )', 'Base - L1 ( € )']],
 ])('%o of %j', (linesOf, info, lines) => {
   expect(linesOf(info)).toEqual(lines);
 });
@@ -28,7 +29,8 @@ test('values of one class stand together, whatever they are', () => {
     value('C', { descrizione_d: new Date(2026, 0, 5).getTime() }), value('A', { descrizione: 'East' }),
   ] as unknown as InfoComm['cls'];
   expect(classes({ cls })).toMatchObject([
-    { name: 'Class A', values: 'North - South' }, { name: 'Class B', values: '1200,5' }, { name: 'Class C', values: '05/01/2026' }, { name: 'Class A', values: 'East' },
+    { name: 'Class A', values: 'North - South' }, { name: 'Class B', values: '1200,5' },
+    { name: 'Class C', values: '05/01/2026' }, { name: 'Class A', values: 'East' },
   ]);
 });
 

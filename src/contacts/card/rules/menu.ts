@@ -9,5 +9,6 @@ const labels: Readonly<Record<Entry, TextKey>> = { sync: 'mob.G_Syncro', contact
 export function entriesFor({ tipo, id_qel, modificato }: Pick<Person, 'tipo' | 'id_qel' | 'modificato'>, mayEditProspects: boolean): Record<Entry, string> {
   const edits = tipo === 'P' && mayEditProspects;
   const offered: Record<Entry, boolean> = { sync: tipo !== 'C' && !(id_qel! < 0), contacts: true, edit: edits, send: edits && Boolean(modificato) };
-  return Object.fromEntries(Object.entries(labels).filter(([entry]) => offered[entry as Entry]).map(([entry, label]) => [entry, text(label)])) as Record<Entry, string>;
+  const entries = (Object.keys(labels) as Entry[]).filter((entry) => offered[entry]).map((entry) => [entry, text(labels[entry])]);
+  return Object.fromEntries(entries) as Record<Entry, string>;
 }

@@ -56,11 +56,11 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
     const { person } = this;
     if (person) this.entry = entryOf(person);
     [this.countries, this.provinces, this.references] = await Promise.all([countries(), provinces(), referenceCustomers()]);
-    const own = person ? this.references.find(({ ids }) => String(ids) === String(infoComm.value?.idsgg)) : undefined;
-    const only = this.kind === 'new' && this.references.length === 1 ? this.references[0] : undefined;
-    this.formerReference = String(own?.ids ?? '');
-    this.reference = String((own ?? only)?.ids ?? '');
-    if (person) this.synced = await syncedAt(db, person, '_RUBR');
+    const ids = this.references.map(({ ids }) => String(ids));
+    if (this.kind === 'new' && ids.length === 1) this.reference = ids[0]!;
+    if (!person) return;
+    this.formerReference = this.reference = ids.find((id) => id === String(infoComm.value?.idsgg)) ?? '';
+    this.synced = await syncedAt(db, person, '_RUBR');
   }
 
   protected override render(): TemplateResult {
@@ -72,7 +72,7 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
       </ion-toolbar></ion-header>
       <ion-content>
         ${person ? this.times(person) : nothing}
-        <div class="panel-body"><div class="fields">${this.fields()}</div></div>
+        <div class="panel-body"><div class="fields">${this.identity()}${this.contacts()}</div></div>
       </ion-content>
       <ion-footer><div class="panel-foot">
         ${person ? html`<button type="button" id="IdEliminaProspect" class="btn danger" @click=${this.discard}>${text('mob.Doc_Cancella')}</button>` : nothing}
@@ -92,47 +92,61 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
       </div>`;
   }
 
-  private fields(): TemplateResult {
-    const { entry, faults, kind, references } = this;
-    const required = requiredFields(kind, isAttivoContrattiHlv());
-    const marked = (label: string, field: Field): string => (required[field] ? `${label} *` : label);
-    const input = (id: string, field: Field, label: string, look = '', type: 'text' | 'email' = 'text'): TemplateResult => html`
-      <ion-input id=${id} class=${classMap({ field: true, [look]: !!look, 'ion-invalid': !!faults[field], 'ion-touched': !!faults[field] })} label=${marked(label, field)} label-placement="stacked"
-        type=${type} error-text=${faults[field] || nothing} @ionBlur=${() => this.check(field)} ${bind(entry, field)}></ion-input>`;
-    const phone = (id: string, field: Field, label: string): TemplateResult =>
-      html`<numpad-field id=${id} tipo="TEL" label=${marked(label, field)} ${bind(entry, field)}></numpad-field>`;
-    const names = isPerson(kind, isAttivoContrattiHlv())
+  /** Who he is. */
+  private identity(): TemplateResult {
+    const names = isPerson(this.kind, isAttivoContrattiHlv())
       ? [text('mob.Rub_Nome'), text('mob.Rub_Cognome')] as const
       : [`${text('mob.CD_RagSoc')} 1`, `${text('mob.CD_RagSoc')} 2`] as const;
+    const ofCountry = this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione);
     return html`
-      ${input('labelRagSoc1', 'rag_soc_1', names[0], 'long')}
-      ${input('labelRagSoc2', 'rag_soc_2', names[1], 'long')}
-      ${input('labelIndirizzo', 'indirizzo', text('mob.CD_Addr'), 'long')}
-      ${input('labelLocalita', 'localita', text('mob.CD_Localita'))}
-      ${input('labelCAP', 'cap', text('mob.CD_CAP'))}
-      <select-field id="fieldnazionalita" label=${text('mob.Rub_naz')} clearable .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
-        @ionChange=${this.changeCountry}></select-field>
-      <select-field id="fieldProvincia" label=${marked(text('mob.CD_Prov'), 'provincia')} clearable .options=${this.provincesOfCountry()}
-        ${bind(entry, 'provincia')}></select-field>
-      ${input('labelPartitaIva', 'piva', text('mob.CD_PIva'))}
-      ${input('labelCodFiscale', 'cod_fisc', text('mob.Rub_Cod_Fiscale'))}
-      ${input('emailEmail', 'email', `${text('mob.CD_Email')} 1`, '', 'email')}
-      ${input('emailEmail2', 'email2', `${text('mob.CD_Email')} 2`, '', 'email')}
-      ${phone('numberNumeroCel', 'cell', text('mob.Rub_Mobile'))}
-      ${phone('numberNumeroFax', 'fax', text('mob.CD_Fax'))}
-      ${phone('numberNumeroTel1', 'tel', `${text('mob.CD_Tel')} 1`)}
-      ${phone('numberNumeroTel2', 'tel2', `${text('mob.CD_Tel')} 2`)}
-      ${input('labelIban', 'iban', text('mob.Rub_IBAN'), 'long')}
+      ${this.input('labelRagSoc1', 'rag_soc_1', names[0], 'long')}
+      ${this.input('labelRagSoc2', 'rag_soc_2', names[1], 'long')}
+      ${this.input('labelIndirizzo', 'indirizzo', text('mob.CD_Addr'), 'long')}
+      ${this.input('labelLocalita', 'localita', text('mob.CD_Localita'))}
+      ${this.input('labelCAP', 'cap', text('mob.CD_CAP'))}
+      <select-field id="fieldnazionalita" label=${text('mob.Rub_naz')} clearable .value=${this.entry.nazione}
+        .options=${this.countries.map(({ iso, des }) => [iso, des])} @ionChange=${this.changeCountry}></select-field>
+      <select-field id="fieldProvincia" label=${this.marked(text('mob.CD_Prov'), 'provincia')} clearable
+        .options=${ofCountry.map(({ sigla, des }) => [sigla, des])} ${bind(this.entry, 'provincia')}></select-field>
+      ${this.input('labelPartitaIva', 'piva', text('mob.CD_PIva'))}
+      ${this.input('labelCodFiscale', 'cod_fisc', text('mob.Rub_Cod_Fiscale'))}`;
+  }
+
+  /** How to reach him, and what else is known of him. */
+  private contacts(): TemplateResult {
+    const { entry, kind, reference, references } = this;
+    return html`
+      ${this.input('emailEmail', 'email', `${text('mob.CD_Email')} 1`, '', 'email')}
+      ${this.input('emailEmail2', 'email2', `${text('mob.CD_Email')} 2`, '', 'email')}
+      ${this.phone('numberNumeroCel', 'cell', text('mob.Rub_Mobile'))}
+      ${this.phone('numberNumeroFax', 'fax', text('mob.CD_Fax'))}
+      ${this.phone('numberNumeroTel1', 'tel', `${text('mob.CD_Tel')} 1`)}
+      ${this.phone('numberNumeroTel2', 'tel2', `${text('mob.CD_Tel')} 2`)}
+      ${this.input('labelIban', 'iban', text('mob.Rub_IBAN'), 'long')}
       <select-field id="idProspSogRifSelect" class="long" label=${`${text('mob.Rub_SogRiferimento')}${kind === 'new' ? ' *' : ''}`} clearable
-        ?hidden=${references.length === 0} .value=${this.reference} .options=${namesOf(references)}
-        @ionChange=${(event: Event & { target: SelectField }) => { this.reference = String(event.target.value); }}></select-field>
-      <label class="field long"><span class="label">${text('mob.Rub_Note')}</span>
-        <textarea id="idNote" rows="4" .value=${entry.note} @input=${(event: Event & { target: HTMLTextAreaElement }) => { this.entry = { ...this.entry, note: event.target.value }; }}></textarea>
+        ?hidden=${references.length === 0} .value=${reference} .options=${namesOf(references)}
+        @ionChange=${({ target }: Event & { target: SelectField }) => { this.reference = String(target.value); }}></select-field>
+      <label class="field long">
+        <span class="label">${text('mob.Rub_Note')}</span>
+        <textarea id="idNote" rows="4" .value=${entry.note}
+          @input=${({ target }: Event & { target: HTMLTextAreaElement }) => { this.entry = { ...entry, note: target.value }; }}></textarea>
       </label>`;
   }
 
-  private provincesOfCountry(): Options {
-    return this.provinces.filter(({ sig_stato }) => sig_stato === this.entry.nazione).map(({ sigla, des }) => [sigla, des]);
+  private marked(label: string, field: Field): string {
+    return requiredFields(this.kind, isAttivoContrattiHlv())[field] ? `${label} *` : label;
+  }
+
+  private input(id: string, field: Field, label: string, look = '', type: 'text' | 'email' = 'text'): TemplateResult {
+    const fault = this.faults[field];
+    return html`
+      <ion-input id=${id} class=${classMap({ field: true, [look]: look !== '', 'ion-invalid': !!fault, 'ion-touched': !!fault })} type=${type}
+        label=${this.marked(label, field)} label-placement="stacked" error-text=${fault || nothing}
+        @ionBlur=${() => this.check(field)} ${bind(this.entry, field)}></ion-input>`;
+  }
+
+  private phone(id: string, field: Field, label: string): TemplateResult {
+    return html`<numpad-field id=${id} tipo="TEL" label=${this.marked(label, field)} ${bind(this.entry, field)}></numpad-field>`;
   }
 
   private readonly changeCountry = (event: Event & { target: SelectField }): void => {
@@ -164,13 +178,15 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
     }, text('mob.Load_InvioProspect'));
   }
 
-  /** Null when he is to have none any longer. */
+  /** Nothing when he keeps what he has, null when he is to have none any longer. */
   private chosenReference(): ReferenceCustomer | null | undefined {
-    return this.references.find(({ ids }) => String(ids) === this.reference) ?? (this.formerReference ? null : undefined);
+    if (this.reference === this.formerReference) return undefined;
+    return this.references.find(({ ids }) => String(ids) === this.reference) ?? null;
   }
 
   private readonly discard = (): Promise<void> => act(async () => {
-    if (await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Rub_DeleteProspect'))) await removeProspect(db, this.person!).finally(() => this.close());
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Rub_DeleteProspect'))) return;
+    await removeProspect(db, this.person!).finally(() => this.close());
   });
 }
 
