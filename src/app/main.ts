@@ -15,8 +15,8 @@ import { all_caricaMimeType } from '#device/file-types.ts';
 import { identify } from '#device/identity.ts';
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
-import { idA_startApp } from './start.ts';
-import { update } from './update.ts';
+import { idA_startApp } from './start/start.ts';
+import { update } from './start/update.ts';
 
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each defines its element
 

@@ -5,7 +5,7 @@ import { cacheFolder } from '#device/files.ts';
 import { open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
-import './screens/desktop.ts';
+import './desktop/screens/desktop.ts';
 import './screens/reception.ts';
 
 const frame = () => document.querySelector('iframe');

@@ -8,7 +8,7 @@ import { getSyncRunning } from '#core/running.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server-pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
-import { create_lista_aziende } from './company-choice.ts';
+import { create_lista_aziende } from './desktop/company-choice.ts';
 
 interface Tile {
   readonly icon: string;

@@ -24,8 +24,7 @@ export async function idDev_inviaReportApp(db: Database): Promise<void> {
   if (typed !== serviceCode(new Date())) throw new Failure(text('mob.G_ErroreAlgoritmo'));
   const kept = Object.fromEntries([...keys].filter(([key]) => !secrets.includes(key)));
   try {
-    const database = await db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, sql`DELETE FROM codici`])
-      .catch((error: Error) => { kept.NoDatabase = error.message; });
+    const database = await copyOf(db).catch((error: Error) => { kept.NoDatabase = error.message; });
     if (database) await pack('anagrafica.db', 'anagrafica.db.zip', database);
     await pack('localstorage.json', 'localstorage.zip', JSON.stringify(kept));
   } catch (error) {
@@ -33,6 +32,10 @@ export async function idDev_inviaReportApp(db: Database): Promise<void> {
   }
   await ask('', text('mob.G_FileInDownload'));
 }
+
+/** The database without its secrets. It may be what the app can't start for. */
+const copyOf = async (db: Database): Promise<Uint8Array<ArrayBuffer>> =>
+  db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, sql`DELETE FROM codici`]);
 
 async function pack(name: string, archive: string, content: Parameters<Folder['write']>[1]): Promise<void> {
   const path = `tmp/${name}`;

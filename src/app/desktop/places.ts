@@ -1,7 +1,7 @@
 // The stored places of the desktop's tiles.
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { arranged, type Layout, type Place } from './rules/desktop.ts';
+import { arranged, type Layout, type Place } from './rules/places.ts';
 
 /** The places of the allowed tiles, for one company and grid width; what is new is stored, what is no longer allowed goes. */
 export const placesOf = (db: Sql, ditta: number, layout: Layout, allowed: readonly string[]): Promise<Place[]> => db.transaction(async (db) => {

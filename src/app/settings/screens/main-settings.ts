@@ -6,10 +6,10 @@ import { getWhoami, isAttivoContrattiHlv } from '#core/modules.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
-import '../parts/settings-connection.ts';
-import '../parts/settings-info.ts';
-import '../parts/settings-language.ts';
-import '../parts/settings-news.ts';
+import '../parts/connection.ts';
+import '../parts/info.ts';
+import '../parts/language.ts';
+import '../parts/news.ts';
 
 declare global {
   interface Elements { mainSettings: MainSettings }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arranged, Desk_getLayout, dropped, type Place } from './desktop.ts';
+import { arranged, Desk_getLayout, dropped, type Place } from './places.ts';
 
 /** Tiles on two columns in reading order, '.' for an empty cell. */
 const places = (tiles: string): Place[] => tiles.split('').flatMap((codice, cell) =>

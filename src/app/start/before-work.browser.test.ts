@@ -7,8 +7,8 @@ import { address } from '#core/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
-import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
 import { settleBeforeWork } from './before-work.ts';
 
 test('a company that wants it has everything synchronised once a day, however often that takes', async () => {

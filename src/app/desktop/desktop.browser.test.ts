@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company.ts';
 import { find, open } from '#ui/stack.ts';
-import './app.css';
+import '../app.css';
 import './screens/desktop.ts';
 
 const tile = (code: string) => page.elementLocator(document.getElementById(`desktop_tile${code}`)!);

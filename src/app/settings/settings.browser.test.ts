@@ -7,8 +7,8 @@ import { accessToken } from '#core/tokens.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
-import { logIn } from '../../test/log-in.ts';
-import './app.css';
+import { logIn } from '../../../test/log-in.ts';
+import '../app.css';
 import './screens/main-settings.ts';
 
 const fill = (label: string, value: string): Promise<void> => page.getByLabelText(label, { exact: true }).fill(value);
