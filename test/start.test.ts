@@ -1,31 +1,10 @@
-import { chromium, type Browser, type BrowserContext, type Page } from 'playwright';
-import { afterAll, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import type { Page } from 'playwright';
+import { expect, inject, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import { serverAddress, type Switch } from '../backoffice/switches.ts';
-import { chromium as path } from './chromium.ts';
+import { serverAddress } from '../backoffice/switches.ts';
+import { logIn, phone, start, useNewPhones } from './phone.ts';
 
-let browser: Browser;
-let device: BrowserContext;
-beforeAll(async () => { browser = await chromium.launch({ executablePath: path() }); });
-afterAll(() => browser.close());
-beforeEach(async () => {
-  device = await browser.newContext({ viewport: { width: 390, height: 844 } });
-  device.setDefaultTimeout(10_000);
-  return () => device.close();
-});
-
-async function start(): Promise<Page> {
-  const page = await device.newPage();
-  await page.goto(inject('url'));
-  return page;
-}
-
-async function logIn(page: Page, { password = 'demo', on = [] as Switch[] } = {}): Promise<void> {
-  await page.getByLabel('Url').fill(serverAddress(on, inject('url')));
-  await page.getByLabel('User').fill('demo');
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'Login' }).click();
-}
+useNewPhones();
 
 /** Leaves the synchronisation, which a new user needs first, and reads the name of the company on the desktop. */
 async function desktop(page: Page, isNew = true): Promise<string> {
@@ -40,7 +19,7 @@ test('a new user logs in and finds the modules of his company, the next day with
   await desktop(page);
   await page.close();
 
-  await device.route('**/server/**', (route) => route.abort());
+  await phone.route('**/server/**', (route) => route.abort());
   const later = await start();
   expect(await desktop(later, false)).toBe('Demo Srl');
 });

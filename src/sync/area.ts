@@ -1,5 +1,4 @@
 import type { TextKey } from '#base/texts.ts';
-import type { Kind } from '#contacts/person.ts';
 import type { Section } from '#core/configuration/codes.ts';
 import type { AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
@@ -15,8 +14,6 @@ export interface Area {
   readonly tag: string;
   /** It concerns the companies that use one of these modules. */
   readonly modules: readonly string[];
-  /** Customers (S) or prospects (P) can be synchronised by themselves. */
-  readonly subjects?: readonly Kind[];
   /** The id of its button. */
   readonly button: string;
   /** What the button says, if not the label. */

@@ -9,7 +9,7 @@ import { idS_eseguiRubr } from './contacts.ts';
 export const areas: readonly Area[] = [
   {
     code: '_RUBR', label: 'mob.G_Rubrica', done: 'mob.G_SyncRubrTerminata', tag: 'RubrSync',
-    modules: ['_RUBR'], subjects: ['S', 'P'], button: 'idButton', section: 'sog',
+    modules: ['_RUBR'], button: 'idButton', section: 'sog',
     run: idS_eseguiRubr,
     async forget(_, company) {
       importaAgenti.value = importaAgenti.value.filter((id) => Number(id) !== company);
@@ -17,7 +17,7 @@ export const areas: readonly Area[] = [
   },
   { code: '_GIRI', label: 'mob.G_SyncGiriVisite', tag: 'GVIS', modules: ['_GIRI'], button: 'idSyncGiriVisite', run: giri_syncGiriVisitePerDitta },
   {
-    code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], subjects: ['S'], button: 'idImpScadenze', section: 'appver',
+    code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], button: 'idImpScadenze', section: 'appver',
     get buttonLabel() { return idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale'; },
     isAutomatic: idSca_getScadAuto,
     run: idSca_syncScadenze,

@@ -4,22 +4,20 @@ import { state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import type { Person } from '#contacts/person.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { empty, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { SyncCompany } from '../companies.ts';
-import { forget, lastTimes, type LastTime } from '../last-times.ts';
+import { forget, lastTimes, type LastTime, type Owner } from '../last-times.ts';
 
 declare global {
   interface Elements { idSyncDetail: LastTimes }
 }
 
-/** When the areas of a company, or of a customer or prospect, were last synchronised. An area whose time is deleted is downloaded anew. */
+/** When the areas of a company, or of somebody in its address book, were last synchronised. An area whose time is deleted is downloaded anew. */
 @screen('idSyncDetail')
-export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner: SyncCompany | Person }> {
+export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner: Owner }> {
   override readonly panel = true;
   override readonly low = true;
   @state() private times: readonly LastTime[] = [];
@@ -42,17 +40,17 @@ export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner
   }
 
   private row(last: LastTime): TemplateResult {
-    const { area, time, own } = last;
+    const { label, time, own } = last;
     return listRow({
-      title: text(area.label),
+      title: text(label),
       lines: [time ? `${date2Language(time)} (${momentText(time)})` : text('mob.G_Mai')],
-      end: own ? iconButton(trashOutline, `${text('mob.CD_Cancella')}: ${text(area.label)}`, () => act(() => this.forget(last)), 'danger') : nothing,
+      end: own ? iconButton(trashOutline, `${text('mob.CD_Cancella')}: ${text(label)}`, () => act(() => this.forget(last)), 'danger') : nothing,
     });
   }
 
-  private async forget({ area }: LastTime): Promise<void> {
-    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), `${text('mob.G_ConfermaAzzDtSync')} ${text(area.label)} ?`)) return;
-    await forget(db, this.params.owner, area).catch((cause) => { throw new Failure(text('mob.G_ImpAzzDtSync'), { cause }); });
+  private async forget({ code, label }: LastTime): Promise<void> {
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), `${text('mob.G_ConfermaAzzDtSync')} ${text(label)} ?`)) return;
+    await forget(db, this.params.owner, code).catch((cause) => { throw new Failure(text('mob.G_ImpAzzDtSync'), { cause }); });
     await this.initialize();
   }
 }

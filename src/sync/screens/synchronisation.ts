@@ -1,4 +1,4 @@
-import { syncOutline, timeOutline } from 'ionicons/icons';
+import { settingsOutline, syncOutline, timeOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { changesOf } from '#base/tables.ts';
@@ -8,7 +8,7 @@ import { act, attempt } from '#ui/act.ts';
 import { toast } from '#ui/dialogs.ts';
 import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { back, find, open } from '#ui/stack.ts';
 import { areas } from '../areas.ts';
 import { syncCompanies, uses, type SyncCompany } from '../companies.ts';
 import { idS_eseguiAziendeSyncAll, syncArea } from '../run.ts';
@@ -45,6 +45,9 @@ export class Synchronisation extends Screen {
       <ion-header><ion-toolbar>
         <ion-buttons slot="start"><ion-back-button id="idBackToMainSettings1" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
         <ion-title id="idSyncTitleLabel">${text('mob.G_Syncro')}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>
+        </ion-buttons>
       </ion-toolbar></ion-header>
       <ion-content>
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
@@ -73,6 +76,7 @@ export class Synchronisation extends Screen {
     const start = (): Promise<void> => act(async () => {
       this.running = id;
       await work(companies).finally(() => { this.running = ''; });
+      find('mainContacts')?.ResetMainContacts();
       await toast(text(done));
     });
     const look = id === 'idSyncAll' ? 'main' : '';

@@ -1,0 +1,55 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { text, type TextKey } from '#base/texts.ts';
+import { logIn, phone, start, useNewPhones } from './phone.ts';
+
+useNewPhones();
+
+const tap = (page: Page, name: TextKey): Promise<void> => page.getByRole('button', { name: text(name), exact: true }).click();
+
+async function synchronise(page: Page): Promise<void> {
+  await tap(page, 'mob.G_SyncAll');
+  await page.getByText(text('mob.G_SyncTerminata')).waitFor();
+}
+
+/** When the address book of the small company was last synchronised. */
+async function lastTime(page: Page): Promise<string> {
+  await page.getByRole('button', { name: `${text('mob.G_UltimaSync')}: Demo Servizi Srl` }).click();
+  const time = await page.locator('#idSyncDetCont .row-line').innerText();
+  await page.locator('ion-modal').click({ position: { x: 5, y: 5 } });
+  await page.locator('#idSyncDetCont').waitFor({ state: 'detached' });
+  return time.replace(/ \(.*/, '');
+}
+
+test('a new user synchronises and has his customers at hand without a network', async () => {
+  const page = await start();
+  await logIn(page);
+  await synchronise(page);
+  await phone.route('**/server/**', (route) => route.abort());
+  await page.locator('#SyncGeneralePanel ion-back-button').click();
+  await tap(page, 'mob.G_Rubrica');
+  await page.locator('#contact_search_co').fill('000104');
+  await expect.poll(() => page.locator('#contactlist .row').count()).toBe(1);
+});
+
+test('a synchronisation that was killed, or whose line was cut, is completed by the next one', async () => {
+  const page = await start();
+  await logIn(page);
+  await page.getByRole('switch', { name: 'Demo Srl' }).click();
+  await tap(page, 'mob.G_SyncAll');
+  await page.waitForRequest((request) => request.postData()?.includes('"tipo":"C"') ?? false);
+  await page.close(); // killed
+
+  const again = await start();
+  await tap(again, 'mob.G_Syncro');
+  await again.getByRole('switch', { name: 'Demo Srl' }).click();
+  expect(await lastTime(again)).toBe(text('mob.G_Mai'));
+  await phone.route('**/getAddInfo*', (route) => route.abort());
+  await tap(again, 'mob.G_SyncAll');
+  await again.getByText('RUBR 9').waitFor();
+  await tap(again, 'mob.G_Ok');
+  expect(await lastTime(again)).toBe(text('mob.G_Mai'));
+  await phone.unroute('**/getAddInfo*');
+  await synchronise(again);
+  expect(await lastTime(again)).toBe(text('mob.G_Adesso'));
+});
