@@ -99,7 +99,8 @@ class Drag {
 
   private scroll(): void {
     const { top, bottom } = this.page.getBoundingClientRect();
-    const by = this.finger.y < top + EDGE ? -10 : this.finger.y > bottom - EDGE ? 10 : 0;
+    const rest = this.tile.parentElement!.getBoundingClientRect().bottom - bottom; // the tile itself makes the page longer
+    const by = this.finger.y < top + EDGE ? -10 : this.finger.y > bottom - EDGE && rest > 0 ? 10 : 0;
     if (!by || !this.scroller) return;
     this.scroller.scrollTop += by;
     this.to(this.finger);

@@ -1,0 +1,26 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { db } from '#database/db.ts';
+import { logIn } from '../../test/log-in.ts';
+import './app.css';
+import { banner } from './notifications.ts';
+import './parts/notification-banner.ts';
+
+test('a tap on a notification opens what it is about, and takes it away', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  onTestFinished(() => opened.mockRestore());
+  await logIn(db);
+  const host = document.body.appendChild(document.createElement('notification-banner'));
+  const show = (area: string, more = {}): void => {
+    banner.value = { title: area, message: 'News', additionalData: { foreground: true, area, ...more } };
+  };
+
+  show('ALL');
+  await page.getByRole('button', { name: 'ALL' }).click();
+  show('DOCZ', { link: ' price list & more ' });
+  await page.getByRole('button', { name: 'DOCZ' }).click();
+  await expect.poll(() => opened.mock.calls.length).toBe(1);
+  const { searchParams } = new URL(String(opened.mock.calls[0]![0]));
+  expect(searchParams.get('link')).toBe('price list & more');
+  expect(host.querySelector('button')).toBeNull();
+});
