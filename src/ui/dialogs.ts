@@ -39,11 +39,14 @@ interface Box {
   inputs?: AlertInput[];
 }
 
+/** Line breaks are the only markup that the texts hold. */
+const lines = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n');
+
 async function show({ title, message, buttons, main = 'yes', look, inputs = [] }: Box): Promise<OverlayEventDetail> {
   const wanted = main in buttons ? main : Object.keys(buttons).at(-1);
   return dismissed(await alertController.create({
     header: title,
-    message: message.replace(/<br\s*\/?>/gi, '\n'), // the only markup that the texts hold
+    message: lines(message),
     backdropDismiss: false,
     cssClass: `alert-box ${look ?? ''}`,
     inputs,
@@ -86,7 +89,7 @@ let notice: HTMLIonToastElement | undefined;
 
 /** A short notice, in the place of the one before. */
 export async function toast(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
-  const next = await toastController.create({ message, duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
+  const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
   void notice?.dismiss();
   notice = next;
   await next.present();
