@@ -41,7 +41,9 @@ const isStop = (person: ListedPerson): person is Stop => person.prossima_data_mi
 function visitButton(stop: Stop): TemplateResult {
   const { prossima_data_mill: day, selezionato: visited } = stop;
   return html`
-    <button type="button" class="btn" aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
-      ${icon(visited ? checkmarkCircle : ellipseOutline, text('mob.G_Visitato'))}${day === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(day))}
+    <button type="button" class="btn bare upright" aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
+      <span>${day === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(day))}</span>
+      ${icon(visited ? checkmarkCircle : ellipseOutline)}
+      <span>${text('mob.G_Visitato')}</span>
     </button>`;
 }

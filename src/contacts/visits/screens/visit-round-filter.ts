@@ -47,8 +47,8 @@ export class VisitRoundFilter extends Screen {
       </header>
       <div class="panel-body">
         <div class="fields">
-          <select-field id="giriVisiteAgenteSelect" label=${text('mob.CD_Agente')} .options=${this.agents} ${bind(choice, 'agent')}></select-field>
-          <select-field id="giriVisiteGiornoSelect" label=${text('mob.CD_Giorno')} .options=${days} ${bind(choice, 'day')}></select-field>
+          <select-field id="giriVisiteAgenteSelect" class="long" label=${text('mob.CD_Agente')} .options=${this.agents} ${bind(choice, 'agent')}></select-field>
+          <select-field id="giriVisiteGiornoSelect" class="long" label=${text('mob.CD_Giorno')} .options=${days} ${bind(choice, 'day')}></select-field>
         </div>
         <ion-toggle id="giriVisiteMostraVisitati" justify="space-between" ${bind(choice, 'visited')}>${text('mob.CD_MostraVisitati')}</ion-toggle>
       </div>
