@@ -1,7 +1,7 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company-list.ts';
+import { idS_getDitteUtente, toldEnough } from '#core/company-list.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { synchronising } from '#core/running.ts';
 import type { Sql } from '#database/database.ts';
@@ -17,6 +17,7 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
   for (const area of areas) if (area.isAutomatic?.() ?? true) await download(db, area, companies);
+  toldEnough.value = 'S'; // until the user synchronises again
 });
 
 /** Synchronises one area of these companies. */

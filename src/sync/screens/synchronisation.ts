@@ -52,7 +52,7 @@ export class Synchronisation extends Screen {
       <ion-content>
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>
-        <div class="tiles" style="--least: 13rem; --tile: 50px">
+        <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
           ${shown.length > 0 ? this.button('idSyncAll', 'mob.G_SyncAll', 'mob.G_SyncTerminata', (ids) => idS_eseguiAziendeSyncAll(db, ids)) : ''}
           ${shown.map((area) => this.button(area.button, area.buttonLabel ?? area.label, area.done ?? 'mob.G_SyncTerminata', (ids) => syncArea(db, area, ids)))}
         </div>

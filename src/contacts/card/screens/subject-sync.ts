@@ -38,7 +38,7 @@ export class SubjectSync extends Screen {
           <h2>${subject.rag_soc_1}</h2>
           ${iconButton(timeOutline, text('mob.G_UltimaSync'), ({ currentTarget }) => open('idSyncDetail', { anchor: currentTarget as Element, owner: subject }), '')}
         </header>
-        <div class="tiles" style="--least: 13rem; --tile: 50px">
+        <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
           ${areas.length > 1 ? this.button('idSyncPerSogAllButton', text('mob.G_SyncAll'), 'main') : nothing}
           ${areas.map(({ button, label, code }) => this.button(button, text(label), '', code))}
         </div>
