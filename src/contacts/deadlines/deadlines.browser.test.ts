@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company.ts';
@@ -7,8 +8,11 @@ import type { ScadenzeRow } from '#database/rows.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
-import { idExt_caricaInfoComSogPerId } from '../subject.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idRubr_caricaInStoreContactList } from '../listed.ts';
+import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import './screens/dead-lines-detail.ts';
+import { syncListedDeadlines } from './sync-listed.ts';
 
 /** The day so many days ago. */
 const ago = (days: number): string => dateText(Date.now() - days * 86_400_000);
@@ -51,4 +55,19 @@ test('sums stand above, one line for each currency; who may not see a deadline l
   expect(seen('.row-text').map(([row]) => row!.replace(/\s+/g, ' '))).toEqual([
     text('mob.DL_NotAuthorized'), expect.stringContaining(`(${text('mob.DL_ScadenzaNonBloccante')})`), text('mob.DL_NotAuthorized'),
   ]);
+});
+
+test('the deadlines of the customers in the list are fetched when the user agrees', async () => {
+  company.value = { ...company.value, id: 1 };
+  await logIn(db);
+  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, id_qel, rag_soc_1) VALUES ('S', 1, '105', 0, 'Bianchi'), ('S', 1, '115', 0, 'Neri'), ('P', 1, NULL, 7, 'Verdi')`);
+  idRubr_caricaInStoreContactList(db, [...await idRubr_getAnagrafica(db, 'S', '', 1), ...await idRubr_getAnagrafica(db, 'P', '', 1)]);
+  for (const answer of ['mob.G_No', 'mob.G_Yes'] as const) {
+    const done = syncListedDeadlines(db);
+    await expect.element(page.getByText(`${text('mob.G_SogSelezionati')} : 2`)).toBeVisible();
+    await page.getByRole('button', { name: text(answer) }).click();
+    await done;
+    const fetched = await db.select<{ id_sogg: string }>(sql`SELECT DISTINCT id_sogg FROM scadenze ORDER BY id_sogg`);
+    expect(fetched.map(({ id_sogg }) => id_sogg)).toEqual(answer === 'mob.G_Yes' ? ['105', '115'] : []);
+  }
 });
