@@ -21,7 +21,8 @@ function itemsOf(random: Random, customer: string, div: string) {
     return {
       days, total, left,
       record: {
-        ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '', cau: 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
+        ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '',
+        cau: 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
         iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp === 'RB30' ? 'S' : 'N', tt: 'N',
       },
     };

@@ -4,12 +4,15 @@ import { companyOf } from './contacts.ts';
 import { person, type Who } from './people.ts';
 import { agents, termsOf } from './terms.ts';
 
-interface Stop { id_giro_r_sog: number; id_giro_r: number; ricorrenza: number; ordinamento: number; id_soggetto: string; id_destinatario: string; tp_log: 'I' | 'M' | 'C' }
+interface Stop {
+  id_giro_r_sog: number; id_giro_r: number; ricorrenza: number; ordinamento: number; id_soggetto: string; id_destinatario: string; tp_log: 'I' | 'M' | 'C';
+}
 
 const changes = perDevice(() => new Map<number, { readonly fields: Partial<Stop>; readonly time: number }>());
 
 /** Changes a stop; with `{ tp_log: 'C' }` it is no more. */
-export const changeStop = (uuid: string, id: number, fields: Partial<Stop>): unknown => changes(uuid).set(id, { fields: { tp_log: 'M', ...fields }, time: Date.now() });
+export const changeStop = (uuid: string, id: number, fields: Partial<Stop>): unknown =>
+  changes(uuid).set(id, { fields: { tp_log: 'M', ...fields }, time: Date.now() });
 
 const rounds = (company: number): number[] => agents.slice(0, 3).map((_, i) => company * 10 + i);
 

@@ -36,7 +36,8 @@ const seen = (...parts: readonly string[]) => [...find('idDeadLines')!.querySele
 
 test('what is overdue is red and says for how long', async () => {
   await show(
-    { dts: ago(10), iss: '1.000,00', imr: '612,00', soll: '2' }, { dts: ago(1), div: 'USD' }, { dts: ago(-1), gr: '1' }, { dts: ago(-9), gr: '1' }, { dts: ago(9), imr: '0,00' },
+    { dts: ago(10), iss: '1.000,00', imr: '612,00', soll: '2' }, { dts: ago(1), div: 'USD' },
+    { dts: ago(-1), gr: '1' }, { dts: ago(-9), gr: '1' }, { dts: ago(9), imr: '0,00' },
   );
   expect(seen('.amount', '.badge.bad', '.badge.plain')).toEqual([
     ['612,00€', `2 ${text('mob.DL_Reminders')}, 10 ${text('mob.DL_Days')}`, ''],
@@ -50,8 +51,11 @@ test('what is overdue is red and says for how long', async () => {
 
 test('sums stand above, one line for each currency; who may not see a deadline learns nothing of it', async () => {
   await replaceSettings(db, { PECSC: 'CONT' }, 1);
-  await show({ tt: 'ST', ord: 2, imr: '12,00' }, { tt: 'ST', ord: 2, imr: '5,00', div: 'USD' }, { tt: 'DS', ord: 3, msg: 'n' }, { pag: 'CONT' }, { pag: 'RB', msg: 'n' });
-  expect([...document.querySelectorAll('.value')].map(({ textContent }) => textContent.replace(/\s+/g, ''))).toEqual([`${text('mob.DL_Scaduto')}12,00€5,00USD`]);
+  await show(
+    { tt: 'ST', ord: 2, imr: '12,00' }, { tt: 'ST', ord: 2, imr: '5,00', div: 'USD' }, { tt: 'DS', ord: 3, msg: 'n' }, { pag: 'CONT' }, { pag: 'RB', msg: 'n' },
+  );
+  const sums = [...document.querySelectorAll('.value')].map(({ textContent }) => textContent.replace(/\s+/g, ''));
+  expect(sums).toEqual([`${text('mob.DL_Scaduto')}12,00€5,00USD`]);
   expect(seen('.row-text').map(([row]) => row!.replace(/\s+/g, ' '))).toEqual([
     text('mob.DL_NotAuthorized'), expect.stringContaining(`(${text('mob.DL_ScadenzaNonBloccante')})`), text('mob.DL_NotAuthorized'),
   ]);
@@ -60,7 +64,8 @@ test('sums stand above, one line for each currency; who may not see a deadline l
 test('the deadlines of the customers in the list are fetched when the user agrees', async () => {
   company.value = { ...company.value, id: 1 };
   await logIn(db);
-  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, id_qel, rag_soc_1) VALUES ('S', 1, '105', 0, 'Bianchi'), ('S', 1, '115', 0, 'Neri'), ('P', 1, NULL, 7, 'Verdi')`);
+  await db.run(sql`
+    INSERT INTO anasog (tipo, id_az_mrv, id_sogg, id_qel, rag_soc_1) VALUES ('S', 1, '105', 0, 'Bianchi'), ('S', 1, '115', 0, 'Neri'), ('P', 1, NULL, 7, 'Verdi')`);
   idRubr_caricaInStoreContactList(db, [...await idRubr_getAnagrafica(db, 'S', '', 1), ...await idRubr_getAnagrafica(db, 'P', '', 1)]);
   for (const answer of ['mob.G_No', 'mob.G_Yes'] as const) {
     const done = syncListedDeadlines(db);

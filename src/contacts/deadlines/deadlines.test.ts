@@ -23,30 +23,36 @@ beforeEach(async () => {
 });
 
 /** Deadlines as a table: kind, amount, rest, currency, "S" for bank receipts. */
-const records = (...rows: readonly (readonly string[])[]): Deadline[] => rows.map(([tt, iss, imr, div = '', rib = 'N'], i) => ({ ids: tt === 'N' ? String(i) : '1', tt, iss, imr, div, rib }));
+const records = (...rows: readonly (readonly string[])[]): Deadline[] =>
+  rows.map(([tt, iss, imr, div = '', rib = 'N'], i) => ({ ids: tt === 'N' ? String(i) : '1', tt, iss, imr, div, rib }));
 const shown = (rows: readonly Deadline[]) => rows.map(({ tt, imr, div }) => [tt, imr, div || '€'].join(' '));
 
 test.each([
   ['bank receipts are added to the balance', records(['SZ', '1.800,00', '500,00'], ['N', '100,50', '100,50', '', 'S'], ['N', '200,00', '0,00', '', 'S']),
     ['TT 1.800,00 €', 'SZ 800,50 €', 'RB 300,50 €', 'N 100,50 €', 'N 0,00 €']],
   ['without them the balance stays as it is', records(['SZ', '900,00', '500,00'], ['N', '900,00', '500,00']), ['TT 900,00 €', 'SZ 500,00 €', 'N 500,00 €']],
-  ['each currency has its own sums', records(['SZ', '10,00', '10,00'], ['SZ', '7,00', '7,00', 'USD'], ['N', '1.234.567,89', '1,00', 'USD', 'S'], ['N', '0,10', '0,10', '', 'S'], ['N', '0,20', '0,20', '', 'S']),
-    ['TT 10,00 €', 'SZ 10,30 €', 'RB 0,30 €', 'TT 7,00 USD', 'SZ 1.234.574,89 USD', 'RB 1.234.567,89 USD', 'N 1,00 USD', 'N 0,10 €', 'N 0,20 €']],
+  ['each currency has its own sums', records(
+    ['SZ', '10,00', '10,00'], ['SZ', '7,00', '7,00', 'USD'], ['N', '1.234.567,89', '1,00', 'USD', 'S'], ['N', '0,10', '0,10', '', 'S'], ['N', '0,20', '0,20', '', 'S'],
+  ), ['TT 10,00 €', 'SZ 10,30 €', 'RB 0,30 €', 'TT 7,00 USD', 'SZ 1.234.574,89 USD', 'RB 1.234.567,89 USD', 'N 1,00 USD', 'N 0,10 €', 'N 0,20 €']],
 ])('%s', (_, sent, expected) => {
   expect(shown(deadlineRows(sent))).toEqual(expected);
 });
 
 test('a deadline that the list names twice counts once, as it was named last', () => {
   const [balance, receipt] = records(['SZ', '10,00', '10,00'], ['N', '5,00', '5,00', '', 'S']);
-  expect(shown(deadlineRows([balance!, receipt!, { ...receipt!, iss: '3,00', imr: '3,00' }]))).toEqual(['TT 10,00 €', 'SZ 13,00 €', 'RB 3,00 €', 'N 3,00 €']);
+  const rows = deadlineRows([balance!, receipt!, { ...receipt!, iss: '3,00', imr: '3,00' }]);
+  expect(shown(rows)).toEqual(['TT 10,00 €', 'SZ 13,00 €', 'RB 3,00 €', 'N 3,00 €']);
 });
 
-test.each([['24/12/2026', 0], ['23/12/2026', 0], ['22/12/2026', 1], ['25/12/2026', -1], ['23/10/2026', 61], ['', 0]])('on 23 December a payment due on %s is %i days late', (due, days) => {
+test.each([
+  ['24/12/2026', 0], ['23/12/2026', 0], ['22/12/2026', 1], ['25/12/2026', -1], ['23/10/2026', 61], ['', 0],
+])('on 23 December a payment due on %s is %i days late', (due, days) => {
   expect(daysLate(due, new Date(2026, 11, 23, 0, 30))).toBe(days);
 });
 
 /** Customers of the first company. */
-const know = (count: number) => db.runMany("INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1) VALUES ('S', 1, ?, 'X')", Array.from({ length: count }, (_, i) => [String(101 + i)]));
+const know = (count: number) => db.runMany(`
+  INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1) VALUES ('S', 1, ?, 'X')`, Array.from({ length: count }, (_, i) => [String(101 + i)]));
 const stored = () => db.select<{ id_sogg: string }>(sql`SELECT id_az_mrv, id_sogg, ord, imr FROM scadenze ORDER BY id`);
 
 test('all customers are asked for, 200 at a time; who paid has no deadlines, who did not change keeps his', async () => {
@@ -77,6 +83,8 @@ test('the user fetches those of one customer; when that fails he keeps what he h
 
 test('payments of certain kinds may be late', async () => {
   await replaceSettings(db, { PECSC: ' CONT ,, RB' }, 1);
-  await db.run(sql`INSERT INTO scadenze (id_az_mrv, id_sogg, pag, ord) VALUES (1, '105', 'RB', 4), (1, '105', '', 4), (1, '105', 'CONT', 0), (1, '105', 'BB', 4), (2, '105', 'RB', 4)`);
-  expect((await idSca_loadScadenze(db, '105', 1)).map(({ pag, sca_bloc }) => [pag, sca_bloc])).toEqual([['CONT', 'N'], ['RB', 'N'], ['', 'S'], ['BB', 'S']]);
+  await db.run(sql`
+    INSERT INTO scadenze (id_az_mrv, id_sogg, pag, ord) VALUES (1, '105', 'RB', 4), (1, '105', '', 4), (1, '105', 'CONT', 0), (1, '105', 'BB', 4), (2, '105', 'RB', 4)`);
+  const rows = await idSca_loadScadenze(db, '105', 1);
+  expect(rows.map(({ pag, sca_bloc }) => [pag, sca_bloc])).toEqual([['CONT', 'N'], ['RB', 'N'], ['', 'S'], ['BB', 'S']]);
 });

@@ -4,7 +4,7 @@ import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
 import { inBlocks } from '#core/blocks.ts';
 import { ServerError } from '#core/request.ts';
-import { callServer } from '#core/server.ts';
+import { callServer, companySince } from '#core/server.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { Kind } from '../person.ts';
@@ -54,7 +54,7 @@ const ask = <T>(db: Sql, payload: Readonly<Record<string, unknown>>): Promise<Pa
 
 /** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
 async function plan(db: Sql, company: number, since?: number): Promise<Record<Kind, Plan>> {
-  const asked = ask<Listed>(db, { aziende: since ? `${company}|${since}` : String(company), prop: 'S' });
+  const asked = ask<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
   const reply = await step('RUBR 3', asked).catch((error: Failure) => { throw isMissing(error.cause) ? error.cause : error; });
   const plans = kinds.map(async ([kind, member]) => {
     const listed = new Map(Object.entries(JSON.parse(reply[member] || '{}') as Record<string, boolean>));

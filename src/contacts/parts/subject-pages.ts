@@ -55,7 +55,8 @@ export class SubjectPages extends View {
     return html`
       <div class="tabs">
         ${offered.map(([code, { icon: svg, label, screen }]) => html`
-          <button type="button" class="tab" id="button${code}In${this.page}" aria-pressed=${code === this.page} ?disabled=${code === this.page} @click=${() => this.turnTo(screen)}>
+          <button type="button" class="tab" id="button${code}In${this.page}" aria-pressed=${code === this.page} ?disabled=${code === this.page}
+            @click=${() => this.turnTo(screen)}>
             ${icon(svg)}${text(label)}
           </button>`)}
         <span class="synced" id=${pages[this.page].synced}>${this.time ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>

@@ -1,7 +1,7 @@
 // The visit rounds, which the back office plans.
 import { step } from '#base/failure.ts';
 import { inBlocks } from '#core/blocks.ts';
-import { callServer } from '#core/server.ts';
+import { callServer, companySince } from '#core/server.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
@@ -27,7 +27,7 @@ interface RoundRecord {
 /** Downloads the visit rounds of a company: what has changed since the last time, or all. */
 export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, since?: number): Promise<void> {
   const ask = <T>(what: object): Promise<Partial<T>> =>
-    callServer<T>(db, 'res/mobile/Girovisite/getGirovisiteSync', { aziende: since ? `${company}|${since}` : String(company), ...what }, 'giro_vis');
+    callServer<T>(db, 'res/mobile/Girovisite/getGirovisiteSync', { aziende: companySince(company, since), ...what }, 'giro_vis');
   const { risultato: rounds = [] } = await step('GVIS - 0', ask<{ risultato: readonly Id[] }>({ prope: 'S' }));
   const received: Id[] = [];
   await inBlocks({
@@ -55,8 +55,8 @@ async function storeStops(db: Sql, round: Id, stops: readonly StopRecord[]): Pro
   await db.run(sql`DELETE FROM giri_r WHERE id_giro_r_sog IN ${oneOf(stops.map(({ id_giro_r_sog }) => id_giro_r_sog))}`);
   await db.runMany(`
     INSERT INTO giri_r (id_giro_r_sog, id_giro_r, id_giro_t, ricorrenza, ordinamento, id_soggetto, id_destinatario) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    stops.filter(({ tp_log }) => tp_log !== 'C').map((stop) => [
-      stop.id_giro_r_sog, stop.id_giro_r, round, String(Number(stop.ricorrenza)), Number(stop.ordinamento), String(stop.id_soggetto), stop.id_destinatario || null]));
+    stops.filter(({ tp_log }) => tp_log !== 'C').map(({ id_giro_r_sog, id_giro_r, ricorrenza, ordinamento, id_soggetto, id_destinatario }) =>
+      [id_giro_r_sog, id_giro_r, round, String(Number(ricorrenza)), Number(ordinamento), String(id_soggetto), id_destinatario || null]));
 }
 
 /** Removes the rounds that the server no longer lists. */

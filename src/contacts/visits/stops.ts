@@ -65,7 +65,9 @@ function giri_caricaGiroVisite(db: Sql, condition: Query, order: Query): Promise
 /** Notes that a stop was visited, or that it was not. */
 export const giri_changeVisitato = (db: Sql, { id_sogg, id_destinatario, prossima_data_mill: day, id_az_mrv }: Stop, visited: boolean): Promise<unknown> =>
   step('GVIS - 6', db.run(visited
-    ? sql`INSERT INTO visitati (id_soggetto, id_destinatario, dt_visita, id_ditta, whenlog) VALUES (${id_sogg}, ${id_destinatario}, ${day}, ${id_az_mrv}, ${Date.now()})`
+    ? sql`
+      INSERT INTO visitati (id_soggetto, id_destinatario, dt_visita, id_ditta, whenlog)
+      VALUES (${id_sogg}, ${id_destinatario}, ${day}, ${id_az_mrv}, ${Date.now()})`
     : sql`DELETE FROM visitati WHERE id_ditta = ${id_az_mrv} AND id_soggetto = ${id_sogg} AND id_destinatario IS ${id_destinatario} AND dt_visita = ${day}`));
 
 /** Forgets the visits of earlier days; every start asks for it. */
@@ -73,4 +75,5 @@ export const giri_eliminaVisiteVecchie = (db: Sql): Promise<number> => db.run(sq
 
 /** The agents of the current company who have visit rounds. */
 export const agentsWithRounds = (db: Sql): Promise<{ codice: string; ragsoc: string | null }[]> => db.select(sql`
-  SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} AND codice IN (SELECT cod_agente FROM giri_t WHERE id_ditta = ${getIdDitta()}) ORDER BY ragsoc, codice`);
+  SELECT codice, ragsoc FROM agenti a
+  WHERE id_ditta = ${getIdDitta()} AND codice IN (SELECT cod_agente FROM giri_t t WHERE t.id_ditta = a.id_ditta) ORDER BY ragsoc, codice`);

@@ -16,7 +16,8 @@ const button = (name: string) => page.getByRole('button', { name });
 /** Two customers whom these agents visit today, the second one first. */
 async function plan(...agents: readonly string[]): Promise<void> {
   company.value = { ...company.value, id: 1 };
-  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric) VALUES ('S', 1, '104', 'Bianchi', 'BIANCHI'), ('S', 1, '105', 'Neri', 'NERI')`);
+  await db.run(sql`
+    INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric) VALUES ('S', 1, '104', 'Bianchi', 'BIANCHI'), ('S', 1, '105', 'Neri', 'NERI')`);
   for (const [i, agent] of agents.entries()) {
     await db.run(sql`INSERT INTO agenti (id_ditta, codice, ragsoc) VALUES (1, ${agent}, ${`Agent ${agent}`})`);
     await db.run(sql`INSERT INTO giri_t (id_giro_t, id_ditta, cod_agente) VALUES (${i}, 1, ${agent})`);

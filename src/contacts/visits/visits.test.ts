@@ -22,7 +22,9 @@ afterEach(() => {
   delete process.env.TZ;
 });
 
-const stored = async () => [await db.select(sql`SELECT * FROM giri_t ORDER BY id_giro_t`), await db.select<object>(sql`SELECT * FROM giri_r ORDER BY id_giro_r_sog`)] as const;
+const stored = async () => [
+  await db.select(sql`SELECT * FROM giri_t ORDER BY id_giro_t`), await db.select<object>(sql`SELECT * FROM giri_r ORDER BY id_giro_r_sog`),
+] as const;
 
 test('a download brings all rounds, the next ones only what has changed', async () => {
   await logIn(db);
@@ -40,7 +42,9 @@ test('a download brings all rounds, the next ones only what has changed', async 
   expect(await stored()).toEqual([rounds, stops.slice(1).with(0, expect.objectContaining({ id_soggetto: '104', id_destinatario: null, ricorrenza: '7' }))]);
 });
 
-test.each<[Switch, string]>([['refused', 'Richiesta rifiutata'], ['cut-off', text('mob.G_ErroreSconosciuto')]])('when the server is %s, no round is lost', async (on, reason) => {
+test.each<[Switch, string]>([
+  ['refused', 'Richiesta rifiutata'], ['cut-off', text('mob.G_ErroreSconosciuto')],
+])('when the server is %s, no round is lost', async (on, reason) => {
   await logIn(db);
   await giri_syncGiriVisitePerDitta(db, 1);
   const before = await stored();

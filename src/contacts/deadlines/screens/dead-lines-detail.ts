@@ -51,7 +51,8 @@ export class Deadlines extends Screen {
         <ion-title id="idDeadLineDetailTitolo"><span>${text('mob.DL_Title')}</span></ion-title>
       </ion-toolbar></ion-header>
       <div id="idDeadLineDetailSottotitolo">${heading(this.customer, nothing)}</div>
-      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row} .fetchLatestFn=${this.fetchLatest}></paged-list>
+      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row}
+        .fetchLatestFn=${this.fetchLatest}></paged-list>
       <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
   }
 
@@ -70,20 +71,23 @@ function sums(all: readonly StoredDeadline[]): TemplateResult {
     </dl>`;
 }
 
+/** "FT 417 of 22/12/2026" */
+const dated = (day: string | null, ...what: readonly (string | null)[]): string =>
+  [...what, ...(day ? [text('mob.DL_Of'), day] : [])].filter(Boolean).join(' ');
+
 const currency = ({ div }: StoredDeadline): string => div || '€';
 
 function deadline(row: StoredDeadline): TemplateResult {
   const { codp, dts, desp, cau, ndoc, dtd, iss, imr, soll, gr, sca_bloc, msg } = row;
   if (msg !== 'a') return listRow({ title: text('mob.DL_NotAuthorized') });
-  const [isOpen, days] = [imr !== '0,00', daysLate(dts, new Date())];
+  const [isOpen, days] = [Boolean(imr) && imr !== '0,00', daysLate(dts, new Date())];
   const isPartlyPaid = isOpen && iss !== imr;
   const isLate = isOpen && days > 0;
-  const of = text('mob.DL_Of');
   const reminders = soll && soll !== '0' ? `${soll} ${text('mob.DL_Reminders')}, ` : '';
   const late = `${reminders}${days} ${text(Math.abs(days) === 1 ? 'mob.DL_Day' : 'mob.DL_Days')}`;
   return listRow({
-    code: `${cau} ${ndoc} ${of} ${dtd}`,
-    title: `${codp} ${of} ${dts}`,
+    code: dated(dtd, cau, ndoc),
+    title: dated(dts, codp),
     lines: [desp ?? '', isPartlyPaid ? `(${iss} ${currency(row)})` : '', sca_bloc === 'N' ? `(${text('mob.DL_ScadenzaNonBloccante')})` : ''],
     end: html`
       ${days !== 0 && (isLate || isPartlyPaid || reminders || gr) ? badge(isLate ? 'bad' : 'plain', isLate ? alertCircleOutline : timeOutline, late) : nothing}

@@ -32,7 +32,8 @@ export class SubjectVisits extends Screen {
         <h2>${text('mob.Rub_GiriVisite')}</h2>
       </header>
       <ion-content>
-        ${this.stops?.map((stop, i, all) => html`${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}
+        ${this.stops?.map((stop, i, all) => html`
+          ${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}
         ${this.stops?.length === 0 ? empty(mapOutline, text('mob.G_NoData')) : nothing}
       </ion-content>`;
   }
