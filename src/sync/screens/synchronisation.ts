@@ -1,5 +1,5 @@
 import { settingsOutline, syncOutline, timeOutline } from 'ionicons/icons';
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { changesOf } from '#base/tables.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -17,19 +17,28 @@ declare global {
   interface Elements { SyncGeneralePanel: Synchronisation }
 }
 
+interface SyncButton {
+  readonly id: string;
+  readonly label: TextKey;
+  /** Says that it is done. */
+  readonly done?: TextKey | undefined;
+  readonly companies: readonly SyncCompany[];
+  sync(companies: readonly number[]): Promise<void>;
+}
+
 /** Here the user synchronises: everything or one area, of the companies that he ticks. */
 @screen('SyncGeneralePanel')
 export class Synchronisation extends Screen {
   @state() private companies: readonly SyncCompany[] = [];
   /** At first all. */
-  @state() private ticked: readonly number[] | undefined;
+  @state() private ticked?: readonly number[];
   /** The id of the button whose work is under way. */
   @state() private running = '';
   private changes = changesOf(['aziende']);
 
   override async initialize(): Promise<void> {
     this.companies = await syncCompanies(db);
-    this.ticked ??= this.companies.map(({ id }) => id);
+    this.ticked = this.companies.map(({ id }) => id).filter((id) => this.ticked?.includes(id) ?? true);
   }
 
   protected override willUpdate(): void {
@@ -41,6 +50,7 @@ export class Synchronisation extends Screen {
 
   protected override render(): TemplateResult {
     const shown = areas.filter((area) => this.companies.some((company) => uses(company, area)));
+    const ticked = this.companies.filter(({ id }) => this.ticked!.includes(id));
     return html`
       <ion-header><ion-toolbar>
         <ion-buttons slot="start"><ion-back-button id="idBackToMainSettings1" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
@@ -53,8 +63,13 @@ export class Synchronisation extends Screen {
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>
         <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
-          ${shown.length > 0 ? this.button('idSyncAll', 'mob.G_SyncAll', 'mob.G_SyncTerminata', (ids) => idS_eseguiAziendeSyncAll(db, ids)) : ''}
-          ${shown.map((area) => this.button(area.button, area.buttonLabel ?? area.label, area.done ?? 'mob.G_SyncTerminata', (ids) => syncArea(db, area, ids)))}
+          ${shown.length > 0
+            ? this.button({ id: 'idSyncAll', label: 'mob.G_SyncAll', companies: ticked, sync: (ids) => idS_eseguiAziendeSyncAll(db, ids) })
+            : nothing}
+          ${shown.map((area) => this.button({
+            id: area.button, label: area.buttonLabel ?? area.label, done: area.done,
+            companies: ticked.filter((company) => uses(company, area)), sync: (ids) => syncArea(db, area, ids),
+          }))}
         </div>
       </ion-content>`;
   }
@@ -64,25 +79,28 @@ export class Synchronisation extends Screen {
     const tick = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
       this.ticked = [...this.ticked!.filter((other) => other !== id), ...(target.checked ? [id] : [])];
     };
+    const showTimes = ({ currentTarget }: Event): void => void open('idSyncDetail', { anchor: currentTarget as Element, owner: company });
     return html`
       <ion-item>
-        <ion-toggle name="checkbox_sync_ditta" label-placement="end" justify="start" .checked=${this.ticked!.includes(id)} @ionChange=${tick}>${name}</ion-toggle>
-        ${iconButton(timeOutline, `${text('mob.G_UltimaSync')}: ${name}`, ({ currentTarget }) => open('idSyncDetail', { anchor: currentTarget as Element, owner: company }))}
+        <ion-toggle name="checkbox_sync_ditta" label-placement="end" justify="start" .checked=${this.ticked!.includes(id)} @ionChange=${tick}>
+          ${name}
+        </ion-toggle>
+        ${iconButton(timeOutline, `${text('mob.G_UltimaSync')}: ${name}`, showTimes)}
       </ion-item>`;
   }
 
-  private button(id: string, label: TextKey, done: TextKey, work: (companies: readonly number[]) => Promise<void>): TemplateResult {
-    const companies = this.ticked ?? [];
+  private button({ id, label, done = 'mob.G_SyncTerminata', companies, sync }: SyncButton): TemplateResult {
+    const isMain = id === 'idSyncAll';
+    const isRunning = this.running === id;
     const start = (): Promise<void> => act(async () => {
       this.running = id;
-      await work(companies).finally(() => { this.running = ''; });
+      await sync(companies.map((company) => company.id)).finally(() => { this.running = ''; });
       find('mainContacts')?.ResetMainContacts();
       await toast(text(done));
     });
-    const look = id === 'idSyncAll' ? 'main' : '';
     return html`
-      <button type="button" id=${id} class="btn ${look}" ?disabled=${companies.length === 0 || this.running === id} @click=${start}>
-        ${look ? icon(syncOutline) : ''}${text(this.running === id ? 'mob.Load_Attendere' : label)}
+      <button type="button" id=${id} class="btn ${isMain ? 'main' : ''}" ?disabled=${companies.length === 0 || isRunning} @click=${start}>
+        ${isMain ? icon(syncOutline) : nothing}${text(isRunning ? 'mob.Load_Attendere' : label)}
       </button>`;
   }
 }
