@@ -1,5 +1,5 @@
 import { idRubr_ricercaRubrica } from '#contacts/search.ts';
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';

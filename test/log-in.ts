@@ -1,6 +1,6 @@
 import { stored } from '#base/shared.ts';
-import { idLogin_loginApp } from '#core/login.ts';
-import { address } from '#core/request.ts';
+import { idLogin_loginApp } from '#core/server/login.ts';
+import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
 

@@ -1,5 +1,5 @@
 // What a session begins with.
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
 import { attempt } from '#ui/act.ts';
 import { open } from '#ui/stack.ts';
 import { tiles } from './tiles.ts';

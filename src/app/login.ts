@@ -1,5 +1,5 @@
 import { Failure } from '#base/failure.ts';
-import { forgetLogin, idLogin_eseguiLogin } from '#core/login.ts';
+import { forgetLogin, idLogin_eseguiLogin } from '#core/server/login.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idA_aggiornaListaDitta } from './companies.ts';

@@ -1,8 +1,8 @@
 // What the server tells the device by itself.
 import { shared, stored } from '#base/shared.ts';
 import type { TextKey } from '#base/texts.ts';
-import { idDocumentazione_Open, openComTComR } from '#core/server-pages.ts';
-import { callServer } from '#core/server.ts';
+import { callServer } from '#core/server/calls.ts';
+import { idDocumentazione_Open, openComTComR } from '#core/server/pages.ts';
 import type { Sql } from '#database/database.ts';
 import { db } from '#database/db.ts';
 import { vibrate } from '#device/app.ts';

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { cacheFolder } from '#device/files.ts';
 import { open } from '#ui/stack.ts';

@@ -1,9 +1,9 @@
 // The server's reception page, which the app shows in a frame.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { all_downloadFile, fileAt } from '#core/download.ts';
-import { address } from '#core/request.ts';
-import { idExt_getCredenzialiPaginaEsternaMrv } from '#core/server-pages.ts';
+import { all_downloadFile, fileAt } from '#core/server/download.ts';
+import { idExt_getCredenzialiPaginaEsternaMrv } from '#core/server/pages.ts';
+import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { openInApp, openInBrowser, setCookie } from '#device/browser.ts';
 import { cacheFolder } from '#device/files.ts';

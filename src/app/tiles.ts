@@ -2,10 +2,10 @@
 import { barChartOutline, businessOutline, cashOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { company, isUnaSolaDittaAbilitata, setting } from '#core/company.ts';
-import { getWhoami, isAttivoGrafici } from '#core/modules.ts';
+import { company, isUnaSolaDittaAbilitata, setting } from '#core/company/company.ts';
+import { getWhoami, isAttivoGrafici } from '#core/company/modules.ts';
 import { getSyncRunning } from '#core/running.ts';
-import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server-pages.ts';
+import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
 import { create_lista_aziende } from './desktop/company-choice.ts';

@@ -1,6 +1,6 @@
 // By which classes a company tells its customers apart: as the server said last, else as they were synchronised last.
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 
 /** The codes of the classes that the ERP keeps: people are filtered by them. */

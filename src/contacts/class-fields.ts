@@ -3,7 +3,7 @@ import { Failure, step } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import type { ClassFilter } from '#core/class-filter.ts';
-import { getIdDitta } from '#core/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idExt_getFileErrorMsg, type FileError } from '#device/files.ts';

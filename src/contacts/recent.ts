@@ -1,6 +1,6 @@
 // The people whom the user opened last, for each company.
 import { stored } from '#base/shared.ts';
-import { getIdDitta } from '#core/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { Listing } from './listed.ts';
 import type { Person } from './person.ts';

@@ -1,7 +1,7 @@
 // The customers whose terms new prospects take over. Each has a file: "Rubrica/SoggRif/<company>_<customer>.json".
 import type { PriceList } from '#articles/price-lists.ts';
 import { safeName } from '#base/safe-name.ts';
-import { getIdDitta, setting } from '#core/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import type { CommercialInfo } from './commercial-info.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';

@@ -3,7 +3,7 @@ import { batch } from '@preact/signals-core';
 import { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { AttributiRow, DestinatariRow, IndirizziMailRubrRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';

@@ -8,7 +8,7 @@ import italian from '../../resources/json/glossarioIT.json';
 import type { Switch } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { getGlossario, idL_ricaricaLingua } from './language.ts';
-import { idExt_getValoreCfgPropByCodice } from './settings.ts';
+import { idExt_getValoreCfgPropByCodice } from './company/settings.ts';
 
 let db: Database;
 beforeEach(async () => {

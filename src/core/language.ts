@@ -3,10 +3,10 @@ import { allGlossario, italian, text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { getIdDitta } from './company.ts';
-import type { ServerError } from './request.ts';
-import { callServer } from './server.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from './settings.ts';
+import { getIdDitta } from './company/company.ts';
+import type { ServerError } from './server/request.ts';
+import { callServer } from './server/calls.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from './company/settings.ts';
 
 interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { idS_getDitteUtente } from '#core/company-list.ts';
-import { address } from '#core/request.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { forzaSyncRubr } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';

@@ -1,5 +1,5 @@
 import { text } from '#base/texts.ts';
-import { getIdDitta, idL_getDitte, settaAziendaDefault } from '#core/company.ts';
+import { getIdDitta, idL_getDitte, settaAziendaDefault } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { choose } from '#ui/dialogs.ts';
 

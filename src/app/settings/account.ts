@@ -1,10 +1,10 @@
 // The user's login, as he changes it in the settings.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company.ts';
-import { completeAddress, idLogin_eseguiLogin } from '#core/login.ts';
-import { address } from '#core/request.ts';
-import { callServer } from '#core/server.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import { completeAddress, idLogin_eseguiLogin } from '#core/server/login.ts';
+import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company-list.ts';
-import { address } from '#core/request.ts';
-import { accessToken } from '#core/tokens.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
+import { address } from '#core/server/request.ts';
+import { accessToken } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';

@@ -1,13 +1,13 @@
 // From the open database to the first screen. Nobody waits for the server: the app works without it.
 import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
-import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company.ts';
-import { idS_getDitteUtente } from '#core/company-list.ts';
-import { idL_richiediAbilitazione } from '#core/device-number.ts';
+import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { getGlossario } from '#core/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
-import { restoreLogin } from '#core/login.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
+import { restoreLogin } from '#core/server/login.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { all_svuotaCache } from '#device/files.ts';

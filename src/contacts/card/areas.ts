@@ -1,8 +1,8 @@
 // What can be synchronised of a single person, and how the user starts it.
 import { text, type TextKey } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company-list.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
+import { isAttivoScadenze } from '#core/company/modules.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
-import { isAttivoScadenze } from '#core/modules.ts';
 import { synchronising } from '#core/running.ts';
 import type { Sql } from '#database/database.ts';
 import { toast } from '#ui/dialogs.ts';

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';

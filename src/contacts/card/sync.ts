@@ -3,7 +3,7 @@ import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
-import { callServer } from '#core/server.ts';
+import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { syncClassesOf } from '../download/classes.ts';

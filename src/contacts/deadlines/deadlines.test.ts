@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
-import { company } from '#core/company.ts';
+import { company } from '#core/company/company.ts';
+import { replaceSettings } from '#core/company/settings.ts';
 import { idSO_getInfoSyncPuntuale } from '#core/last-sync.ts';
-import { address } from '#core/request.ts';
-import { replaceSettings } from '#core/settings.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';

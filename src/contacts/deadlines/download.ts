@@ -1,11 +1,11 @@
 // The open payments of the customers.
 import { step } from '#base/failure.ts';
-import { inBlocks } from '#core/blocks.ts';
-import { getIdDitta } from '#core/company.ts';
-import { idS_getDitteUtente } from '#core/company-list.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { synchronising } from '#core/running.ts';
-import { callServer, companySince } from '#core/server.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deadlineRows, members, type Deadline } from './rules/rows.ts';

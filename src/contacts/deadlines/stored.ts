@@ -1,5 +1,5 @@
 import { step } from '#base/failure.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { ScadenzeRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';

@@ -1,9 +1,9 @@
 // How the customers of a company are classified.
 import { step } from '#base/failure.ts';
-import { cut, inBlocks } from '#core/blocks.ts';
+import { replaceSettings } from '#core/company/settings.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
-import { callServer } from '#core/server.ts';
-import { replaceSettings } from '#core/settings.ts';
+import { cut, inBlocks } from '#core/server/blocks.ts';
+import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { idCla_getCodClsPerSogAll, syncedClasses } from '../class-codes.ts';

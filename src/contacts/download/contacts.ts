@@ -2,9 +2,9 @@
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
-import { inBlocks } from '#core/blocks.ts';
-import { ServerError } from '#core/request.ts';
-import { callServer, companySince } from '#core/server.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
+import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { Kind } from '../person.ts';

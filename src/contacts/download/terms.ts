@@ -1,8 +1,8 @@
 // What is agreed with customers and prospects, and the agents who look after them.
 import { step } from '#base/failure.ts';
-import { inBlocks } from '#core/blocks.ts';
-import type { ServerError } from '#core/request.ts';
-import { callServer, listFromServer } from '#core/server.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, listFromServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { Agent, CommercialInfo, Consignees } from '../commercial-info.ts';

@@ -1,9 +1,9 @@
 // The modules in which somebody of the address book can be opened. A module gets its tile with a line here.
 import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
-import { setting } from '#core/company.ts';
-import { getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/modules.ts';
-import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server-pages.ts';
+import { setting } from '#core/company/company.ts';
+import { getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/company/modules.ts';
+import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
 import { isHuman } from '../rules/person-text.ts';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { company } from '#core/company.ts';
-import { address } from '#core/request.ts';
-import { replaceSettings } from '#core/settings.ts';
+import { company } from '#core/company/company.ts';
+import { replaceSettings } from '#core/company/settings.ts';
+import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';

@@ -1,9 +1,9 @@
 // Customers and prospects by code or name: all that the server knows or, without it, those of the address book.
 import { step } from '#base/failure.ts';
-import { getIdDitta } from '#core/company.ts';
-import type { ServerError } from '#core/request.ts';
-import { callServer } from '#core/server.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idColumn } from '../record.ts';

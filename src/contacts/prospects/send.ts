@@ -1,8 +1,8 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company.ts';
-import type { ServerError } from '#core/request.ts';
-import { callServer } from '#core/server.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';

@@ -2,8 +2,8 @@ import { ellipsisVertical, funnelOutline, mapOutline, personAddOutline, searchOu
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { text } from '#base/texts.ts';
-import { company, getDescrizioneDitta, setting } from '#core/company.ts';
-import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/modules.ts';
+import { company, getDescrizioneDitta, setting } from '#core/company/company.ts';
+import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';

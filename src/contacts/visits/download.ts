@@ -1,7 +1,7 @@
 // The visit rounds, which the back office plans.
 import { step } from '#base/failure.ts';
-import { inBlocks } from '#core/blocks.ts';
-import { callServer, companySince } from '#core/server.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 

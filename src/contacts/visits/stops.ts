@@ -1,7 +1,7 @@
 // The stops of the visit rounds: whom to visit next, and who has been visited.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { list } from '../listed.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
-import { company } from '#core/company.ts';
-import { address } from '#core/request.ts';
+import { company } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';

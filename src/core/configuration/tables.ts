@@ -3,7 +3,7 @@ import type { Sql } from '#database/database.ts';
 import type { Value } from '#database/engine.ts';
 import type { AziendeRow, PratichePrecompilateRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { flagDefault, idL_getInfoDitta } from '../company.ts';
+import { flagDefault, idL_getInfoDitta } from '../company/company.ts';
 import type { CompanyRecord } from './record.ts';
 
 /** The columns of a table, each with the member of the server's record that it comes from. */

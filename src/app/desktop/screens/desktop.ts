@@ -2,7 +2,7 @@ import { settingsOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { company, getDescrizioneDitta } from '#core/company.ts';
+import { company, getDescrizioneDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { exitApp } from '#device/app.ts';
 import { deviceInfo } from '#device/identity.ts';

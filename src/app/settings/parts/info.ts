@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { dateText, timeText } from '#base/dates.ts';
-import { setting } from '#core/company.ts';
-import { versionNotice } from '#core/company-list.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
-import { deviceNumber } from '#core/tokens.ts';
+import { setting } from '#core/company/company.ts';
+import { versionNotice } from '#core/company/list.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';
 import { deviceInfo, getVersionCode } from '#device/identity.ts';
 import { isPushGranted } from '#device/push.ts';

@@ -2,7 +2,7 @@ import { newspaperOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { pageAt } from '#core/download.ts';
+import { pageAt } from '#core/server/download.ts';
 import { openInApp } from '#device/browser.ts';
 import { act } from '#ui/act.ts';
 import { markup } from '#ui/markup.ts';

@@ -2,7 +2,7 @@ import { informationCircleOutline, languageOutline, newspaperOutline, serverOutl
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { getWhoami, isAttivoContrattiHlv } from '#core/modules.ts';
+import { getWhoami, isAttivoContrattiHlv } from '#core/company/modules.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';

@@ -1,9 +1,9 @@
 import { ellipsisVertical, locationOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { setting } from '#core/company.ts';
-import { getWhoami } from '#core/modules.ts';
-import { idExt_Attributi_Open } from '#core/server-pages.ts';
+import { setting } from '#core/company/company.ts';
+import { getWhoami } from '#core/company/modules.ts';
+import { idExt_Attributi_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';

@@ -2,7 +2,7 @@ import { arrowBackOutline, searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { db } from '#database/db.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';

@@ -4,7 +4,7 @@ import { classMap } from 'lit/directives/class-map.js';
 import { momentText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { isAttivoContrattiHlv } from '#core/modules.ts';
+import { isAttivoContrattiHlv } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';

@@ -3,9 +3,9 @@ import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import type { Switch } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
-import { callServer, listFromServer, WS_GET, WS_POST } from './server.ts';
+import type { Switch } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { callServer, listFromServer, WS_GET, WS_POST } from './calls.ts';
 import { accessToken, legacyToken, refreshToken } from './tokens.ts';
 
 let db: Database;

@@ -4,10 +4,10 @@ import type { Sql } from '#database/database.ts';
 import { toBase64 } from '#device/base64.ts';
 import { openInBrowser } from '#device/browser.ts';
 import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
-import { getIdDitta } from './company.ts';
+import { getIdDitta } from '../company/company.ts';
 import { address, type ServerError } from './request.ts';
-import { WS_GET } from './server.ts';
-import { idExt_getValoreCfgPropByCodice } from './settings.ts';
+import { WS_GET } from './calls.ts';
+import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
 import { accessToken } from './tokens.ts';
 
 type Id = string | number;

@@ -4,10 +4,10 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
-import { idG_initialConfigByDitta } from './configuration/apply.ts';
-import type { Section } from './configuration/codes.ts';
-import type { CompanyRecord } from './configuration/record.ts';
-import { WS_GET } from './server.ts';
+import { idG_initialConfigByDitta } from '../configuration/apply.ts';
+import type { Section } from '../configuration/codes.ts';
+import type { CompanyRecord } from '../configuration/record.ts';
+import { WS_GET } from '../server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from './settings.ts';
 
 /** What the user knows of a newer app: "V" he was told, "N" he wants to hear no more of it, "A" there is none. */

@@ -8,7 +8,7 @@ import { md5 } from '#device/md5.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from './settings.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../company/settings.ts';
 import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
 
 /** What the login screen is filled with when the stand-in server is beside the app; never in the app as it ships. */

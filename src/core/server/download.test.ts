@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dataFolder } from '#device/files.ts';
-import { serverAddress } from '../../backoffice/switches.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
 import { all_downloadFile, fileAt, idCat_download, pageAt } from './download.ts';
 
 beforeEach(() => dataFolder.write('Cataloghi/7/a.png', 'old'));

@@ -2,7 +2,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { WS_GET } from './server.ts';
+import { WS_GET } from './calls.ts';
 import { deviceNumber } from './tokens.ts';
 
 /** Asks the server for the number of this device, unless there is one. */

@@ -2,10 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import type { Switch } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import type { Switch } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
 import { idL_getDitte } from './company.ts';
-import { idS_getDitteUtente } from './company-list.ts';
+import { idS_getDitteUtente } from './list.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
 import { idLogin_eseguiLogin } from './login.ts';
-import { idExt_OpenBudget, idExt_OpenGraficiSogg, openComTComR } from './server-pages.ts';
-import { replaceSettings } from './settings.ts';
+import { idExt_OpenBudget, idExt_OpenGraficiSogg, openComTComR } from './pages.ts';
+import { replaceSettings } from '../company/settings.ts';
 import { accessToken } from './tokens.ts';
 
 let db: Database;
