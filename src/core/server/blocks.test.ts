@@ -5,7 +5,7 @@ const download = async (store: (block: string) => Promise<void>): Promise<string
   const events: string[] = [];
   await inBlocks({
     label: 'mob.Load_Loading', items: [1, 2, 3, 4, 5], size: 2,
-    async ask(block) { events.push(`ask ${block}`); return block.join('+'); },
+    async ask(block) { events.push(`ask ${block.join()}`); return block.join('+'); },
     async store(reply) { events.push(`store ${reply}`); await store(reply); events.push(`stored ${reply}`); },
   }).catch((error: Error) => events.push(error.message));
   return events;

@@ -3,9 +3,9 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { replaceSettings } from '../company/settings.ts';
 import { idLogin_eseguiLogin } from './login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, openComTComR } from './pages.ts';
-import { replaceSettings } from '../company/settings.ts';
 import { accessToken } from './tokens.ts';
 
 let db: Database;

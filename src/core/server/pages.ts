@@ -5,9 +5,9 @@ import { toBase64 } from '#device/base64.ts';
 import { openInBrowser } from '#device/browser.ts';
 import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { getIdDitta } from '../company/company.ts';
-import { address, type ServerError } from './request.ts';
-import { WS_GET } from './calls.ts';
 import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
+import { WS_GET } from './calls.ts';
+import { address, type ServerError } from './request.ts';
 import { accessToken } from './tokens.ts';
 
 type Id = string | number;
