@@ -9,6 +9,8 @@ import { empty, searchField } from './pieces.ts';
 import { View } from './view.ts';
 
 const PAGE = 50;
+/** Rows that are drawn together, or not at all while they are far from the screen. */
+const SHEET = 10;
 
 export interface Source<T> {
   /** The tables that the records come from: the list follows their changes. */
@@ -113,7 +115,7 @@ export class PagedList<T extends { id: unknown }> extends View {
           : nothing}
         <div>${this.pages()}</div>
         ${this.complete && this.records.length === 0 ? this.none ?? empty(searchOutline, text('mob.G_NoData')) : nothing}
-        <ion-infinite-scroll ?disabled=${this.complete} @ionInfinite=${this.more}>
+        <ion-infinite-scroll threshold="200%" ?disabled=${this.complete} @ionInfinite=${this.more}>
           <ion-infinite-scroll-content></ion-infinite-scroll-content>
         </ion-infinite-scroll>
       </ion-content>`;
@@ -121,8 +123,8 @@ export class PagedList<T extends { id: unknown }> extends View {
 
   private pages(): TemplateResult[] {
     const { records, row, group } = this;
-    return Array.from({ length: Math.ceil(records.length / PAGE) }, (_, i) => html`
-      <list-page .records=${records.slice(i * PAGE, (i + 1) * PAGE)} .previous=${records[i * PAGE - 1]} .row=${row} .group=${group}></list-page>`);
+    return Array.from({ length: Math.ceil(records.length / SHEET) }, (_, i) => html`
+      <list-page .records=${records.slice(i * SHEET, (i + 1) * SHEET)} .previous=${records[i * SHEET - 1]} .row=${row} .group=${group}></list-page>`);
   }
 
   private readonly filter = (typed: string): void => {
