@@ -15,6 +15,18 @@ export interface Call {
   get?(payload: object, visit: Visit): object[];
 }
 
+/** What every call names: the device, and the company, mostly with the time since which it wants the changes. */
+export interface Request { readonly uuid: string; readonly aziende: string | number }
+
+/** Whose company a call is about, and how large it is. */
+export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
+
+/** The company that a call is about, and since when it wants the changes: 0 stands for everything. */
+export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { since: number } {
+  const [, company, since = '0'] = /^(\d+)_?(?:\|(\d+))?_?$/.exec(String(aziende))!;
+  return { uuid, size, company: Number(company), since: since === '1000' ? 0 : Number(since) };
+}
+
 /** Thrown by a call: its text becomes the `errmsg` of the answer. */
 export class Refusal extends Error {}
 

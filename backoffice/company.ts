@@ -53,7 +53,7 @@ const rights = ['docpr', 'docsc', 'docst', 'pagam', 'modiva', 'lprom', 'apnpr', 
 const options = ['clssw', 'ginca', 'alledoc', 'upvrg', 'imart', 'imcol'];
 
 const vat = [['22', 22], ['10', 10], ['4', 4], ['E15', 0]] as const;
-const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
+export const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
 const paymentList = JSON.stringify(payments.map(([cdp, ddp]) => ({ idd: 1, cdp, ddp, dtd: '', det: '', del: '', abi: 'S', psm: '' })));
 
 /** By what customers are classified: a list of values, or a text, number, date or code of their own. */

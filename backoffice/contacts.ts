@@ -1,16 +1,8 @@
 // The address book: who the user may see, what he is sent of them, and what is agreed with them.
-import type { Call, Visit } from './call.ts';
+import { companyOf, type Call, type Request, type Visit, type Who } from './call.ts';
 import { valueIds, valuesOf } from './classes.ts';
-import { changeOf, contactsOf, idsOf, person, type Kind, type Who } from './people.ts';
+import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { hasContent, termsOf } from './terms.ts';
-
-export interface Request { readonly uuid: string; readonly aziende: string | number }
-
-/** The company that a call is about, and since when it wants the changes: 0 stands for everything. */
-export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { since: number } {
-  const [, company, since = '0'] = /^(\d+)_?(?:\|(\d+))?_?$/.exec(String(aziende))!;
-  return { uuid, size, company: Number(company), since: since === '1000' ? 0 : Number(since) };
-}
 
 export const priceLists = [
   ['Listino base'], ['Listino rivenditori'], ['Listino installatori', 'S'], ['Listino grandi clienti'], ['Promozioni', 'S'], ['Listino export', 'N', 'USD'],

@@ -1,14 +1,11 @@
 // What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
-import { perDevice, type Call } from './call.ts';
-import { Random } from './company.ts';
-import { companyOf } from './contacts.ts';
+import { companyOf, perDevice, type Call, type Request, type Visit } from './call.ts';
+import { payments, Random } from './company.ts';
 
 const paid = perDevice(() => new Map<string, number>());
 
 /** A customer pays everything. */
 export const payAll = (uuid: string, customer: string): unknown => paid(uuid).set(customer, Date.now());
-
-const payments = [['RB30', 'RiBa 30 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
 
 const amount = (cents: number): string => (cents / 100).toLocaleString('it', { minimumFractionDigits: 2, useGrouping: 'always' });
 const dayText = (fromToday: number): string => new Date(Date.now() + fromToday * 86_400_000).toLocaleDateString('en-GB');
@@ -23,7 +20,7 @@ function itemsOf(random: Random, customer: string, div: string) {
       record: {
         ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '',
         cau: 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
-        iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp === 'RB30' ? 'S' : 'N', tt: 'N',
+        iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp.startsWith('RB') ? 'S' : 'N', tt: 'N',
       },
     };
   }).sort((a, b) => a.days - b.days);
@@ -49,9 +46,7 @@ function deadlinesOf(company: number, customer: string): object[] {
   return ['', ...(inDollars ? ['USD'] : [])].flatMap((currency) => inCurrency(random, customer, currency));
 }
 
-interface Request { uuid: string; aziende: string; id_sog: readonly string[] }
-
-function getScadenze({ id_sog, ...request }: Request, visit: Parameters<typeof companyOf>[1]): object {
+function getScadenze({ id_sog, ...request }: Request & { id_sog: readonly string[] }, visit: Visit): object {
   const { company, since, uuid } = companyOf(request, visit);
   const changed = id_sog.filter((id) => !since || (paid(uuid).get(id) ?? 0) > since);
   return { risultato: Object.fromEntries(changed.map((id) => [id, paid(uuid).has(id) ? [] : deadlinesOf(company, id)])) };

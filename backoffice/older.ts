@@ -1,7 +1,7 @@
 // What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
-import type { Call, Visit } from './call.ts';
-import { companyOf, priceLists, type Request } from './contacts.ts';
-import { goneSince, idsOf, person, type Kind, type Who } from './people.ts';
+import { companyOf, type Call, type Request, type Visit, type Who } from './call.ts';
+import { priceLists } from './contacts.ts';
+import { goneSince, idsOf, person, type Kind } from './people.ts';
 
 /** Somebody in the older short names; his price lists come whole. */
 function record(who: Who, kind: Kind, id: string): object {

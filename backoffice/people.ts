@@ -1,11 +1,8 @@
 // The people of the demo companies: customers and suppliers (S), prospects (P), users (U), contact persons (C).
-import { perDevice } from './call.ts';
-import { Random, type Size } from './company.ts';
+import { perDevice, type Who } from './call.ts';
+import { Random } from './company.ts';
 
 export type Kind = 'S' | 'P' | 'U' | 'C';
-
-/** Who is meant, and how large the company is: a call has it from `subjects`. */
-export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
 
 type Fields = Readonly<Record<string, unknown>>;
 

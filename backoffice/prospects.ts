@@ -1,9 +1,6 @@
 // Prospects that the app sends, and the search among customers and prospects.
-import { perDevice, type Call, type Visit } from './call.ts';
-import { companyOf } from './contacts.ts';
-import { change, idsOf, person, type Who } from './people.ts';
-
-type Request = Parameters<typeof companyOf>[0];
+import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from './call.ts';
+import { change, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
 interface Sent { id_qel: number; piva: string; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }

@@ -1,8 +1,8 @@
 // What the demo companies have agreed with their customers, and where the goods go.
-import { Random } from './company.ts';
-import { changeOf, person, type Who } from './people.ts';
+import type { Who } from './call.ts';
+import { payments, Random } from './company.ts';
+import { changeOf, person } from './people.ts';
 
-const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
 const vat = [['22', 'IVA 22%'], ['10', 'IVA 10%'], ['E15', 'Esente art. 15']] as const;
 const carriers = [['BRT', 'Corriere Bianchi'], ['GLS', 'Trasporti Lombardi'], ['', '']] as const;
 const divisions = ['Ferramenta', 'Elettrico'];

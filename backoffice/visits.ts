@@ -1,7 +1,6 @@
 // The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
-import { perDevice, type Call } from './call.ts';
-import { companyOf } from './contacts.ts';
-import { person, type Who } from './people.ts';
+import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from './call.ts';
+import { person } from './people.ts';
 import { agents, termsOf } from './terms.ts';
 
 interface Stop {
@@ -38,9 +37,7 @@ function stopsOf(who: Who, round: number, since: number): Stop[] {
   return stops.filter(({ id_giro_r_sog, tp_log }) => (since ? (changes(who.uuid).get(id_giro_r_sog)?.time ?? 0) > since : tp_log !== 'C'));
 }
 
-interface Request { uuid: string; aziende: string; prope: 'S' | 'N'; id_giro_t: number }
-
-function getGirovisiteSync({ prope, id_giro_t, ...request }: Request, visit: Parameters<typeof companyOf>[1]): object {
+function getGirovisiteSync({ prope, id_giro_t, ...request }: Request & { prope: 'S' | 'N'; id_giro_t: number }, visit: Visit): object {
   const { since, ...who } = companyOf(request, visit);
   if (prope === 'S') return { risultato: rounds(who.company).filter((round) => stopsOf(who, round, since).length > 0) };
   const { cod, rs1 } = agents[id_giro_t % 10]!;
