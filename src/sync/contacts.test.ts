@@ -7,7 +7,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import { sizes } from '../../backoffice/company.ts';
-import { change } from '../../backoffice/people.ts';
+import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { idS_eseguiRubr } from './contacts.ts';

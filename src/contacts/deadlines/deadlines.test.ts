@@ -8,7 +8,7 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
-import { payAll } from '../../../backoffice/deadlines.ts';
+import { payAll } from '../../../backoffice/contacts/deadlines.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';

@@ -7,7 +7,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { sizes } from '../../../backoffice/company.ts';
-import { change } from '../../../backoffice/people.ts';
+import { change } from '../../../backoffice/contacts/people.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idCla_getCodClsPerSogAll } from '../class-codes.ts';
 import { storePeople } from '../record.ts';

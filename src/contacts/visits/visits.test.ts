@@ -7,7 +7,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
-import { changeStop } from '../../../backoffice/visits.ts';
+import { changeStop } from '../../../backoffice/contacts/visits.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { giri_syncGiriVisitePerDitta } from './download.ts';
 import { agentsWithRounds, giri_changeVisitato, giri_eliminaVisiteVecchie, roundStops, stopsOf, type Stop } from './stops.ts';

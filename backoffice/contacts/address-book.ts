@@ -1,5 +1,5 @@
 // The address book: who the user may see, what he is sent of them, and what is agreed with them.
-import { companyOf, type Call, type Request, type Visit, type Who } from './call.ts';
+import { companyOf, type Call, type Request, type Visit, type Who } from '../call.ts';
 import { valueIds, valuesOf } from './classes.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { hasContent, termsOf } from './terms.ts';

@@ -1,5 +1,5 @@
 // The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
-import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from './call.ts';
+import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from '../call.ts';
 import { person } from './people.ts';
 import { agents, termsOf } from './terms.ts';
 

@@ -1,6 +1,6 @@
 // What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
-import { companyOf, perDevice, type Call, type Request, type Visit } from './call.ts';
-import { payments, Random } from './company.ts';
+import { companyOf, perDevice, type Call, type Request, type Visit } from '../call.ts';
+import { payments, Random } from '../company.ts';
 
 const paid = perDevice(() => new Map<string, number>());
 

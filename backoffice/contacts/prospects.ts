@@ -1,5 +1,5 @@
 // Prospects that the app sends, and the search among customers and prospects.
-import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from './call.ts';
+import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from '../call.ts';
 import { change, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */

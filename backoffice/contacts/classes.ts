@@ -1,5 +1,5 @@
 // How the customers of the first company are classified.
-import { Random, subjectClasses } from './company.ts';
+import { Random, subjectClasses } from '../company.ts';
 
 const day = 86_400_000;
 

@@ -1,6 +1,6 @@
 // The people of the demo companies: customers and suppliers (S), prospects (P), users (U), contact persons (C).
-import { perDevice, type Who } from './call.ts';
-import { Random } from './company.ts';
+import { perDevice, type Who } from '../call.ts';
+import { Random } from '../company.ts';
 
 export type Kind = 'S' | 'P' | 'U' | 'C';
 

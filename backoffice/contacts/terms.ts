@@ -1,6 +1,6 @@
 // What the demo companies have agreed with their customers, and where the goods go.
-import type { Who } from './call.ts';
-import { payments, Random } from './company.ts';
+import type { Who } from '../call.ts';
+import { payments, Random } from '../company.ts';
 import { changeOf, person } from './people.ts';
 
 const vat = [['22', 'IVA 22%'], ['10', 'IVA 10%'], ['E15', 'Esente art. 15']] as const;

@@ -1,6 +1,6 @@
 // What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
-import { companyOf, type Call, type Request, type Visit, type Who } from './call.ts';
-import { priceLists } from './contacts.ts';
+import { companyOf, type Call, type Request, type Visit, type Who } from '../call.ts';
+import { priceLists } from './address-book.ts';
 import { goneSince, idsOf, person, type Kind } from './people.ts';
 
 /** Somebody in the older short names; his price lists come whole. */
