@@ -29,8 +29,6 @@ export function idRubr_cleanResultContatti(rows: readonly Way[]): Way[] {
   return clean;
 }
 
-/** Both roles: "Buyer, Manager". */
-function joined(role: string | null, other: string | null): string | null {
-  if (!other?.trim() || other === role) return role;
-  return [role?.trim(), other.trim()].filter(Boolean).join(', ');
-}
+/** Both roles, each once: "Buyer, Manager". */
+const joined = (...roles: readonly (string | null)[]): string =>
+  [...new Set(roles.flatMap((role) => role?.split(',') ?? []).map((role) => role.trim()).filter(Boolean))].join(', ');

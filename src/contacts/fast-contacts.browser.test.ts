@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { find, open } from '#ui/stack.ts';
+import { idExt_FastContactOpenPopup, idExt_getContacts } from './fast-contacts.ts';
+import { storePeople, type PersonRecord } from './record.ts';
+import type { Way } from './rules/ways.ts';
+import './screens/fast-contacts.ts';
+import { idRubr_getAnagrafica } from './subject.ts';
+
+/** A customer with two contact persons of one name, known in two companies, and a prospect of the same number with one. */
+beforeEach(async () => {
+  const zoe: PersonRecord = { ti: 'C', idc: 1, fn: 'Rossi', ln: 'Zoe', mis: '104', ma: 'Buyer', cp: '333 1', em: 'zoe@acme.example' };
+  for (const company of [1, 2]) {
+    await storePeople(db, [{ ti: 'S', ids: '104', fn: 'Acme', ln: 'Ltd', op: '02 1', lstem: [{ email: 'orders@acme.example', destp: 'Orders', nota: 'no calls' }] }], company);
+    await storePeople(db, [{ ti: 'P', idc: 104, fn: 'Verdi' }], company);
+    await storePeople(db, [zoe, { ...zoe, idc: 2, fn: 'ROSSI', ma: 'Manager', cp: '333 2' }, { ti: 'C', idc: 3, fn: 'Neri', ln: 'Ada', mi: 104, cp: '333 3' }], company);
+  }
+});
+
+const inWords = (ways: readonly Way[]): string[] =>
+  ways.map(({ dato, carica, des_tipo_indirizzo, nota }) => [dato?.trim(), carica, des_tipo_indirizzo, nota].filter(Boolean).join(' / '));
+
+test('somebody is reached first himself, then through those who work for him, each way once', async () => {
+  expect(inWords(await idExt_getContacts(db, 'S', '104'))).toEqual([
+    'Ltd Acme', '02 1', 'orders@acme.example / Orders / no calls', 'Zoe Rossi / Buyer, Manager', '333 1', 'zoe@acme.example', '333 2',
+  ]);
+  expect(inWords(await idExt_getContacts(db, 'P', 104))).toEqual(['Verdi', 'Ada Neri', '333 3']);
+});
+
+test('from a contact person it is one tap to whom he works for, and one back', async () => {
+  const [ada] = await idRubr_getAnagrafica(db, 'C', 3, 1);
+  void idExt_FastContactOpenPopup(db, ada!);
+  await page.getByRole('button', { name: 'Ada Neri' }).click();
+  await expect.element(page.getByText('Verdi')).toBeVisible();
+  await page.getByRole('button', { name: text('mob.Cohv_Indietro') }).click();
+  await page.getByRole('button', { name: '333 3' }).click();
+  await expect.element(page.getByRole('button', { name: text('mob.Rubr_SMS') })).toBeVisible();
+});
+
+test('those who were chosen for a case come under a heading of their own', async () => {
+  const ways = await idExt_getContacts(db, 'S', '104');
+  void open('FastContactPanel', { titoloContattiSel: 'Of the case', ways: ways.map((way, i) => ({ ...way, sn_contatto_sel: i < 2 ? 'S' : 'N' })) });
+  await expect.element(page.getByText('Of the case')).toBeVisible();
+  const headings = [...find('FastContactPanel')!.querySelectorAll('h3.section')].map(({ textContent }) => textContent.trim().replace(/\s+/g, ' '));
+  expect(headings).toEqual(['Of the case', 'Ltd Acme', text('mob.Pra_AltriContatti'), 'Zoe RossiBuyer, Manager']);
+});
