@@ -1,4 +1,4 @@
-import { Failure } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import { forgetLogin, idLogin_eseguiLogin } from '#core/server/login.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -8,12 +8,10 @@ import { idA_aggiornaListaDitta } from './companies.ts';
 export async function login(db: Sql, url: string, user: string, password: string): Promise<void> {
   await idLogin_eseguiLogin(db, url.trim(), user.trim(), password);
   try {
-    await db.run(sql`DELETE FROM aziende`).catch(failed((reason) => `Error processing (LOGIN-3): ${reason}`));
+    await db.run(sql`DELETE FROM aziende`).catch(worded((reason) => `Error processing (LOGIN-3): ${reason}`));
     await idA_aggiornaListaDitta(db);
   } catch (error) {
-    await forgetLogin(db).catch(failed((reason) => `${(error as Error).message} (LOGIN-2 - ${reason})`));
+    await forgetLogin(db).catch(worded((reason) => `${(error as Error).message} (LOGIN-2 - ${reason})`));
     throw error;
   }
 }
-
-const failed = (text: (reason: string) => string) => (error: Error): never => { throw new Failure(text(error.message), { cause: error }); };

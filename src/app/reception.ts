@@ -1,5 +1,5 @@
 // The server's reception page, which the app shows in a frame.
-import { Failure } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { all_downloadFile, fileAt } from '#core/server/download.ts';
 import { idExt_getCredenzialiPaginaEsternaMrv } from '#core/server/pages.ts';
@@ -29,7 +29,6 @@ export async function receptionAddress(db: Sql): Promise<string> {
 export async function openFromPage(url: string, windowName = '_system'): Promise<void> {
   const file = await fileAt(url).catch(() => undefined);
   if (!file || ['', 'text/html'].includes(file.type)) return windowName === '_system' ? openInBrowser(url) : openInApp(url);
-  await all_downloadFile(cacheFolder, file.name, url)
-    .catch((error: Error) => { throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}(4 - ${error.message})`, { cause: error }); });
+  await all_downloadFile(cacheFolder, file.name, url).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}(4 - ${reason})`));
   await all_apriFile(await cacheFolder.url(file.name), file.type, file.name).catch(console.warn);
 }

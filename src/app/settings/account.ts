@@ -1,5 +1,5 @@
 // The user's login, as he changes it in the settings.
-import { Failure } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -25,8 +25,8 @@ export async function changePassword(db: Sql, user: string, change: PasswordChan
   if (change.newPwd !== change.confPwd) throw new Failure(text('mob.G_PasswordsDiffer'));
   const question = { aziende: String(getIdDitta()), login: user, ...change };
   const { infoPwd, msg } = await callServer<{ infoPwd: string; msg: string }>(db, 'res/mobile/UtilityApp/changePwd', question, 'res')
-    .catch((error: Error) => { throw new Failure(`${text('mob.G_InvioFallito')} (${error.message})`, { cause: error }); });
+    .catch(worded((reason) => `${text('mob.G_InvioFallito')} (${reason})`));
   if (infoPwd !== 'S') throw new Failure(msg || text('mob.G_ErroreSconosciuto'));
   await idLogin_eseguiLogin(db, address.value, user, change.newPwd)
-    .catch((error: Error) => { throw new Failure(`${text('mob.G_PasswordChangeFailed')} (1): <br>${error.message}`, { cause: error }); });
+    .catch(worded((reason) => `${text('mob.G_PasswordChangeFailed')} (1): <br>${reason}`));
 }

@@ -1,5 +1,5 @@
 // What the settings screen shows and changes in the database.
-import { Failure } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -19,7 +19,7 @@ export function nameWithAgent({ name, fixedUser }: SyncChoice): string {
 
 export async function includeInSync(db: Sql, company: number, on: boolean): Promise<void> {
   await db.run(sql`UPDATE aziende SET syncro = ${on ? 'S' : 'N'} WHERE id_az_mrv = ${company}`)
-    .catch((error: Error) => { throw new Failure(`${text('mob.G_ImpossibileAggiornareDati')} ( ${error.message} )`, { cause: error }); });
+    .catch(worded((reason) => `${text('mob.G_ImpossibileAggiornareDati')} ( ${reason} )`));
 }
 
 /** Whether any company has deadlines. */

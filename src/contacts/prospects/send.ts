@@ -1,4 +1,4 @@
-import { Failure } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -40,7 +40,7 @@ export async function idP_spedisciProspectToMrv(db: Sql, prospect: number): Prom
   await db.transaction(async (db) => {
     await follow(db, company, prospect, now);
     await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, reply.codsogg) : becomeKnown(db, row, now.id));
-  }).catch((error: Error) => { throw new Failure(`Error processing SQL (4): ${error.message}`, { cause: error }); });
+  }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
   const subject = datiSog.value;
   if (subject?.tipo === 'P' && subject.id_qel === prospect && subject.id_az_mrv === company) await idExt_caricaInfoComSogPerId(db, now.id, now.tipo);
   return now;

@@ -1,4 +1,4 @@
-import { Failure } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import type { Sql } from '#database/database.ts';
 import { getDeviceType } from '#device/identity.ts';
@@ -20,8 +20,7 @@ export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, sec
   if (refusal) throw new Failure(refusal);
   await writeReferenceFiles(record);
   if (section === 'art' || section === 'sog') await writeClasses(record, section);
-  await db.transaction((db) => store(db, record, section))
-    .catch((error: Error) => { throw new Failure(`Error processing SQL(2): ${error.message}`, { cause: error }); });
+  await db.transaction((db) => store(db, record, section)).catch(worded((reason) => `Error processing SQL(2): ${reason}`));
   keep(record, section);
   await refreshCompany(db);
   if (groupsOf(section).includes('company') && record.lan) await getGlossario(db, record.lan);

@@ -1,4 +1,4 @@
-import { Failure } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -66,9 +66,7 @@ function remember(credentials: Credentials): void {
 
 /** Puts the credentials of this login in the place of those before. */
 async function keep(db: Sql, num: string, credentials: Credentials, tag: number): Promise<void> {
-  await replaceSettings(db, { ...nothing, ...credentials }).catch((error: Error) => {
-    throw new Failure(`Error processing SQL (${tag}): ${error.message}`, { cause: error });
-  });
+  await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
   remember(credentials);
   deviceNumber.value = String(num);
 }

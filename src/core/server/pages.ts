@@ -1,5 +1,5 @@
 // Pages of the server's own web application: they open in the browser, signed in as the app's user.
-import { Failure } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
 import { toBase64 } from '#device/base64.ts';
 import { openInBrowser } from '#device/browser.ts';
@@ -7,7 +7,7 @@ import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { getIdDitta } from '../company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
 import { WS_GET } from './calls.ts';
-import { address, type ServerError } from './request.ts';
+import { address } from './request.ts';
 import { accessToken } from './tokens.ts';
 
 type Id = string | number;
@@ -21,7 +21,7 @@ export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<str
   if (accessToken.value) {
     const payload = { aziende: getIdDitta(), ...deviceInfo() };
     await WS_GET(db, 'res/mobile/RestMobile/isOkayUte', payload, 'rgute') // renews the token if it has expired
-      .catch((error: ServerError) => { throw new Failure(error.message, { cause: error }); });
+      .catch(worded((reason) => reason));
     return query({ accessToken: accessToken.value });
   }
   const [login, password, version] = await Promise.all(['user', 'pwd', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));

@@ -1,7 +1,7 @@
 import { gridOutline, helpCircleOutline, locationOutline, notificationsOutline, trashBinOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
-import { Failure } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -145,7 +145,7 @@ async function resetDesktop(): Promise<void> {
 
 async function emptyCache(): Promise<void> {
   if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_ConfermaSvuotaCache'))) return;
-  await all_svuotaCache().catch((error: Error) => { throw new Failure(`${text('mob.G_ImpSvuotareCache')} : ${error.message}`, { cause: error }); });
+  await all_svuotaCache().catch(worded((reason) => `${text('mob.G_ImpSvuotareCache')} : ${reason}`));
   await toast(text('mob.G_CacheSvuotata'));
 }
 
