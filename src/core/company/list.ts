@@ -2,11 +2,14 @@ import { Failure, step } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { syncLan } from '#database/flags.ts';
+import { sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 import { idG_initialConfigByDitta } from '../configuration/apply.ts';
 import type { Section } from '../configuration/codes.ts';
 import type { CompanyRecord } from '../configuration/record.ts';
+import { getGlossario } from '../language.ts';
 import { WS_GET } from '../server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from './settings.ts';
 
@@ -22,9 +25,20 @@ export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<Compa
   const refusal = first?.errmsg?.trim();
   if (!first) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
   if (refusal) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> ${refusal} (GETDU - 2)`);
+  const language = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
+  await followLanguage(db, language);
   await checkVersion(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
   return records;
+}
+
+/** The server may have another language for the user. What was customised in the one before goes; the next start fetches what there is in this one. */
+async function followLanguage(db: Sql, before: string): Promise<void> {
+  const language = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
+  if (language === before) return;
+  await db.run(sql`DELETE FROM glossario`);
+  syncLan.value = 'N';
+  await getGlossario(db, language);
 }
 
 async function checkVersion(offered: number): Promise<void> {

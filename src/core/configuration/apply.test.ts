@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -7,7 +6,6 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import { companies } from '../../../backoffice/company.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import german from '../../../resources/json/glossarioDE.json';
 import { company, idL_getDitte, idL_getInfoDitta, setting, settaAziendaDefault } from '../company/company.ts';
 import { idP_isDOCPR } from '../company/rights.ts';
 import { idExt_getValoreCfgPropByCodice, idExt_isAppAttiva } from '../company/settings.ts';
@@ -65,7 +63,7 @@ test('a record of an older server leaves out what it does not know', async () =>
   await idG_initialConfigByDitta(db, { ...demo, lan: 'DE', tvdis: 0, dappd: 30 });
   await idG_initialConfigByDitta(db, demo, 'art');
   await db.run(sql`UPDATE aziende SET syncro = 'N'`);
-  expect([await stored('TVDIS'), await stored('DAPPD'), text('mob.G_Annulla')]).toEqual(['0', '30', german['mob.G_Annulla']]);
+  expect([await stored('TVDIS'), await stored('DAPPD')]).toEqual(['0', '30']);
 
   const { idaz, codDittaErp, ambiente } = demo;
   const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', tvdis: ' ', progr: 'x', prgor: 'y', cascm: [], precompilate: null! };

@@ -4,7 +4,6 @@ import type { Sql } from '#database/database.ts';
 import { getDeviceType } from '#device/identity.ts';
 import { refreshCompany } from '../company/company.ts';
 import { replaceSettings } from '../company/settings.ts';
-import { getGlossario } from '../language.ts';
 import { idCat_download } from '../server/download.ts';
 import { address } from '../server/request.ts';
 import { groupsOf, settingsOf, type Section } from './codes.ts';
@@ -23,7 +22,6 @@ export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, sec
   await db.transaction((db) => store(db, record, section)).catch(worded((reason) => `Error processing SQL(2): ${reason}`));
   keep(record, section);
   await refreshCompany(db);
-  if (groupsOf(section).includes('company') && record.lan) await getGlossario(db, record.lan);
   if (section === 'art') void downloadIcons(record);
 }
 
