@@ -26,7 +26,9 @@ test('a subject is as new as himself, or as his whole company', async () => {
   seen.push(await subjectSyncTime(db, subject));
   await idO_updateDataPuntuale(db, { ...subject, whenlog: 2000 });
   seen.push(await subjectSyncTime(db, subject), await subjectSyncTime(db, { ...subject, id_object: '105' }));
-  expect(seen).toEqual([0, 1000, 2000, 1000]);
+  await idO_updateDataPuntuale(db, { ...subject, whenlog: null }); // everything anew
+  seen.push(await subjectSyncTime(db, subject));
+  expect(seen).toEqual([0, 1000, 2000, 1000, 0]);
 });
 
 test('a subject has a time of its own until its whole area is synchronised', async () => {

@@ -62,8 +62,8 @@ export const idSO_getInfoSyncPuntuale = (db: Sql, { area, tp_object, id_object, 
     WHERE TRUE ${is(sql`area`, area)} ${is(sql`tp_object`, tp_object)} ${is(sql`id_object`, id_object)} ${is(sql`id_ditta`, id_ditta)} ORDER BY rowid`);
 };
 
-/** When an area of a subject was last synchronised, alone or with his company; 0 when it never was. */
+/** When an area of a subject was last synchronised, alone or with his company; 0 when it never was, or when he needs everything anew. */
 export async function subjectSyncTime(db: Sql, subject: Omit<ObjectSincroRow, 'whenlog'> & { readonly area: AreaCode }): Promise<number> {
   const [own] = await idSO_getInfoSyncPuntuale(db, subject);
-  return own?.whenlog ?? Number(getJsonLastSyncroDate()[`${subject.id_ditta}|${subject.area}`] ?? 0);
+  return own ? own.whenlog ?? 0 : Number(getJsonLastSyncroDate()[`${subject.id_ditta}|${subject.area}`] ?? 0);
 }
