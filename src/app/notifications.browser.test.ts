@@ -1,15 +1,20 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { db } from '#database/db.ts';
+import { masked } from '#ui/mask.ts';
 import { logIn } from '../../test/log-in.ts';
 import './app.css';
-import { banner } from './notifications.ts';
+import { banner, openNotified } from './notifications.ts';
 import './parts/notification-banner.ts';
 
+const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+afterAll(() => opened.mockRestore());
+beforeEach(() => {
+  opened.mockClear();
+  return logIn(db);
+});
+
 test('a tap on a notification opens what it is about, and takes it away', async () => {
-  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
-  onTestFinished(() => opened.mockRestore());
-  await logIn(db);
   const host = document.body.appendChild(document.createElement('notification-banner'));
   const show = (area: string, more = {}): void => {
     banner.value = { title: area, message: 'News', additionalData: { foreground: true, area, ...more } };
@@ -23,4 +28,11 @@ test('a tap on a notification opens what it is about, and takes it away', async 
   const { searchParams } = new URL(String(opened.mock.calls[0]![0]));
   expect(searchParams.get('link')).toBe('price list & more');
   expect(host.querySelector('button')).toBeNull();
+});
+
+test('a notification that is tapped while the app works is not lost', async () => {
+  await masked('Working', async () => {
+    openNotified({ title: '', message: '', additionalData: { foreground: false, area: 'DOCZ', link: 'news' } });
+    await expect.poll(() => opened.mock.calls.length).toBe(1);
+  });
 });

@@ -1,13 +1,14 @@
 // What the server tells the device by itself.
 import { shared, stored } from '#base/shared.ts';
-import type { TextKey } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { idDocumentazione_Open, openComTComR } from '#core/server/pages.ts';
 import type { Sql } from '#database/database.ts';
 import { db } from '#database/db.ts';
 import { vibrate } from '#device/app.ts';
 import { askForPush, registerPush, type PushMessage } from '#device/push.ts';
-import { act } from '#ui/act.ts';
+import { attempt } from '#ui/act.ts';
+import { masked } from '#ui/mask.ts';
 
 /** What a notification is about, as the server names it. */
 type Data = Readonly<Record<string, any>>;
@@ -33,20 +34,14 @@ export const banner = shared<PushMessage | null>(null);
 
 const regId = stored('regId', '');
 
-/** Registers the device, if the user allows it; answers whether the server knows it now. Only a started app is told of notifications: they may open screens. */
-export async function permessiPush(db: Sql): Promise<boolean> {
-  let told = Promise.resolve(false);
-  const tell = async (id: string): Promise<boolean> => {
-    regId.value = id;
-    try {
-      await callServer(db, 'res/mobile/RestMobile/getRegId', { regid: id }, 'resregid');
-      return true;
-    } catch (error) {
-      console.warn(`ERRORE -  CHIAMATA REGISTRAZIONE - ${(error as Error).message}`);
-      return false;
-    }
+/** Registers the device, if the user allows it. Only a started app is told of notifications: they may open screens. */
+export async function permessiPush(db: Sql): Promise<void> {
+  const tellServer = (regid: string): void => {
+    regId.value = regid;
+    callServer(db, 'res/mobile/RestMobile/getRegId', { regid }, 'resregid')
+      .catch((error: Error) => console.warn(`ERRORE -  CHIAMATA REGISTRAZIONE - ${error.message}`));
   };
-  return await askForPush() && await registerPush((id) => { told = tell(id); }, arrived) && told;
+  if (await askForPush()) await registerPush(tellServer, arrived);
 }
 
 function arrived(message: PushMessage): void {
@@ -61,7 +56,7 @@ function announce(message: PushMessage): void {
   setTimeout(() => { if (banner.value === message) banner.value = null; }, 7000);
 }
 
-/** Opens what a notification is about. */
+/** Opens what a notification is about, whatever else is under way: it is tapped only once. */
 export function openNotified(message: PushMessage): void {
-  void act(async () => areaOf(message).open?.(message.additionalData));
+  void attempt(() => masked(text('mob.Load_Loading'), async () => areaOf(message).open?.(message.additionalData)));
 }

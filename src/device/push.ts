@@ -18,17 +18,15 @@ export const isPushGranted = async (): Promise<boolean> => supported && (await P
 /** Asks the user for that; the system shows its question only once. */
 export const askForPush = async (): Promise<boolean> => supported && (await PushNotifications.requestPermissions()).receive === 'granted';
 
-/** Registers the device and answers whether that worked. The service gives the device an id, now and whenever it renews it. */
-export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<boolean> {
-  if (!supported) return false;
+/** Registers the device. The service gives it an id, when it answers and whenever it renews it. */
+export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<void> {
+  if (!supported) return;
   await PushNotifications.removeAllListeners();
   await PushNotifications.addListener('pushNotificationReceived', (notification) => arrived(messageOf(notification, true)));
   await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => arrived(messageOf(notification, false)));
-  return new Promise((resolve, reject) => {
-    void PushNotifications.addListener('registration', ({ value }) => { registered(value); resolve(true); });
-    void PushNotifications.addListener('registrationError', () => resolve(false));
-    PushNotifications.register().catch(reject);
-  });
+  await PushNotifications.addListener('registration', ({ value }) => registered(value));
+  await PushNotifications.addListener('registrationError', console.warn);
+  await PushNotifications.register();
 }
 
 /** Ends the registration. */

@@ -109,7 +109,8 @@ export class SettingsConnection extends View {
   private async enablePush(): Promise<void> {
     await openAppSettings();
     await ask('', text('mob.Not_ProsConfNot'));
-    this.notified = await isPushGranted() && await permessiPush(db);
+    this.notified = await isPushGranted();
+    if (this.notified) permessiPush(db).catch(console.warn); // without a network the push service may not answer for long
   }
 
   private passwordChange(): TemplateResult {
