@@ -41,7 +41,7 @@ test('from a contact person it is one tap to whom he works for, and one back', a
 
 test('those who were chosen for a case come under a heading of their own', async () => {
   const ways = await idExt_getContacts(db, 'S', '104');
-  void open('FastContactPanel', { titoloContattiSel: 'Of the case', ways: ways.map((way, i) => ({ ...way, sn_contatto_sel: i < 2 ? 'S' : 'N' })) });
+  void open('FastContactPanel', { titoloContattiSel: 'Of the case', ways: ways.map((way, i) => ({ ...way, sn_contatto_sel: i < 2 ? 'S' : 'N' } as const)) });
   await expect.element(page.getByText('Of the case')).toBeVisible();
   const headings = [...find('FastContactPanel')!.querySelectorAll('h3.section')].map(({ textContent }) => textContent.trim().replace(/\s+/g, ' '));
   expect(headings).toEqual(['Of the case', 'Ltd Acme', text('mob.Pra_AltriContatti'), 'Zoe RossiBuyer, Manager']);

@@ -16,12 +16,13 @@ import { changeIcon, kindIcon, personIcon } from './person-icons.ts';
 /** Somebody in the list of the address book; at a stop of a visit round with a button that notes the visit. */
 export function personRow(person: ListedPerson, open: (person: ListedPerson) => void): TemplateResult {
   const [name, second] = nameLines(person);
+  const change = changeIcon(person);
   const contacts = (): void => void act(() => idExt_FastContactOpenPopup(db, person));
   const isUser = person.tipo === 'U';
   return listRow({
     kind: personIcon(person),
     code: codeLine(person),
-    title: html`${name} ${changeIcon(person)}`,
+    title: change === nothing ? name : html`${name} ${change}`,
     lines: [
       second,
       person.id_destinatario ? html`${icon(homeOutline)}${person.rag_dest}` : '',

@@ -29,34 +29,19 @@ type Kinds = 'customers' | 'suppliers' | 'prospects' | 'contacts' | 'users' | 'm
 export class ContactFilterPanel extends Screen<void, boolean> {
   override readonly panel = true;
   override readonly low = true;
-  override readonly keep = true;
   @state() private agents: Options = [];
   @state() private classes: readonly FilterClass[] = [];
   @state() private prospects = false;
-  private reading: Promise<readonly FilterClass[]> | undefined;
 
   override get anchor(): Element | null {
     return document.getElementById('idfilter');
   }
 
-  /** Reads what the company offers to choose from. */
   override async initialize(): Promise<void> {
-    await this.caricaAgenti();
-    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
-    const reading = this.reading = filterClasses(db);
-    const classes = await reading;
-    if (reading === this.reading) this.classes = classes; // the company may have changed in the meantime
-  }
-
-  async caricaAgenti(): Promise<void> {
     const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
     this.agents = agents.map(({ codice, ragsoc }) => [codice, `${codice} - ${ragsoc}`]);
-  }
-
-  /** Empties every field. */
-  resetFiltro(): void {
-    filter.value = noFilter;
-    searchText.value = '';
+    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
+    this.classes = await filterClasses(db);
   }
 
   protected override render(): TemplateResult {
@@ -85,9 +70,14 @@ export class ContactFilterPanel extends Screen<void, boolean> {
         </div>
       </div>
       <footer class="panel-foot">
-        <button type="button" class="btn" id="button_filtro_erase" @click=${this.resetFiltro}>${text('mob.CD_Cancella')}</button>
+        <button type="button" class="btn" id="button_filtro_erase" @click=${this.clear}>${text('mob.CD_Cancella')}</button>
         <button type="button" class="btn main" id="button_filtro_search" @click=${() => this.close(true)}>${text('mob.Ris_Ricerca')}</button>
       </footer>`;
+  }
+
+  private clear(): void {
+    filter.value = noFilter;
+    searchText.value = '';
   }
 
   /** Whom to look for; none chosen means all. */

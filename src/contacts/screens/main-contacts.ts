@@ -11,7 +11,7 @@ import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { empty, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, find, open } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 import { syncListedDeadlines } from '../deadlines/sync-listed.ts';
 import { list, listing, nobody, searchText, subjectOpen, type ListedPerson, type Listing } from '../listed.ts';
 import { personRow } from '../parts/person-row.ts';
@@ -47,7 +47,6 @@ export class MainContacts extends Screen {
     searchText.value = '';
     filter.value = noFilter;
     list(nobody);
-    void find('idFiltroRubr')?.initialize();
   }
 
   override mayLeave(): boolean {
@@ -133,7 +132,6 @@ export class MainContacts extends Screen {
   /** What is listed as found is always what the filter lets through, also when the user only leaves it. */
   private async narrow(): Promise<void> {
     const before = [filter.value, searchText.value];
-    void find('idFiltroRubr')?.caricaAgenti();
     const asked = await open('idFiltroRubr');
     const changed = filter.value !== before[0] || searchText.value !== before[1];
     if (asked || (changed && listing.value.kind === 'search')) this.cerca();
