@@ -1,4 +1,4 @@
-// From the open database to the first screen. Nobody waits for the server: the app works without it.
+// From the open database to the first screen. Only after an update the user waits for the server: the app works without it.
 import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
@@ -32,8 +32,11 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   if (isLoggedIn) {
     await chooseCompany(db);
     void openHome();
-    await attempt(() => masked(text('mob.Load_Loading'), () => settleBeforeWork(db)));
-    void refresh(db, updated);
+    await attempt(() => masked(text('mob.Load_Loading'), async () => {
+      if (updated && idDev_checkNetwork()) await idS_getDitteUtente(db).catch(console.warn); // may bring another current company: nobody works meanwhile
+      await settleBeforeWork(db);
+    }));
+    void refresh(db);
   } else void attempt(() => firstLogin(db));
 }
 
@@ -54,10 +57,9 @@ async function chooseCompany(db: Sql): Promise<void> {
 }
 
 /** Fetches what the server may have changed. */
-async function refresh(db: Sql, updated = false): Promise<void> {
+async function refresh(db: Sql): Promise<void> {
   permessiPush(db).catch(console.warn);
   if (!idDev_checkNetwork()) return;
-  if (updated) await idS_getDitteUtente(db).catch(console.warn);
-  if (updated || syncLan.value !== 'S') await loadTexts(db);
+  if (syncLan.value !== 'S') await loadTexts(db);
   await idL_richiediAbilitazione(db).catch(console.warn);
 }
