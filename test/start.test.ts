@@ -13,15 +13,18 @@ async function desktop(page: Page, isNew = true): Promise<string> {
   return page.locator('#idTitleAziende').innerText();
 }
 
-test('a new user logs in and finds the modules of his company, the next day without a network too', async () => {
+test('a new user logs in and chooses the company to work for; it is there the next day without a network too', async () => {
   const page = await start();
   await logIn(page);
-  await desktop(page);
+  expect(await desktop(page)).toBe('Demo Srl');
+  await page.getByRole('button', { name: text('mob.G_Companies') }).click();
+  await page.getByRole('button', { name: 'Demo Servizi Srl' }).click();
+  await page.locator('#idTitleAziende', { hasText: 'Demo Servizi Srl' }).waitFor();
   await page.close();
 
   await phone.route('**/server/**', (route) => route.abort());
   const later = await start();
-  expect(await desktop(later, false)).toBe('Demo Srl');
+  expect(await desktop(later, false)).toBe('Demo Servizi Srl');
 });
 
 test('a login that is refused, or that ends before the companies are there, can be done again', async () => {

@@ -7,6 +7,7 @@ import { accessToken } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
+import german from '../../../resources/json/glossarioDE.json';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
 import './screens/main-settings.ts';
@@ -55,5 +56,5 @@ test('a company is left out of the synchronisation; the language changes at once
   await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }]);
   await tap(text('mob.G_Lingue'));
   await page.getByText('Deutsch').click();
-  await seen('Sprache wählen');
+  await seen(german['mob.G_Selan']);
 });
