@@ -64,10 +64,12 @@ test.each([
   ['a reply without its root', () => Response.json({ other: [] }), unknown],
   ['nonsense', () => new Response('<html>'), unknown],
   ['a status with a text', () => new Response('', { status: 503, statusText: 'Under repair' }), 'Under repair'],
-  ['no answer in time', () => { throw new DOMException('', 'TimeoutError'); }, 'TIMEOUT'],
+  ['no answer in time', () => new Promise(() => {}), 'TIMEOUT'],
 ])('%s fails, and the user is told at which step', async (_, reply, reason) => {
   await logIn(db);
   vi.stubGlobal('fetch', async () => reply());
+  const { timeout } = AbortSignal;
+  vi.spyOn(AbortSignal, 'timeout').mockImplementationOnce(() => timeout.call(AbortSignal, 50));
   await expect(step('RUBR 3', companies())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${reason} )`);
 });
 

@@ -41,7 +41,8 @@ export class SettingsConnection extends View {
   @state() private notified = false;
 
   override async initialize(): Promise<void> {
-    this.login = { ...this.login, user: await idExt_getValoreCfgPropByCodice(db, 'user') };
+    const user = await idExt_getValoreCfgPropByCodice(db, 'user');
+    this.login = { ...this.login, user };
     this.companies = await syncChoices(db);
     this.deadlines = await hasDeadlines(db);
     this.notified = await isPushGranted();
