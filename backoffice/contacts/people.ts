@@ -70,10 +70,14 @@ export function contactsOf(who: Who, kind: 'S' | 'P', id: string): Fields[] {
   const fromStart = kind === 'S' ? [0, 1, 2].map((n) => owner * 3 + n) : [0, 1, 2, 3, 4, 5].map((n) => (owner + n * countOf(who, 'P')) * 10);
   const later = [...changes(who.uuid).keys()].filter((key) => key.startsWith(keyOf(who, 'C', ''))).map((key) => key.split('/')[2]!);
   const ids = new Set([...fromStart.map((n) => String(firstId(who.company, 'C') + n)), ...later]);
-  return [...ids].map((contact) => person(who, 'C', contact)).filter((contact) => contact !== undefined).filter(({ mi, mis }) => String(kind === 'S' ? mis : mi) === id);
+  return [...ids].map((contact) => person(who, 'C', contact)).filter((contact) => contact !== undefined)
+    .filter(({ mi, mis }) => String(kind === 'S' ? mis : mi) === id);
 }
 
-const trades = ['Ferramenta', 'Elettroforniture', 'Idraulica', 'Viteria', 'Termosanitari', 'Utensileria', 'Colorificio', 'Magazzini', 'Officina', 'Edilizia', 'Società Agricola'];
+const trades = [
+  'Ferramenta', 'Elettroforniture', 'Idraulica', 'Viteria', 'Termosanitari', 'Utensileria', 'Colorificio', 'Magazzini', 'Officina', 'Edilizia',
+  'Società Agricola',
+];
 const surnames = [
   'Bonfiglioli', 'Carraro', 'Salvi', 'Marchetti', 'Orsini', 'Zanetti', 'Ruggeri', 'Ferrante', 'Cantù', 'Bellini', 'Fontana', 'Galli', 'Moretti', 'Pellegrini',
   'Rinaldi', 'Serra', 'Testa', 'Vitale', 'Grassi', 'Longo', 'Riva', 'Sala', 'Neri', 'Conti', 'Barbieri', 'Caruso', 'Ferri', 'Giordano', 'Lombardi', 'Mancini',
@@ -101,7 +105,10 @@ function business(random: Random) {
   const surname = random.of(surnames);
   const [ci, province, cap] = random.of(towns);
   const mail = `${mailName(surname)}.example`;
-  return { fn: `${random.of(trades)} ${surname}`, ln: random.of(forms), ind: `${random.of(streets)} ${random.below(90) + 1}`, ci, cap, na: 'IT', province, op: phone(random), mail };
+  return {
+    fn: `${random.of(trades)} ${surname}`, ln: random.of(forms), ind: `${random.of(streets)} ${random.below(90) + 1}`, ci, cap, na: 'IT', province,
+    op: phone(random), mail,
+  };
 }
 
 /** The customer whose terms a prospect has. The first prospect has those of 104, who is blocked. */
@@ -115,7 +122,7 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
     return {
       ...own, ids: id, idc: 0, cods: id.padStart(6, '0'), tps: supplier ? 'F' : 'C', ctps: supplier ? 'F' : 'C', attsn: random.below(25) ? 'S' : 'N', pr: province,
       iva: vatNumber(id), em: `info@${mail}`, ctsc: random.of(['A', 'B']), wl_mrv: 0,
-      lstem: [{ email: `info@${mail}`, nota: '', prog: 1, codtp: 'E', destp: 'E-mail' }, { email: `ordini@${mail}`, nota: 'Ordini', prog: 2, codtp: 'E', destp: 'E-mail' }],
+      lstem: [['info', ''], ['ordini', 'Ordini']].map(([name, nota], i) => ({ email: `${name}@${mail}`, nota, prog: i + 1, codtp: 'E', destp: 'E-mail' })),
       lis: [{ prg: 1, idl: String(random.below(4) + 1) }, { prg: 2, idl: '5' }],
     };
   },
@@ -134,6 +141,9 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
     const owner = number % 10 // most work for a customer
       ? { mi: 0, mis: String(first.S + Math.floor(number / 3)) }
       : { mi: firstId(who.company, 'P') + (number / 10) % countOf(who, 'P'), mis: '0' };
-    return { idc: id, fn, ln, mn, ma, ...owner, em: random.below(3) ? `${mailName(fn)}@${mailName(ln)}.example` : '', cp: `347 555${String(random.below(10_000)).padStart(4, '0')}`, tit: '' };
+    return {
+      idc: id, fn, ln, mn, ma, ...owner, em: random.below(3) ? `${mailName(fn)}@${mailName(ln)}.example` : '',
+      cp: `347 555${String(random.below(10_000)).padStart(4, '0')}`, tit: '',
+    };
   },
 };
