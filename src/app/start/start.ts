@@ -17,9 +17,9 @@ import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { settleBeforeWork } from './before-work.ts';
 import { loadTexts } from '../companies.ts';
-import { removeTraces } from '../settings/erase.ts';
 import { gui_prepare_initial_setting, openHome } from '../home.ts';
 import { permessiPush } from '../notifications.ts';
+import { removeTraces } from '../settings/erase.ts';
 
 /** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {

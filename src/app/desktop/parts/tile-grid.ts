@@ -3,8 +3,8 @@ import { customElement, property } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { tile } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
-import { cellOf, Desk_getTileHeight, dropped, type Layout, type Place, type Target } from '../rules/places.ts';
 import { tiles } from '../../tiles.ts';
+import { cellOf, Desk_getTileHeight, dropped, type Layout, type Place, type Target } from '../rules/places.ts';
 
 interface Point { readonly x: number; readonly y: number }
 

@@ -12,11 +12,11 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { placesOf, storePlaces } from '../places.ts';
 import { exitButton } from '../../parts/exit-button.ts';
-import '../parts/tile-grid.ts';
-import { Desk_getLayout, type Place } from '../rules/places.ts';
 import { activeTiles, tiles } from '../../tiles.ts';
+import '../parts/tile-grid.ts';
+import { placesOf, storePlaces } from '../places.ts';
+import { Desk_getLayout, type Place } from '../rules/places.ts';
 
 declare global {
   interface Elements { idMain: Desktop }

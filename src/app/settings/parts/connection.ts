@@ -21,12 +21,12 @@ import '#ui/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import { changePassword, updateLogin } from '../account.ts';
 import { idA_aggiornaListaDitta } from '../../companies.ts';
 import { idDesk_resetDesktop } from '../../desktop/places.ts';
-import { eraseUserData } from '../erase.ts';
 import { gui_prepare_initial_setting } from '../../home.ts';
 import { permessiPush } from '../../notifications.ts';
+import { changePassword, updateLogin } from '../account.ts';
+import { eraseUserData } from '../erase.ts';
 import { hasDeadlines, includeInSync, nameWithAgent, syncChoices, type SyncChoice } from '../sync-choices.ts';
 
 const noPasswords = { oldPwd: '', newPwd: '', confPwd: '' };
