@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { exitApp, hideSplash, openAppSettings, resumed, vibrate } from './app.ts';
 import { openCamera } from './camera.ts';
-import { all_svuotaCache, cacheFolder, downloadFolder, freeSpace } from './files.ts';
 import { all_caricaMimeType, ios_uti_json, mime_type_json } from './file-types.ts';
+import { all_svuotaCache, cacheFolder, downloadFolder, freeSpace } from './files.ts';
 import { deviceInfo, getDeviceTypeAndOs, getDeviceUUID, identify } from './identity.ts';
 import { idDev_checkNetwork } from './network.ts';
 import { hasNfc, readTags } from './nfc.ts';

@@ -10,7 +10,7 @@ import { syncInfoCom, syncListini } from '#database/flags.ts';
 import { exitApp } from '#device/app.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import '#ui/masked-field.ts';
+import '#ui/fields/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { login } from '../login.ts';

@@ -2,9 +2,9 @@ import { html, type TemplateResult } from 'lit';
 import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { ClassFilter } from '#core/class-filter.ts';
-import '#ui/date-field.ts';
-import '#ui/numpad-field.ts';
-import '#ui/select-field.ts';
+import '#ui/fields/date-field.ts';
+import '#ui/fields/numpad-field.ts';
+import '#ui/fields/select-field.ts';
 import type { FilterClass } from '../class-fields.ts';
 
 type Change = Event & { target: HTMLElement & { value: string | number | null } };

@@ -17,7 +17,7 @@ import { isPushGranted } from '#device/push.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import { ask, idOrd_openConfirm, toast } from '#ui/dialogs.ts';
-import '#ui/masked-field.ts';
+import '#ui/fields/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';

@@ -4,12 +4,12 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { db } from '#database/db.ts';
+import '#ui/fields/select-field.ts';
+import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';
 import { icon, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import '#ui/select-field.ts';
-import type { Options, SelectField } from '#ui/select-field.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
 

@@ -7,10 +7,10 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { bind } from '#ui/bind.ts';
 import { ask } from '#ui/dialogs.ts';
+import '#ui/fields/select-field.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import '#ui/select-field.ts';
-import type { Options } from '#ui/select-field.ts';
 import { visitDay, weekdayOf } from '../rules/day.ts';
 import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../stops.ts';
 

@@ -1,5 +1,5 @@
 import { customElement, property } from 'lit/decorators.js';
-import { ChoiceField } from '#ui/picked-field.ts';
+import { ChoiceField } from '#ui/fields/picked-field.ts';
 import { find, open } from '#ui/stack.ts';
 import type { TableId, TableValue } from '../attribute.ts';
 

@@ -1,10 +1,10 @@
 import { html } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { show } from '../../test/page.ts';
+import { show } from '../../../test/page.ts';
+import { back } from '../stack.ts';
 import './numpad-field.ts';
 import type { NumpadField } from './numpad-field.ts';
-import { back } from './stack.ts';
 
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();

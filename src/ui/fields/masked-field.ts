@@ -2,8 +2,8 @@ import { eyeOffOutline, eyeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { iconButton } from './pieces.ts';
-import { View } from './view.ts';
+import { iconButton } from '../pieces.ts';
+import { View } from '../view.ts';
 
 /** A field for a password; a button makes it legible. */
 @customElement('masked-field')

@@ -1,11 +1,11 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { amount } from '../pieces.ts';
+import { screen } from '../screen.ts';
+import { isTablet, open } from '../stack.ts';
 import { keypad } from './keypad.ts';
 import { checkOra, pressed, type Tipo } from './numpad.ts';
 import { PickedField, Picker } from './picked-field.ts';
-import { amount } from './pieces.ts';
-import { screen } from './screen.ts';
-import { isTablet, open } from './stack.ts';
 
 declare global {
   interface Elements { numpad2: Numpad }

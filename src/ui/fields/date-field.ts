@@ -3,10 +3,10 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { dateText, dayOf, monthNames, weekdayNames } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { iconButton } from '../pieces.ts';
+import { screen } from '../screen.ts';
+import { open } from '../stack.ts';
 import { ChoiceField, Picker, pickerHead } from './picked-field.ts';
-import { iconButton } from './pieces.ts';
-import { screen } from './screen.ts';
-import { open } from './stack.ts';
 
 declare global {
   interface Elements { datePicker: DatePicker }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { dateText, monthNames } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import { show } from '../../test/page.ts';
+import { show } from '../../../test/page.ts';
 import './date-field.ts';
 import type { DateField } from './date-field.ts';
 import './select-field.ts';

@@ -1,10 +1,10 @@
 import { checkmarkOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { icon } from '../pieces.ts';
+import { screen } from '../screen.ts';
+import { open } from '../stack.ts';
 import { ChoiceField, Picker, pickerHead } from './picked-field.ts';
-import { icon } from './pieces.ts';
-import { screen } from './screen.ts';
-import { open } from './stack.ts';
 
 declare global {
   interface Elements { selectPicker: SelectPicker }

@@ -2,9 +2,9 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { property, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { icon, type Content } from './pieces.ts';
-import { Screen } from './screen.ts';
-import { View } from './view.ts';
+import { icon, type Content } from '../pieces.ts';
+import { Screen } from '../screen.ts';
+import { View } from '../view.ts';
 
 /**
  * A field that is not typed into but filled on something that opens: a keypad, a calendar, a list.

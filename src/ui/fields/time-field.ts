@@ -2,9 +2,9 @@ import { html, svg, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { screen } from '../screen.ts';
+import { open } from '../stack.ts';
 import { ChoiceField, Picker, pickerHead } from './picked-field.ts';
-import { screen } from './screen.ts';
-import { open } from './stack.ts';
 
 declare global {
   interface Elements { timePicker: TimePicker }
