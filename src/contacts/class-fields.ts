@@ -27,16 +27,19 @@ export async function filterClasses(db: Sql): Promise<FilterClass[]> {
       SELECT descrizione FROM attributi WHERE id_az_mrv = ${company} AND area = 'sog' AND cod_cls = v.cod_cls AND codice = v.codice LIMIT 1)) AS text
     FROM (SELECT DISTINCT cod_cls, codice FROM attributi WHERE id_az_mrv = ${company} AND area = 'sog' AND cod_cls IN ${oneOf(codes)}) v ORDER BY text`));
   return definitions.flatMap((definition, i) => {
-    if (!definition?.tipossog) return [];
+    if (!isKind(definition?.tipossog)) return [];
     const options = values.filter(({ cod_cls }) => cod_cls === codes[i]).map(({ codice, text }) => [codice, text] as const);
     return { cod: codes[i]!, tipo: definition.tipossog, title: definition.dessog, options };
   });
 }
 
-async function definitionOf(company: number, code: string) {
+const isKind = (kind = ''): kind is ClassFilter['tipo'] => ['T', 'V', 'M', 'C', 'N', 'D'].includes(kind);
+
+interface Definition { readonly tipossog?: string; readonly dessog: string }
+
+async function definitionOf(company: number, code: string): Promise<Definition | undefined> {
   try {
-    const { clssog } = await idExt_readFileJson<{ clssog?: { tipossog?: ClassFilter['tipo']; dessog: string } }>(`Rubrica/Classif/${company}_${safeName(code)}.json`);
-    return clssog;
+    return (await idExt_readFileJson<{ clssog?: Definition }>(`Rubrica/Classif/${company}_${safeName(code)}.json`)).clssog;
   } catch (error) {
     throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( ${idExt_getFileErrorMsg(error as FileError)} )`, { cause: error });
   }

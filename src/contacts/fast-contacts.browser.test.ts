@@ -13,9 +13,11 @@ import { idRubr_getAnagrafica } from './subject.ts';
 beforeEach(async () => {
   const zoe: PersonRecord = { ti: 'C', idc: 1, fn: 'Rossi', ln: 'Zoe', mis: '104', ma: 'Buyer', cp: '333 1', em: 'zoe@acme.example' };
   for (const company of [1, 2]) {
-    await storePeople(db, [{ ti: 'S', ids: '104', fn: 'Acme', ln: 'Ltd', op: '02 1', lstem: [{ email: 'orders@acme.example', destp: 'Orders', nota: 'no calls' }] }], company);
+    const lstem = [{ email: 'orders@acme.example', destp: 'Orders', nota: 'no calls' }];
+    await storePeople(db, [{ ti: 'S', ids: '104', fn: 'Acme', ln: 'Ltd', op: '02 1', lstem }], company);
     await storePeople(db, [{ ti: 'P', idc: 104, fn: 'Verdi' }], company);
-    await storePeople(db, [zoe, { ...zoe, idc: 2, fn: 'ROSSI', ma: 'Manager', cp: '333 2' }, { ti: 'C', idc: 3, fn: 'Neri', ln: 'Ada', mi: 104, cp: '333 3' }], company);
+    const ada: PersonRecord = { ti: 'C', idc: 3, fn: 'Neri', ln: 'Ada', mi: 104, cp: '333 3' };
+    await storePeople(db, [zoe, { ...zoe, idc: 2, fn: 'ROSSI', ma: 'Manager', cp: '333 2' }, ada], company);
   }
 });
 
@@ -35,8 +37,25 @@ test('from a contact person it is one tap to whom he works for, and one back', a
   await page.getByRole('button', { name: 'Ada Neri' }).click();
   await expect.element(page.getByText('Verdi')).toBeVisible();
   await page.getByRole('button', { name: text('mob.Cohv_Indietro') }).click();
-  await page.getByRole('button', { name: '333 3' }).click();
-  await expect.element(page.getByRole('button', { name: text('mob.Rubr_SMS') })).toBeVisible();
+  await expect.element(page.getByText('333 3')).toBeVisible();
+});
+
+test('a mobile number is called or written to, as the user chooses', async () => {
+  const opened: string[] = [];
+  const listen = (event: NavigateEvent): void => {
+    opened.push(event.destination.url);
+    event.preventDefault();
+  };
+  navigation.addEventListener('navigate', listen);
+  const [ada] = await idRubr_getAnagrafica(db, 'C', 3, 1);
+  void idExt_FastContactOpenPopup(db, ada!);
+  for (const answer of ['mob.G_Annulla', 'mob.Rubr_SMS', 'mob.Rubr_Chiamata'] as const) {
+    await page.getByRole('button', { name: '333 3' }).click();
+    await page.getByRole('button', { name: text(answer) }).click();
+    await expect.element(page.getByRole('button', { name: text(answer) })).not.toBeInTheDocument();
+  }
+  navigation.removeEventListener('navigate', listen);
+  expect(opened).toEqual(['sms:3333', 'tel:3333']);
 });
 
 test('those who were chosen for a case come under a heading of their own', async () => {

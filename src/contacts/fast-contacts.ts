@@ -7,8 +7,8 @@ import { nameLines } from './rules/person-text.ts';
 import { idRubr_cleanResultContatti, type Way } from './rules/ways.ts';
 
 /**
- * The ways to reach a customer by his `id_sogg`, or a prospect or user by his `id_qel`, and those who work for him; of a contact person, by his row, only his own.
- * Who is known in several companies is there once.
+ * The ways to reach a customer by his `id_sogg`, or a prospect or user by his `id_qel`, and those who work for him.
+ * Of a contact person, by the id of his row, only his own. Who is known in several companies is there once.
  */
 export async function idExt_getContacts(db: Sql, kind: Kind, id: string | number): Promise<Way[]> {
   const whose = kind === 'C' ? sql`id_dato = ${id}` : sql`tipo_s = ${kind} AND ${kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`} = ${id}`;

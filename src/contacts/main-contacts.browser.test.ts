@@ -79,7 +79,8 @@ test('customers are found by their classes; a class whose description is missing
     await idOrdWriteJSON('Rubrica/Classif', `1_${cclssog}`, { clssog: { cclssog, tipossog, dessog: cclssog } });
   }
   await db.runMany(`INSERT INTO attributi (id_az_mrv, area, id_oggetto, cod_cls, codice, descrizione, descrizione_n) VALUES (1, 'sog', ?, ?, ?, ?, ?)`, [
-    ['3', 'ZONE', 'N', 'North', null], ['4', 'ZONE', 'S', 'South', null], ['5', 'ZONE', 'S', 'South', null], ['4', 'STAFF', null, null, 12], ['5', 'STAFF', null, null, 40],
+    ['3', 'ZONE', 'N', 'North', null], ['4', 'ZONE', 'S', 'South', null], ['5', 'ZONE', 'S', 'South', null],
+    ['4', 'STAFF', null, null, 12], ['5', 'STAFF', null, null, 40],
   ]);
   await button(text('mob.Plan_Filtro')).click();
   await button('ZONE').click();

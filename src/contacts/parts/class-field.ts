@@ -19,7 +19,8 @@ export function classField({ cod, tipo, title, options }: FilterClass, chosen: C
     return html`<ion-input class="field long" label=${title} label-placement="stacked" .value=${chosen?.val ?? ''} @ionInput=${choose}></ion-input>`;
   }
   if (tipo !== 'N' && tipo !== 'D') {
-    return html`<select-field class="long" label=${title} clearable .value=${chosen?.val ?? ''} .options=${options} @ionChange=${choose}></select-field>`;
+    const offered = options.length > 0 ? options : [['', `(${text('mob.G_NoData')})`]];
+    return html`<select-field class="long" label=${title} clearable .value=${chosen?.val ?? ''} .options=${offered} @ionChange=${choose}></select-field>`;
   }
   const number = (end: 'DA' | 'A', label: string): TemplateResult => html`
     <numpad-field label=${label} .value=${chosen?.[end] || ''} @ionInput=${({ target }: Change) => change({ [end]: Number(target.value) })}></numpad-field>`;

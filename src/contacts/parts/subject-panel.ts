@@ -28,7 +28,7 @@ export class SubjectPanel extends View {
       <header class="subject" id="idTesta">
         <h2>
           <span id="idNameMattonella">${nameLines(subject).join(' ')}</span>
-          ${id_destinatario ? html`<small id="idDestMattonella">${icon(homeOutline)}${rag_dest || noName()}</small>` : nothing}
+          ${id_destinatario ? html`<small id="idDestMattonella">${icon(homeOutline)} ${rag_dest || noName()}</small>` : nothing}
         </h2>
         ${tipo === 'P' && modificato
           ? html`<button type="button" class="btn main" id="idSpedProspect" @click=${() => this.send(subject)}>${text('mob.Doc_Invia')}</button>`

@@ -27,8 +27,13 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(), open: () => open('idDeadLinesDetail') },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collects(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
-  grafici: { icon: barChartOutline, label: 'mob.G_Grafici', isFor: (who) => Boolean(who.tp_sog) && isAttivoGrafici(), open: (who) => idExt_OpenGraficiSogg(db, who.id_sogg!, who.tp_sog!) },
-  girovisite: { icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel') },
+  grafici: {
+    icon: barChartOutline, label: 'mob.G_Grafici', isFor: ({ tp_sog }) => Boolean(tp_sog) && isAttivoGrafici(),
+    open: ({ id_sogg, tp_sog }) => idExt_OpenGraficiSogg(db, id_sogg!, tp_sog!),
+  },
+  girovisite: {
+    icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
+  },
   sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: ({ id_qel }) => !(id_qel! < 0), open: () => open('idSyncPerSogPanel') },
 };
 

@@ -22,7 +22,8 @@ declare global {
   interface Elements { idFiltroRubr: ContactFilterPanel }
 }
 
-type Kinds = 'customers' | 'suppliers' | 'prospects' | 'contacts' | 'users' | 'modificato';
+type Box = 'customers' | 'suppliers' | 'prospects' | 'contacts' | 'users' | 'modificato';
+type Text = 'piva' | 'indirizzo' | 'localita' | 'provincia' | 'email' | 'tel';
 
 /** Narrows the address book. It answers with true when the user asks for the search. */
 @screen('idFiltroRubr')
@@ -38,14 +39,15 @@ export class ContactFilterPanel extends Screen<void, boolean> {
   }
 
   override async initialize(): Promise<void> {
-    const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
+    const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`
+      SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
     this.agents = agents.map(({ codice, ragsoc }) => [codice, `${codice} - ${ragsoc}`]);
     this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
     this.classes = await filterClasses(db);
   }
 
   protected override render(): TemplateResult {
-    const input = (id: string, key: 'piva' | 'indirizzo' | 'localita' | 'provincia' | 'email' | 'tel', label: TextKey, type: 'text' | 'email' | 'tel' = 'text'): TemplateResult => html`
+    const input = (id: string, key: Text, label: TextKey, type: 'text' | 'email' | 'tel' = 'text'): TemplateResult => html`
       <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" type=${type} ${bind(filter, key)}></ion-input>`;
     return html`
       <header class="subject">
@@ -55,8 +57,8 @@ export class ContactFilterPanel extends Screen<void, boolean> {
       <div class="panel-body" id="idPanelFiltroContainer">
         <div class="choices">${this.kinds()}</div>
         <div class="fields">
-          <ion-input id="idRagioneSearch" class="field long" label=${text('mob.Rub_RagSocPartIvaCodFisc')} label-placement="stacked" .value=${searchText.value}
-            @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => { searchText.value = String(target.value ?? ''); }}></ion-input>
+          <ion-input id="idRagioneSearch" class="field long" label=${text('mob.Rub_RagSocPartIvaCodFisc')} label-placement="stacked"
+            .value=${searchText.value} @ionInput=${this.setName}></ion-input>
           ${input('idPivaCfSearch', 'piva', 'mob.Rub_PivaCodFis')}
           ${input('idIndirizzoSearch', 'indirizzo', 'mob.CD_Addr')}
           ${input('idLocalitaSearch', 'localita', 'mob.CD_Localita')}
@@ -75,6 +77,10 @@ export class ContactFilterPanel extends Screen<void, boolean> {
       </footer>`;
   }
 
+  private setName({ target }: Event): void {
+    searchText.value = String((target as HTMLIonInputElement).value ?? '');
+  }
+
   private clear(): void {
     filter.value = noFilter;
     searchText.value = '';
@@ -83,8 +89,10 @@ export class ContactFilterPanel extends Screen<void, boolean> {
   /** Whom to look for; none chosen means all. */
   private kinds(): TemplateResult {
     const served = setting('MECFA');
-    const kind = (id: string, key: Kinds, label: TextKey, svg: string, offered = true): TemplateResult => html`
-      <button type="button" class="btn" id=${id} aria-pressed=${filter.value[key] === 'S'} ?hidden=${!offered} @click=${() => this.switch(key)}>${icon(svg)}${text(label)}</button>`;
+    const kind = (id: string, key: Box, label: TextKey, svg: string, offered = true): TemplateResult => html`
+      <button type="button" class="btn" id=${id} aria-pressed=${filter.value[key] === 'S'} ?hidden=${!offered} @click=${() => this.switch(key)}>
+        ${icon(svg)}${text(label)}
+      </button>`;
     return html`
       ${kind('id_check_soggetti_p', 'customers', 'mob.CD_Clienti', storefrontOutline, served.includes('C'))}
       ${kind('id_check_fornitori_p', 'suppliers', 'mob.CD_Fornitori', cartOutline, served.includes('F'))}
@@ -94,7 +102,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
       ${kind('id_check_modificati_p', 'modificato', 'mob.CD_Modificati', cloudUploadOutline)}`;
   }
 
-  private switch(key: Kinds): void {
+  private switch(key: Box): void {
     filter.value = { ...filter.value, [key]: filter.value[key] === 'S' ? 'N' : 'S' };
   }
 

@@ -72,23 +72,25 @@ export class FastContacts extends Screen<Reachable> {
     const kind = kindIcon(Number(tipo) === 0 ? 'C' : tipo_s as Kind);
     const name = dato?.trim() || noName();
     if (this.params.owner?.length && !this.ownerShown) {
-      return listRow({ kind, title: name, lines: [carica ?? '', html`${icon(...kindIcon(tipo_s as Kind))}${manager_name}`], open: this.switch });
+      const owner = html`${icon(...kindIcon(tipo_s as Kind))}${manager_name}`;
+      return listRow({ kind, title: name, lines: [carica ?? '', owner], open: this.switch });
     }
     return html`<h3 class="section"><strong>${icon(...kind)} ${name}</strong>${carica}</h3>`;
   }
 
   private way({ tipo_dato, dato, des_tipo_indirizzo, nota }: Way): TemplateResult {
-    const kinds = {
-      '1tel': [callOutline, text('mob.CD_Tel')], '2cell': [phonePortraitOutline, text('mob.CD_Cell')], '3email': [mailOutline, text('mob.CD_Email')],
-    } as const;
-    return listRow({
-      kind: kinds[tipo_dato as keyof typeof kinds], title: dato!, lines: [[des_tipo_indirizzo, nota].filter(Boolean).join(' - ')], open: () => reach(tipo_dato, dato!),
-    });
+    const [svg, label, reach] = kinds[tipo_dato as keyof typeof kinds];
+    return listRow({ kind: [svg, text(label)], title: dato!, lines: [[des_tipo_indirizzo, nota].filter(Boolean).join(' - ')], open: () => reach(dato!) });
   }
 }
 
-async function reach(kind: Way['tipo_dato'], to: string): Promise<void> {
-  if (kind === '3email') writeMail(to);
-  else if (kind === '1tel' || await choose(to, { call: text('mob.Rubr_Chiamata'), write: text('mob.Rubr_SMS') }) === 'call') callNumber(to);
-  else textNumber(to);
+async function callOrText(number: string): Promise<void> {
+  const wish = await choose(number, { call: text('mob.Rubr_Chiamata'), write: text('mob.Rubr_SMS') });
+  if (wish) ({ call: callNumber, write: textNumber })[wish](number);
 }
+
+const kinds = {
+  '1tel': [callOutline, 'mob.CD_Tel', callNumber],
+  '2cell': [phonePortraitOutline, 'mob.CD_Cell', callOrText],
+  '3email': [mailOutline, 'mob.CD_Email', writeMail],
+} as const;

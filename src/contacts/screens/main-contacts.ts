@@ -77,15 +77,16 @@ export class MainContacts extends Screen {
         <div class="beside-list">
           <div class="tools" id="idSearchSql">
             <label class="search">
-              <input type="search" id="contact_search_co" enterkeyhint="search" placeholder=${text('mob.Rub_RagSocPartIvaCodFisc')} .value=${live(searchText.value)}
-                @input=${this.typed} @keydown=${({ key }: KeyboardEvent) => { if (key === 'Enter') this.cerca(); }} />
+              <input type="search" id="contact_search_co" enterkeyhint="search" placeholder=${text('mob.Rub_RagSocPartIvaCodFisc')}
+                .value=${live(searchText.value)} @input=${this.typed} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.cerca()} />
               ${iconButton(searchOutline, text('mob.Ris_Ricerca'), () => this.cerca())}
             </label>
             <div class="choices">
               <button type="button" class="btn" id="idStella" aria-pressed=${kind === 'recent'} @click=${() => list(recentPeople(db))}>
                 ${icon(starOutline, text('mob.Doc_Recenti'))}
               </button>
-              <button type="button" class="btn" id="giriVisiteBtn" ?hidden=${!isAttivoGiriVisite()} aria-pressed=${kind === 'round'} @click=${() => open('giriVisiteFilter')}>
+              <button type="button" class="btn" id="giriVisiteBtn" ?hidden=${!isAttivoGiriVisite()} aria-pressed=${kind === 'round'}
+                @click=${() => open('giriVisiteFilter')}>
                 ${icon(mapOutline, text('mob.Rub_GiriVisite'))}
               </button>
               <button type="button" class="btn" id="idfilter" aria-pressed=${filters > 0} @click=${this.narrow}>
