@@ -9,9 +9,11 @@ test('a value written is the value read, whatever was there before', async () =>
 });
 
 test('what older versions wrote is read, and what cannot be read fails', async () => {
-  await dataFolder.write('Rubrica/7.json', `{'infocomm':{"cdp":"RB30"}}`);
+  for (const name of ['infocom', 'infocomm']) {
+    await dataFolder.write('Rubrica/7.json', `{'${name}':{"cdp":"RB30"}}`);
+    expect(await idExt_readFileJson('Rubrica/7.json')).toEqual({ [name]: { cdp: 'RB30' } });
+  }
   await dataFolder.write('Rubrica/8.json', '{"infocomm":');
-  expect(await idExt_readFileJson('Rubrica/7.json')).toEqual({ infocomm: { cdp: 'RB30' } });
   await expect(idExt_readFileJson('Rubrica/8.json')).rejects.toMatchObject({ name: 'NOT_READABLE_ERR' });
   await expect(idExt_readFileJson('Rubrica/9.json')).rejects.toMatchObject({ code: 1 });
   await expect(idOrdWriteJSON('Ordini/..', 'x', {})).rejects.toMatchObject({ code: 2 });

@@ -9,7 +9,7 @@ export const idOrdWriteJSON = (folder: string, name: string, content: unknown): 
 export async function idExt_readFileJson<T>(path: string): Promise<T> {
   const text = await dataFolder.readText(path);
   try {
-    return JSON.parse(text.replace("'infocomm'", '"infocomm"')) as T; // as older versions wrote it
+    return JSON.parse(text.replace(/'(infocomm?)'/, '"$1"')) as T; // as older versions wrote it
   } catch (error) {
     throw new FileError('NOT_READABLE_ERR', path, { cause: error });
   }
