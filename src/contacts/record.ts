@@ -63,13 +63,13 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
   const sent = new Map(records.map((record) => [keyOf(record), record]));
   const key = idColumn(first.ti);
   await db.transaction(async (db) => {
-    const known = await db.select<{ id: number; key: string; modificato: number | null }>(sql`
-      SELECT id, CAST(${key} AS TEXT) AS key, modificato FROM anasog
+    const known = await db.select<Pick<AnasogRow, 'id' | 'email2' | 'modificato'> & { key: string }>(sql`
+      SELECT id, email2, modificato, CAST(${key} AS TEXT) AS key FROM anasog
       WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
     for (const { key, modificato } of known) if (modificato) sent.delete(key);
-    const ids = new Map(known.map(({ id, key }) => [key, id])); // whoever shows a person finds him again
+    const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }])); // whoever shows him finds him again; the second address is never sent back
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
-    const rows = [...sent].map(([key, record]) => ({ id: ids.get(key) ?? null, ...rowOf(record, company) }));
+    const rows = [...sent].map(([key, record]) => ({ id: null, email2: null, ...kept.get(key), ...rowOf(record, company) }));
     const columns = Object.keys(rows[0] ?? {});
     await db.runMany(`INSERT INTO anasog (${columns.join()}) VALUES (${columns.map(() => '?').join()})`, rows.map((row) => Object.values(row)));
     await storeMails(db, [...sent.values()].filter(({ ti }) => ti === 'S'), company);

@@ -97,12 +97,15 @@ test('what the server no longer has of a customer goes; what was changed on the 
   const rows = await column(people);
   change(at(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET rag_soc_1 = 'Dal dispositivo', modificato = 1 WHERE id_qel = 1000071`);
+  change(at(2), 'P', '1000072', { fields: { fn: 'Dal server' } });
+  await db.run(sql`UPDATE anasog SET email2 = 'due@example.com' WHERE id_qel = 1000072`);
   const asked = vi.fn<typeof server>(server);
   vi.stubGlobal('fetch', asked);
   await syncContacts(db, 2, since);
-  expect(asked).toHaveBeenCalledTimes(3); // who has changed; what is agreed with him; himself
+  expect(asked).toHaveBeenCalledTimes(6); // who has changed; the terms of a customer and of a prospect; they themselves; a price list
   expect(await column(people)).toEqual(rows); // who shows him still finds him
   expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id IN ${oneOf(rows as number[])} ORDER BY tipo`)).toEqual(['Dal dispositivo', 'Senza condizioni']);
+  expect(await db.select(sql`SELECT rag_soc_1, email2 FROM anasog WHERE id_qel = 1000072`)).toEqual([{ rag_soc_1: 'Dal server', email2: 'due@example.com' }]);
   expect(await readTerms(db, 2, 'S', '104')).toEqual({});
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
 });
