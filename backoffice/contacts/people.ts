@@ -34,7 +34,7 @@ const firstId = (company: number, kind: Kind): number => first[kind] + (kind ===
 /** The second company is small. */
 function countOf({ company, size }: Who, kind: Kind): number {
   const customers = company === 1 ? size.customers : size.customers / 20;
-  return { S: customers, P: customers / 20, U: 12, C: customers * 3 }[kind];
+  return { S: customers, P: Math.ceil(customers / 20), U: 12, C: customers * 3 }[kind];
 }
 
 /** The ids of everybody that the user may see, each with the time of his last change; 0 since the demo began. */
