@@ -1,7 +1,8 @@
 // When the areas of a company, or of somebody in its address book, were last synchronised.
 import type { TextKey } from '#base/texts.ts';
 import { areasOf } from '#contacts/card/areas.ts';
-import { idOf, type Person } from '#contacts/person.ts';
+import type { Person } from '#contacts/person.ts';
+import { syncKey } from '#contacts/synced.ts';
 import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { areas } from './areas.ts';
@@ -18,8 +19,6 @@ export interface LastTime {
   readonly own: boolean;
 }
 
-const subjectKey = (person: Person) => ({ id_ditta: person.id_az_mrv!, tp_object: `SOG_${person.tipo}`, id_object: idOf(person) });
-
 export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
   const ofCompany = (id: number, code: AreaCode): number => Number(getJsonLastSyncroDate()[`${id}|${code}`] ?? 0);
   if ('modules' in owner) {
@@ -28,7 +27,7 @@ export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
       return { code, label, time, own: time > 0 };
     });
   }
-  const noted = new Map((await idSO_getInfoSyncPuntuale(db, subjectKey(owner))).map(({ area, whenlog }) => [area, whenlog]));
+  const noted = new Map((await idSO_getInfoSyncPuntuale(db, syncKey(owner))).map(({ area, whenlog }) => [area, whenlog]));
   return areasOf(owner).map(({ code, label }) => ({ code, label, time: noted.get(code) ?? ofCompany(owner.id_az_mrv!, code), own: noted.has(code) }));
 }
 
@@ -37,5 +36,5 @@ export async function forget(db: Sql, owner: Owner, code: AreaCode): Promise<voi
   if ('modules' in owner) {
     await forgetSync(db, owner.id, code);
     await areas.find((area) => area.code === code)!.forget?.(db, owner.id);
-  } else await forgetSubjectSync(db, { ...subjectKey(owner), area: code });
+  } else await forgetSubjectSync(db, { ...syncKey(owner), area: code });
 }

@@ -8,6 +8,7 @@ import type { Sql } from '#database/database.ts';
 import { toast } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
+import { syncKey } from '../synced.ts';
 import { idSO_syncSingolaAnagrafica } from './sync.ts';
 
 interface PersonArea {
@@ -32,9 +33,10 @@ export const areasOf = (person: Person): PersonArea[] => areas.filter(({ isFor }
 
 /** Fetches the person himself: what is known of him and agreed with him. */
 export async function syncPerson(db: Sql, person: Person): Promise<void> {
-  const [kind, id, company] = [person.tipo, idOf(person), person.id_az_mrv!];
-  const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company });
-  await idSO_syncSingolaAnagrafica(db, { company, kind, id, since: last?.whenlog ?? 0, terms: true, classes: true });
+  const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', ...syncKey(person) });
+  await idSO_syncSingolaAnagrafica(db, {
+    company: person.id_az_mrv!, kind: person.tipo, id: idOf(person), since: last?.whenlog ?? 0, terms: true, classes: true,
+  });
 }
 
 /** Synchronises somebody of the current company because the user asks for it: one area, or all. */
