@@ -38,8 +38,7 @@ export const noFilter: ContactFilter = {
 export const filter: Signal<ContactFilter> = shared(noFilter);
 
 /** How many of the filters are set. */
-export const filtersSet = (): number =>
-  Object.values(filter.value).reduce((count, value: string | readonly unknown[]) => count + (typeof value === 'string' ? Number(!['', 'N'].includes(value)) : value.length), 0);
+export const filtersSet = (): number => Object.values(filter.value).flat().filter((value) => value !== '' && value !== 'N').length;
 
 const kinds = {
   customers: sql`tipo = 'S' AND tp_sog = 'C'`, suppliers: sql`tipo = 'S' AND tp_sog = 'F'`,
@@ -62,10 +61,9 @@ function matches(search: string): Query {
   const { modificato, piva, indirizzo, localita, provincia, email, tel, agent, classes } = filter.value;
   const wanted = Object.entries(kinds).filter(([kind]) => filter.value[kind as keyof typeof kinds] === 'S').map(([, kind]) => kind);
   const withClasses = idExt_getArticoliPerClsFiltro('sog', classes);
-  const name = `%${anyLetterCase(search)}%`;
   const conditions = [
     sql`id_az_mrv = ${getIdDitta()}`,
-    search !== '' && sql`rag_soc_ric LIKE ${name} OR (cod_sog <> '' AND cod_sog LIKE ${name})`, // most people have no code, and asking that takes less time
+    search !== '' && isCalled(search),
     contains(piva, sql`piva`, sql`cod_fisc`),
     contains(indirizzo.trim(), sql`indirizzo`),
     contains(localita.trim(), sql`localita`),
@@ -85,8 +83,11 @@ const joined = (parts: readonly Query[], by: Query): Query => parts.map((part) =
 const contains = (text: string, ...columns: readonly Query[]): Query | false =>
   text !== '' && joined(columns.map((column) => sql`${column} LIKE ${`%${text}%`}`), sql` OR `);
 
-/** LIKE knows the two cases of plain letters only: any letter may stand for an accented one. */
-const anyLetterCase = (text: string): string => text.toUpperCase().replace(/[^\0-\x7f]/gu, '_');
+/** People whose name or code holds a text. LIKE and the names that older versions stored know the capitals of plain letters only: another one may be any. */
+export function isCalled(text: string): Query {
+  const pattern = `%${text.toUpperCase().replace(/[^\0-\x7f]/gu, '_')}%`;
+  return sql`(rag_soc_ric LIKE ${pattern} OR (cod_sog <> '' AND cod_sog LIKE ${pattern}))`; // most people have no code: asking that first saves time
+}
 
 const ofAgent = (kind: 'S' | 'P', agent: string): Query =>
   sql`SELECT id_anag FROM sog_age WHERE tp_anag = ${kind} AND id_ditta = ${getIdDitta()} AND cod_age = ${agent}`;

@@ -7,6 +7,7 @@ import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idColumn } from '../record.ts';
+import { isCalled } from '../search.ts';
 
 export interface SubjectMatch {
   /** A customer's `id_sogg`, or a prospect's `id_qel`. */
@@ -58,5 +59,5 @@ async function askServer(db: Sql, tipo: 'S' | 'P', ricerca: string, pagina: numb
 const findLocally = (db: Sql, kind: 'S' | 'P', text: string, page: number): Promise<SubjectMatch[]> => db.select(sql`
   SELECT ${idColumn(kind)} AS id_ele, nullif(cod_sog, '') AS cod_ele, rag_soc_1, rag_soc_2, iif(tp_sog = 'F', 'F', tipo) AS tp_ele,
     indirizzo, cap AS cap_zipcode, localita, provincia AS prov, nazione
-  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND (rag_soc_ric LIKE ${`%${text.toUpperCase()}%`} OR cod_sog LIKE ${`%${text}%`})
+  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND ${isCalled(text)}
   ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`);
