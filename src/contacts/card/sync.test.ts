@@ -12,7 +12,9 @@ import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
 import type { Person } from '../person.ts';
+import { storePeople } from '../record.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
+import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { syncPerson } from './areas.ts';
 import { idSO_syncSingolaAnagrafica } from './sync.ts';
 
@@ -58,6 +60,15 @@ test('those who work for a customer come and go with him', async () => {
   changeOnServer('C', '500000', { fields: { idc: '500000', fn: 'New', mi: 0, mis: '104' } });
   await sync('104');
   expect(await contacts()).toEqual([...others, 500000].map((id_qel) => ({ id_qel })));
+});
+
+test('a user takes nothing from the prospect with the same id', async () => {
+  await syncContacts(db, 2);
+  await storePeople(db, [{ ti: 'C', idc: 9, fn: 'Zoe', mi: 5 }], 2);
+  await device_inserisciSogAddInfo(db, 2, [{ idsgg: '104', idProsp: 5, cdp: 'RB30' }]);
+  await syncPerson(db, { tipo: 'U', id_qel: 5, id_az_mrv: 2 } as Person);
+  expect(await db.select(sql`SELECT rag_soc_1 FROM anasog WHERE manager_id_json = 5`)).toEqual([{ rag_soc_1: 'Zoe' }]);
+  expect(await readTerms(db, 2, 'P', 5)).toMatchObject({ cdp: 'RB30' });
 });
 
 test('he is asked for since he was last synchronised alone', async () => {

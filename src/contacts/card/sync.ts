@@ -21,9 +21,9 @@ interface Wanted {
   readonly id: string;
   /** When he was last synchronised alone; without it he comes whole. */
   readonly since?: number;
-  /** What is agreed with him, too. */
+  /** What is agreed with a customer or prospect, too. */
   readonly terms?: boolean;
-  /** How he is classified, too. */
+  /** How a customer is classified, too. */
   readonly classes?: boolean;
   /** The VAT code that the spare parts of his cases have, too. */
   readonly caseVat?: boolean;
@@ -38,15 +38,16 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
   const whenlog = Date.now();
   const payload = { aziende: `${company}|${since}`, prop: 'N', tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
+  const isSubject = kind === 'S' || kind === 'P'; // nobody works for the others, and their ids may be those of prospects
   const { dati } = await step('RUBR OBJ 2', callServer<{ dati: string }>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis'), 'mob.G_SyncServerInter');
   const [record] = JSON.parse(dati || '[]') as WholeRecord[];
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-    await step('InsAnag 3', store(db, wanted, record));
-    if (terms && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+    await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
+    if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, company, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-  } else if (kind === 'S' || kind === 'P') { // of others the server may not know the question
+  } else if (isSubject) { // of others the server may not know the question
     tellKept(await step('DelAnag 1', removePeople(db, company, kind, [id])));
   }
   await refreshSubject(db, wanted);
