@@ -1,4 +1,4 @@
-import { arrowBackOutline, businessOutline, cartOutline, cloudUploadOutline, personCircleOutline, personOutline, storefrontOutline } from 'ionicons/icons';
+import { businessOutline, cartOutline, cloudUploadOutline, personCircleOutline, personOutline, storefrontOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { step } from '#base/failure.ts';
@@ -11,7 +11,7 @@ import { sql } from '#database/sql.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { icon, iconButton } from '#ui/pieces.ts';
+import { icon, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { filterClasses, type FilterClass } from '../class-fields.ts';
 import { searchText } from '../listed.ts';
@@ -50,10 +50,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
     const input = (id: string, key: Text, label: TextKey, type: 'text' | 'email' | 'tel' = 'text'): TemplateResult => html`
       <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" type=${type} ${bind(filter, key)}></ion-input>`;
     return html`
-      <header class="subject">
-        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
-        <h2>${text('mob.Plan_Filtro')}</h2>
-      </header>
+      ${panelHead(text('mob.Plan_Filtro'), () => this.close())}
       <div class="panel-body" id="idPanelFiltroContainer">
         <div class="choices">${this.kinds()}</div>
         <div class="fields">

@@ -1,10 +1,10 @@
-import { arrowBackOutline, callOutline, mailOutline, peopleOutline, phonePortraitOutline } from 'ionicons/icons';
+import { callOutline, mailOutline, peopleOutline, phonePortraitOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { callNumber, textNumber, writeMail } from '#device/links.ts';
 import { choose } from '#ui/dialogs.ts';
-import { empty, icon, iconButton, listRow } from '#ui/pieces.ts';
+import { empty, icon, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { kindIcon } from '../parts/person-icons.ts';
 import type { Kind } from '../person.ts';
@@ -34,11 +34,7 @@ export class FastContacts extends Screen<Reachable> {
     const { ways, owner = [] } = this.params;
     const shown = this.ownerShown ? owner : ways;
     return html`
-      <header class="subject">
-        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), this.esciPagina)}
-        <h2>${text('mob.G_Contatti')}</h2>
-        ${owner[0] ? this.ownerButton(owner[0]) : nothing}
-      </header>
+      ${panelHead(text('mob.G_Contatti'), this.esciPagina, owner[0] ? this.ownerButton(owner[0]) : nothing)}
       <div class="options" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
         ${shown.length === 0 ? empty(peopleOutline, text('mob.G_NoData')) : shown.map((way, i) => html`
           ${way.sn_contatto_sel === shown[i - 1]?.sn_contatto_sel ? nothing : this.group(way)}

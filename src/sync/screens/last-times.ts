@@ -7,7 +7,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { empty, iconButton, listRow } from '#ui/pieces.ts';
+import { empty, iconButton, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { forget, lastTimes, type LastTime, type Owner } from '../last-times.ts';
 
@@ -32,8 +32,9 @@ export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner
 
   protected override render(): TemplateResult {
     const { owner } = this.params;
+    const name = 'modules' in owner ? owner.name : owner.rag_soc_1;
     return html`
-      <header class="panel-head"><h2 id="idSyncDetLabel">${text('mob.G_UltimaSync')}</h2>${'modules' in owner ? owner.name : owner.rag_soc_1}</header>
+      ${panelHead(html`<span id="idSyncDetLabel">${text('mob.G_UltimaSync')}</span><small>${name}</small>`, () => this.close())}
       <div id="idSyncDetCont" class="options">
         ${this.times.length > 0 ? this.times.map((time) => this.row(time)) : empty(timeOutline, text('mob.G_SyncNoApp'))}
       </div>`;

@@ -1,4 +1,4 @@
-import { arrowBackOutline, searchOutline } from 'ionicons/icons';
+import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -8,7 +8,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';
-import { icon, iconButton, listRow } from '#ui/pieces.ts';
+import { icon, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
@@ -33,10 +33,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
   protected override render(): TemplateResult {
     const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(this.prospects ? [['P', text('mob.Att_Prospect')] as const] : [])];
     return html`
-      <header class="subject">
-        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
-        <h2>${text('mob.Att_SogProsp')}</h2>
-      </header>
+      ${panelHead(text('mob.Att_SogProsp'), () => this.close())}
       <form class="tools" @submit=${this.cerca}>
         <select-field id="tpSogAttivita" label=${text('mob.Att_Tipo')} .value=${this.kind} .options=${kinds}
           @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as 'S' | 'P'; }}></select-field>

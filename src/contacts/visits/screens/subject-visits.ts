@@ -1,10 +1,10 @@
-import { arrowBackOutline, checkmarkCircle, ellipseOutline, homeOutline, mapOutline } from 'ionicons/icons';
+import { checkmarkCircle, ellipseOutline, homeOutline, mapOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { badge, empty, icon, iconButton, listRow } from '#ui/pieces.ts';
+import { badge, empty, icon, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { datiSog } from '../../subject.ts';
 import { dayName } from '../rules/day.ts';
@@ -27,10 +27,7 @@ export class SubjectVisits extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      <header class="subject">
-        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
-        <h2>${text('mob.Rub_GiriVisite')}</h2>
-      </header>
+      ${panelHead(text('mob.Rub_GiriVisite'), () => this.close())}
       <ion-content>
         ${this.stops?.map((stop, i, all) => html`
           ${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}

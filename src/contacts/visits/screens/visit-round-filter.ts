@@ -1,4 +1,3 @@
-import { arrowBackOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { weekdayNames } from '#base/dates.ts';
@@ -9,7 +8,7 @@ import { bind } from '#ui/bind.ts';
 import { ask } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { iconButton } from '#ui/pieces.ts';
+import { panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { visitDay, weekdayOf } from '../rules/day.ts';
 import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../stops.ts';
@@ -41,10 +40,7 @@ export class VisitRoundFilter extends Screen {
   protected override render(): TemplateResult {
     const days = weekdayNames('long').map((name, i) => [String(i + 1), name] as const);
     return html`
-      <header class="subject">
-        ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), () => this.close())}
-        <h2>${text('mob.Rub_GiriVisite')}</h2>
-      </header>
+      ${panelHead(text('mob.Rub_GiriVisite'), () => this.close())}
       <div class="panel-body">
         <div class="fields">
           <select-field id="giriVisiteAgenteSelect" class="long" label=${text('mob.CD_Agente')} .options=${this.agents} ${bind(choice, 'agent')}></select-field>
