@@ -58,7 +58,7 @@ async function show({ title, message, buttons, main = 'yes', look, inputs = [] }
 export async function choose<K extends string>(title: string, entries: Record<K, string>, now?: K): Promise<K | undefined> {
   const buttons = Object.entries<string>(entries).map(([data, text]) => ({ text, data, ...(data === now && { icon: checkmarkOutline }) }));
   const cancel = { text: text('mob.G_Annulla'), role: 'cancel' };
-  const sheet = await actionSheetController.create({ header: title, buttons: [...buttons, cancel] });
+  const sheet = await actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel] });
   return (await dismissed(sheet)).data as K | undefined;
 }
 
