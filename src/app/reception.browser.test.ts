@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { cacheFolder } from '#device/files.ts';
+import { isMasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
@@ -29,6 +30,7 @@ test('the page opens links and files, for the server alone', async () => {
   ask({ operazione: 'open', url: url.replace('notizie.html', 'piantina.pdf') });
   await expect.poll(() => cacheFolder.list()).toMatchObject([{ name: 'Piantina della sede.pdf' }]);
   expect(opened).not.toHaveBeenCalled();
+  await expect.poll(isMasked).toBe(false); // else it would count as a second tap
   ask({ operazione: 'open', url });
   await expect.poll(() => opened.mock.calls).toEqual([[url, '_blank', 'noopener']]);
 });

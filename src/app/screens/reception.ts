@@ -3,8 +3,9 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { open } from '#ui/stack.ts';
 import { homeModule } from '../home.ts';
 import { openFromPage, receptionAddress, serverOrigin } from '../reception.ts';
 
@@ -49,13 +50,7 @@ export class Reception extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      ${homeModule()
-        ? nothing
-        : html`
-          <ion-header><ion-toolbar>
-            <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-            <ion-title>${text('mob.Cohv_Accoglienza')}</ion-title>
-          </ion-toolbar></ion-header>`}
+      ${homeModule() ? nothing : pageHead(text('mob.Cohv_Accoglienza'))}
       ${this.address ? html`<iframe class="whole" title=${text('mob.Cohv_Accoglienza')} src=${this.address}></iframe>` : nothing}`;
   }
 }

@@ -7,11 +7,12 @@ import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts'
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { empty, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { open } from '#ui/stack.ts';
 import { syncListedDeadlines } from '../deadlines/sync-listed.ts';
 import { list, listing, nobody, searchText, subjectOpen, type ListedPerson, type Listing } from '../listed.ts';
 import { personRow } from '../parts/person-row.ts';
@@ -66,13 +67,8 @@ export class MainContacts extends Screen {
     const { kind } = listing.value;
     const filters = filtersSet();
     return html`
-      <ion-header><ion-toolbar id="idMainToolbarContacts">
-        <ion-buttons slot="start"><ion-back-button id="idBackToMain" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title id="idTitleAziendeContacts"><span>${getDescrizioneDitta()}</span></ion-title>
-        <ion-buttons slot="end" ?hidden=${!isAttivoDocumenti()}>
-          <ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>
-        </ion-buttons>
-      </ion-toolbar></ion-header>
+      ${pageHead(getDescrizioneDitta(), { bar: 'idMainToolbarContacts', back: 'idBackToMain', title: 'idTitleAziendeContacts' }, isAttivoDocumenti() ? html`
+        <ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>` : nothing)}
       <div class="beside">
         <div class="beside-list">
           <div class="tools" id="idSearchSql">

@@ -6,9 +6,10 @@ import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { toast } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, find, open } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { areas } from '../areas.ts';
 import { syncCompanies, uses, type SyncCompany } from '../companies.ts';
 import { idS_eseguiAziendeSyncAll, syncArea } from '../run.ts';
@@ -52,13 +53,8 @@ export class Synchronisation extends Screen {
     const shown = areas.filter((area) => this.companies.some((company) => uses(company, area)));
     const ticked = this.companies.filter(({ id }) => this.ticked!.includes(id));
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button id="idBackToMainSettings1" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title id="idSyncTitleLabel">${text('mob.G_Syncro')}</ion-title>
-        <ion-buttons slot="end">
-          <ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>
-        </ion-buttons>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.G_Syncro'), { back: 'idBackToMainSettings1', title: 'idSyncTitleLabel' }, html`
+        <ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>`)}
       <ion-content>
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>

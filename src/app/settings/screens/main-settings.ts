@@ -3,9 +3,9 @@ import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { getWhoami, isAttivoContrattiHlv } from '#core/company/modules.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 import '../parts/connection.ts';
 import '../parts/info.ts';
 import '../parts/language.ts';
@@ -33,10 +33,7 @@ export class MainSettings extends Screen {
   protected override render(): TemplateResult {
     const hasNews = !isAttivoContrattiHlv() && getWhoami() !== 'KOPLU';
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title id="idLabelSettings">${text('mob.G_Sett')}</ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.G_Sett'), { title: 'idLabelSettings' })}
       <ion-content>${tabs[this.shown].content}</ion-content>
       <ion-footer class="tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</ion-footer>`;
   }

@@ -7,9 +7,10 @@ import { idExt_Attributi_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { open } from '#ui/stack.ts';
 import { idExt_FastContactOpenPopup } from '../../fast-contacts.ts';
 import '../../parts/subject-pages.ts';
 import { idOf } from '../../person.ts';
@@ -39,13 +40,8 @@ export class CardDetail extends Screen {
     const hasPlace = subject.tipo !== 'C' && Boolean(subject.indirizzo || subject.localita);
     const map = (): void => void act(() => idRubr_localizzaAnagrafica(db, subject.tipo, idOf(subject)));
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button id="idBackCardDetail" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title id="idCardTitle">${text('mob.CD_Title')}</ion-title>
-        <ion-buttons slot="end">
-          <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>
-        </ion-buttons>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.CD_Title'), { back: 'idBackCardDetail', title: 'idCardTitle' }, html`
+        <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`)}
       <ion-content>
         ${heading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
         <div class="columns">

@@ -4,9 +4,10 @@ import { text } from '#base/texts.ts';
 import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back, open } from '#ui/stack.ts';
+import { open } from '#ui/stack.ts';
 import { personIcon } from '../../parts/person-icons.ts';
 import { datiSog } from '../../subject.ts';
 import { areasOf, idSO_lanciaSyncPunt } from '../areas.ts';
@@ -28,10 +29,7 @@ export class SubjectSync extends Screen {
     if (!subject) return nothing;
     const areas = areasOf(subject);
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title>${text('mob.G_Syncro')}</ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.G_Syncro'))}
       <ion-content>
         <header class="subject">
           <span class="row-kind">${icon(...personIcon(subject))}</span>

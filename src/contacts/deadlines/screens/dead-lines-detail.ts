@@ -3,11 +3,11 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { amount, badge, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 import { heading } from '../../card/parts/identity.ts';
 import '../../parts/subject-pages.ts';
 import { datiSog } from '../../subject.ts';
@@ -46,10 +46,7 @@ export class Deadlines extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title id="idDeadLineDetailTitolo"><span>${text('mob.DL_Title')}</span></ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.DL_Title'), { title: 'idDeadLineDetailTitolo' })}
       <div id="idDeadLineDetailSottotitolo">${heading(this.customer, nothing)}</div>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row}
         .fetchLatestFn=${this.fetchLatest}></paged-list>

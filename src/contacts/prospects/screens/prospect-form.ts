@@ -13,8 +13,8 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 import { idRubr_caricaInStoreContactList } from '../../listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
@@ -66,10 +66,7 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   protected override render(): TemplateResult {
     const { person } = this;
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button id="buttonBackContact" default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title>${text('mob.Doc_Prospect')}</ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(text('mob.Doc_Prospect'), { back: 'buttonBackContact' })}
       <ion-content>
         ${person ? this.times(person) : nothing}
         <div class="panel-body"><div class="fields">${this.identity()}${this.contacts()}</div></div>

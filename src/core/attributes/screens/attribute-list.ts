@@ -2,9 +2,9 @@ import { listOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { markup } from '#ui/markup.ts';
+import { pageHead } from '#ui/page-head.ts';
 import { empty, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 
 declare global {
   interface Elements { listaAttributi: AttributeList }
@@ -24,10 +24,7 @@ export class AttributeList extends Screen<Attributes> {
   protected override render(): TemplateResult {
     const { attributi, titolo } = this.params;
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title>${titolo || text('mob.G_Attributi')}</ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(titolo || text('mob.G_Attributi'))}
       <ion-content>
         ${attributi.length === 0
           ? empty(listOutline, text('mob.G_NessunAttributo'))

@@ -3,11 +3,11 @@ import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
+import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';
 import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
 import type { TableId, TableValue, ValueSearch } from '../attribute.ts';
 import { valueRow } from '../parts/value-row.ts';
 import { found, idsOf, isParent, switched } from '../rules/tree.ts';
@@ -50,10 +50,7 @@ export class AttributeSearch extends Screen<Search> {
 
   protected override render(): TemplateResult {
     return html`
-      <ion-header><ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button default-href="#" text="" @click=${back}></ion-back-button></ion-buttons>
-        <ion-title>${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}</ion-title>
-      </ion-toolbar></ion-header>
+      ${pageHead(`${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}`)}
       <form class="tools" @submit=${this.search}>
         <label class="search">
           <input type="search" name="text" placeholder=${text('mob.Attr_CodDescCerca')} />
