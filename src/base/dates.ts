@@ -17,10 +17,10 @@ export const momentText = (time: number): string => `${dateText(time)} ${new Dat
 
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
 
-const name = (day: Date, style: Intl.DateTimeFormatOptions): string => day.toLocaleDateString(text('mob.G_Locale'), style);
+const names = (days: Date[], style: Intl.DateTimeFormatOptions): string[] => days.map(new Intl.DateTimeFormat(text('mob.G_Locale'), style).format);
 /** The months in the user's language, and the days of the week from Monday on. */
-export const monthNames = (): string[] => Array.from({ length: 12 }, (_, month) => name(new Date(2024, month), { month: 'long' }));
-export const weekdayNames = (weekday: 'short' | 'long' = 'short'): string[] => Array.from({ length: 7 }, (_, day) => name(new Date(2024, 0, 1 + day), { weekday }));
+export const monthNames = (): string[] => names(Array.from({ length: 12 }, (_, month) => new Date(2024, month)), { month: 'long' });
+export const weekdayNames = (weekday: 'short' | 'long' = 'short'): string[] => names(Array.from({ length: 7 }, (_, day) => new Date(2024, 0, 1 + day)), { weekday });
 
 /** How long ago a moment was: "Circa 3 minuti fa". */
 export function date2Language(moment: number): string {

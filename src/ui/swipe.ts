@@ -4,6 +4,7 @@ const FAR = 64; // so many pixels count as a swipe
 export function swipe(start: TouchEvent, act: () => void): void {
   const row = start.currentTarget as HTMLElement;
   const from = start.touches[0]!;
+  const over = new AbortController();
   let way = 0;
   const move = ({ touches: [to] }: TouchEvent): void => {
     const [x, y] = [to!.clientX - from.clientX, to!.clientY - from.clientY];
@@ -11,10 +12,10 @@ export function swipe(start: TouchEvent, act: () => void): void {
     row.style.translate = `${Math.max(-FAR, Math.min(FAR, way))}px`;
   };
   const end = (event: Event): void => {
-    row.removeEventListener('touchmove', move);
+    over.abort();
     row.style.translate = '';
     if (event.type === 'touchend' && Math.abs(way) >= FAR) act();
   };
-  row.addEventListener('touchmove', move, { passive: true });
-  for (const type of ['touchend', 'touchcancel']) row.addEventListener(type, end, { once: true });
+  row.addEventListener('touchmove', move, { passive: true, signal: over.signal });
+  for (const type of ['touchend', 'touchcancel']) row.addEventListener(type, end, { signal: over.signal });
 }

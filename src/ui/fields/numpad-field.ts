@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit';
+import type { TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { amount } from '../pieces.ts';
 import { screen } from '../screen.ts';
@@ -61,7 +61,7 @@ export class Numpad extends Picker<{ anchor: Element; field: NumpadField }> {
   protected override render(): TemplateResult {
     const { label, value, tipo, isConnected } = this.params.field;
     const covered = !isTablet() || !isConnected; // a number may also be typed for something that is no field
-    return html`${keypad(tipo, (key) => this.press(key), covered ? { label, text: String(value) } : undefined)}`;
+    return keypad(tipo, (key) => this.press(key), covered ? { label, text: String(value) } : undefined);
   }
 
   private press(key: string): void {

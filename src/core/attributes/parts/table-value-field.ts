@@ -10,7 +10,7 @@ export class TableValueField extends ChoiceField<TableId | null> {
   @property({ attribute: false }) cfgTabArray: readonly TableValue[] = [];
 
   protected override text(): string {
-    const chosen = this.cfgTabArray.find(({ id_cfg_tab }) => id_cfg_tab === this.value);
+    const chosen = this.cfgTabArray.find(({ id_cfg_tab }) => String(id_cfg_tab) === String(this.value));
     return [chosen?.des_padre, chosen?.descrizione].filter(Boolean).join(' / ');
   }
 
