@@ -1,9 +1,9 @@
 import { keys } from '#base/keys.ts';
 import type { Sql } from '../database.ts';
 import { imageDate } from '../flags.ts';
-import { lastSyncs } from '../last-syncs.ts';
 import { sql, type Query } from '../sql.ts';
 import { vsgDocR } from './113.ts';
+import { lastSyncs } from './last-syncs.ts';
 
 const imageDates = () => [...keys.keys()].filter((key) => key.startsWith('DataImg_'))
   .map((key) => parseInt(key.slice('DataImg_'.length))).map((company) => ({ company, time: imageDate(company).value }));

@@ -1,6 +1,6 @@
-import { rebuild } from '../rebuild.ts';
 import { sql } from '../sql.ts';
 import { header } from './118.ts';
+import { rebuild } from './rebuild.ts';
 
 export const vsgDocumenti = sql`CREATE VIEW IF NOT EXISTS vsg_documenti AS
   SELECT ${header}

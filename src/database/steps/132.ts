@@ -1,8 +1,8 @@
 import type { Sql } from '../database.ts';
 import { forzaSyncCodAlt } from '../flags.ts';
-import { lastSyncs } from '../last-syncs.ts';
 import { sql, type Query } from '../sql.ts';
 import { article, row, source } from './123.ts';
+import { lastSyncs } from './last-syncs.ts';
 
 /** Alternative codes of articles; the companies that have articles download theirs in full. */
 export default async function (db: Sql): Promise<Query[]> {

@@ -1,11 +1,11 @@
 import type { Sql } from '../database.ts';
 import { forzaSyncRubr } from '../flags.ts';
-import { lastSyncs } from '../last-syncs.ts';
-import { rebuild } from '../rebuild.ts';
 import { sql, type Query } from '../sql.ts';
 import { vsgContatti } from './118.ts';
 import { vsgDocumentiErp } from './120.ts';
 import { vsgDocumenti } from './128.ts';
+import { lastSyncs } from './last-syncs.ts';
+import { rebuild } from './rebuild.ts';
 
 export const contacts = sql`a1.id, a1.rag_soc_1, a1.rag_soc_2, a1.tel, a1.tel2, a1.cell, a1.email, a1.email2`;
 export const details = sql`

@@ -1,8 +1,8 @@
 import type { Sql } from '../database.ts';
 import { importaAgenti } from '../flags.ts';
-import { lastSyncs } from '../last-syncs.ts';
 import { sql, type Query } from '../sql.ts';
 import { withMails } from './161.ts';
+import { lastSyncs } from './last-syncs.ts';
 
 /** Agents and their subjects; the companies that have an address book get them from its files. */
 export default async function (db: Sql): Promise<Query[]> {

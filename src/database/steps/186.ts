@@ -1,6 +1,6 @@
-import { rebuild } from '../rebuild.ts';
 import { sql } from '../sql.ts';
 import { vsgDocR } from './177.ts';
+import { rebuild } from './rebuild.ts';
 
 /** A colour can be open to orders in every season; an article without colours still has its seasons. */
 export default [

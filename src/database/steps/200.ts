@@ -21,7 +21,7 @@ export const names = sql`${searchName} AS rag_soc_ric, CASE
   END AS manager_name`;
 
 /** What the company agreed with its subjects, and where it delivers to, moves from files into tables. */
-export { moveCommercialFiles as after } from '../commercial-files.ts';
+export { moveCommercialFiles as after } from './commercial-files.ts';
 
 export default [
   sql`ALTER TABLE anasog ADD COLUMN note VARCHAR(255)`,

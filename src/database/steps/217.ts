@@ -1,6 +1,6 @@
-import { rebuild } from '../rebuild.ts';
 import { sql } from '../sql.ts';
 import resetDesktop from './212.ts';
+import { rebuild } from './rebuild.ts';
 
 /** Companies get an address; a questionnaire can be filled for nobody. */
 export default [

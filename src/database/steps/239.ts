@@ -1,10 +1,10 @@
 import { dataFolder } from '#device/files.ts';
 import type { Sql } from '../database.ts';
 import { readOldFile } from '../old-files.ts';
-import { rebuild } from '../rebuild.ts';
 import { sql } from '../sql.ts';
 import { article } from './123.ts';
 import { row } from './177.ts';
+import { rebuild } from './rebuild.ts';
 
 const source = sql`documenti_r dr
   LEFT JOIN documenti d ON d.id_app = dr.id_testa_app

@@ -1,5 +1,5 @@
-import { rebuild } from '../rebuild.ts';
 import { sql } from '../sql.ts';
+import { rebuild } from './rebuild.ts';
 
 /** An attachment of a document has a key of its own beside the server's. */
 export default [

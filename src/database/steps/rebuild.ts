@@ -1,4 +1,4 @@
-import { sql, type Query } from './sql.ts';
+import { sql, type Query } from '../sql.ts';
 
 /**
  * The statements that make a table anew with these columns; its indexes go. Without `kept`, the names of the columns that are taken over,

@@ -1,5 +1,5 @@
-import type { Sql } from './database.ts';
-import { sql } from './sql.ts';
+import type { Sql } from '../database.ts';
+import { sql } from '../sql.ts';
 
 /** The companies that have synchronised an area, and when. A step that can't read them goes on without. */
 export async function lastSyncs(db: Sql, area: '_RUBR' | '_ARTI'): Promise<{ company: number; time: number }[]> {

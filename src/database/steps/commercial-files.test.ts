@@ -1,10 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { dataFolder } from '#device/files.ts';
+import { importaAgenti } from '../flags.ts';
+import { memoryDatabase } from '../memory.ts';
+import { sql } from '../sql.ts';
+import { upgrade } from '../upgrade.ts';
 import { moveCommercialFiles } from './commercial-files.ts';
-import { importaAgenti } from './flags.ts';
-import { memoryDatabase } from './memory.ts';
-import { sql } from './sql.ts';
-import { upgrade } from './upgrade.ts';
 
 afterEach(() => dataFolder.remove('Rubrica'));
 

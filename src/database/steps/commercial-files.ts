@@ -1,10 +1,10 @@
 // Older versions kept what a company agreed with a subject, and where it delivers to, in files: "Rubrica/SoggAddInfo/<company>_<subject>.json".
 import { dataFolder } from '#device/files.ts';
-import type { Sql } from './database.ts';
-import type { Value } from './engine.ts';
-import { importaAgenti } from './flags.ts';
-import { readOldFile, type Json } from './old-files.ts';
-import { sql } from './sql.ts';
+import type { Sql } from '../database.ts';
+import type { Value } from '../engine.ts';
+import { importaAgenti } from '../flags.ts';
+import { readOldFile, type Json } from '../old-files.ts';
+import { sql } from '../sql.ts';
 
 type Row = readonly [table: keyof typeof members, record: Json];
 
