@@ -62,7 +62,7 @@ export class Desktop extends Screen {
           </ion-buttons>
         </ion-toolbar>
         <ion-toolbar id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
-          <ion-title>${text('mob.G_RiordinaDesktop')}</ion-title>
+          <ion-title><span>${text('mob.G_RiordinaDesktop')}</span></ion-title>
           <ion-buttons slot="end">
             <ion-button id="idDisattivaRiordDeskBtn" class="main" fill="solid" @click=${() => { this.sorting = false; }}>${text('mob.G_Fatto')}</ion-button>
           </ion-buttons>
