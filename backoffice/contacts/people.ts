@@ -27,7 +27,7 @@ export function change(who: Who, kind: Kind, id: string, next: Change): void {
 
 export const changeOf = (who: Who, kind: Kind, id: string) => changes(who.uuid).get(keyOf(who, kind, id));
 
-/** The first id of each kind; both companies have customers and users with the same ids. */
+/** The first id of each kind. The companies share customers and users. */
 const first = { S: 101, P: 71, U: 1, C: 100_001 };
 const firstId = (company: number, kind: Kind): number => first[kind] + (kind === 'P' || kind === 'C' ? (company - 1) * 1_000_000 : 0);
 
@@ -115,8 +115,8 @@ function business(random: Random) {
 const referenceOf = (number: number): string => String(first.S + 3 + number % 20);
 
 const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
-  S({ company }, id) {
-    const random = new Random('customer', company, id);
+  S(_, id) {
+    const random = new Random('customer', id);
     const { province, mail, ...own } = business(random);
     const supplier = random.below(12) === 0;
     return {
@@ -126,9 +126,10 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
       lis: [{ prg: 1, idl: String(random.below(4) + 1) }, { prg: 2, idl: '5' }],
     };
   },
-  P({ company }, id, number) {
-    const { province, mail, ...own } = business(new Random('prospect', company, id));
-    return { ...own, idc: id, pr: `IT${province}`, em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd: referenceOf(number), lis: [{ prg: 1, idl: '1' }] };
+  P(who, id, number) {
+    const { province, mail, ...own } = business(new Random('prospect', who.company, id));
+    const idsrd = referenceOf(number);
+    return { ...own, idc: id, pr: `IT${province}`, em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd, lis: person(who, 'S', idsrd)?.lis };
   },
   U(_, id) {
     const random = new Random('user', id);

@@ -45,6 +45,8 @@ export function termsOf(who: Who, kind: 'S' | 'P', id: string): { idsgg: object;
   return { idsgg: { ...terms, idProsp: id, ...changed } };
 }
 
-/** Whether there is more to tell than whose terms they are. */
-export const hasContent = ({ idsgg, iddest }: { idsgg: object; iddest?: { iddest: object[] } }): boolean =>
-  Boolean(iddest?.iddest.length) || Object.entries(idsgg).some(([name, value]) => !['idsgg', 'idProsp'].includes(name) && !['', 'N'].includes(String(value)));
+/** Whether there is more to tell than whose terms they are; of a prospect it matters which customer he has them from. */
+export const hasContent = ({ idsgg, iddest }: { idsgg: object; iddest?: { iddest: object[] } }): boolean => {
+  const name = 'idProsp' in idsgg ? 'idProsp' : 'idsgg';
+  return Boolean(iddest?.iddest.length) || Object.entries(idsgg).some(([member, value]) => member !== name && !['', 'N'].includes(String(value)));
+};
