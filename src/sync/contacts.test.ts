@@ -52,6 +52,16 @@ test('an older server brings the same address book, then and later', async () =>
   expect(later).not.toEqual(first);
 });
 
+test('when an older server is replaced, the next synchronisation brings what it left out', async () => {
+  const mails = sql`SELECT id_mail FROM indirizzi_mail_rubr`;
+  address.value = olderServer;
+  await idS_eseguiRubr(db, 1);
+  expect(await db.select(mails)).toEqual([]);
+  address.value = serverAddress();
+  await idS_eseguiRubr(db, 1, Date.now());
+  expect(await db.select(mails)).toHaveLength(1200);
+});
+
 test('a whole download from an older server removes whom it no longer lists, and nobody whom it never knew', async () => {
   address.value = olderServer;
   await idS_eseguiRubr(db, 1);

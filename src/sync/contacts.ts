@@ -1,6 +1,7 @@
 // The address book of a company, from servers of any age.
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step } from '#base/failure.ts';
+import { stored } from '#base/shared.ts';
 import { syncClasses } from '#contacts/download/classes.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
@@ -14,14 +15,22 @@ import type { Sql } from '#database/database.ts';
 import { forzaSyncRubr, syncInfoComArray } from '#database/flags.ts';
 import { sql } from '#database/sql.ts';
 
+/** The companies whose address book came from an older server, which leaves out mail addresses and more: a newer one sends everything again. */
+const incomplete = stored<readonly number[]>('contactsOfOlderServer', []);
+
 /** Brings the address book up to date: what has changed since a time, or everything, which an upgrade of the app may need once more. */
 export async function idS_eseguiRubr(db: Sql, company: number, since?: number): Promise<void> {
   const needsAll = [...forzaSyncRubr.value, ...syncInfoComArray.value].some((id) => Number(id) === company);
   const from = needsAll ? undefined : since;
-  await syncContacts(db, company, from).catch((error: ServerError) => {
-    if (error.status !== 404) throw error;
-    return idExtSyncSogg(db, company, from);
-  });
+  const others = incomplete.value.filter((id) => id !== company);
+  try {
+    await syncContacts(db, company, incomplete.value.includes(company) ? undefined : from);
+    incomplete.value = others;
+  } catch (error) {
+    if ((error as ServerError).status !== 404) throw error;
+    await idExtSyncSogg(db, company, from);
+    incomplete.value = [...others, company];
+  }
   forzaSyncRubr.value = forzaSyncRubr.value.filter((id) => Number(id) !== company);
   syncInfoComArray.value = syncInfoComArray.value.filter((id) => id !== company);
 }
