@@ -1,29 +1,10 @@
-import { callOutline, homeOutline, mailOutline, pauseCircleOutline } from 'ionicons/icons';
+import { callOutline, mailOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { mailLink, phoneLink } from '#device/links.ts';
-import { badge, icon, value, type Content } from '#ui/pieces.ts';
-import { changeIcon, kindIcon, personIcon } from '../../parts/person-icons.ts';
-import { codeLine, isHuman, nameLines, placeLine } from '../../rules/person-text.ts';
+import { icon, value, type Content } from '#ui/pieces.ts';
+import { codeLine, placeLine } from '../../rules/person-text.ts';
 import type { SubjectData } from '../../subject.ts';
-
-/** The name of somebody, with all that belongs to it; `end` is a button beside it. */
-export function heading(subject: SubjectData, end: Content): TemplateResult {
-  const { tipo, titolo, attivo_sn, manager_name, manager_id_json, id_destinatario, rag_dest } = subject;
-  const [name, second] = nameLines(subject);
-  return html`
-    <header class="subject">
-      <span class="row-kind">${icon(...personIcon(subject))}</span>
-      <h2>
-        ${isHuman(subject) ? [titolo, name].filter(Boolean).join(' ') : html`${name} ${changeIcon(subject)}`}
-        ${second ? html`<small>${second}</small>` : nothing}
-        ${manager_name ? html`<small>${icon(...kindIcon(manager_id_json ? 'P' : 'S'))} ${manager_name}</small>` : nothing}
-        ${id_destinatario && rag_dest ? html`<small>${icon(homeOutline)} ${rag_dest}</small>` : nothing}
-        ${attivo_sn === 'N' && (tipo === 'S' || tipo === 'U') ? badge('bad', pauseCircleOutline, text('mob.CD_NonAttivo')) : nothing}
-      </h2>
-      ${end}
-    </header>`;
-}
 
 /** Who somebody is and how to reach him. */
 export function identity(subject: SubjectData): TemplateResult {

@@ -12,13 +12,14 @@ import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { idExt_FastContactOpenPopup } from '../../fast-contacts.ts';
+import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
 import { idOf } from '../../person.ts';
 import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
 import { isHuman } from '../../rules/person-text.ts';
 import { datiSog, idRubr_localizzaAnagrafica, infoComm, type SubjectData } from '../../subject.ts';
 import { idSO_lanciaSyncPunt } from '../areas.ts';
-import { heading, identity } from '../parts/identity.ts';
+import { identity } from '../parts/identity.ts';
 import { terms } from '../parts/terms.ts';
 import { entriesFor } from '../rules/menu.ts';
 
@@ -43,7 +44,7 @@ export class CardDetail extends Screen {
       ${pageHead(text('mob.CD_Title'), { back: 'idBackCardDetail', title: 'idCardTitle' }, html`
         <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`)}
       <ion-content>
-        ${heading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
+        ${subjectHeading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
         <div class="columns">
           <section id="idCardSogg">${identity(subject)}${this.characteristics(subject)}</section>
           ${isHuman(subject) || getWhoami() === 'KOPLU' ? nothing : html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>`}

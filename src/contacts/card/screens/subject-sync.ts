@@ -5,10 +5,10 @@ import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon, iconButton } from '#ui/pieces.ts';
+import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { personIcon } from '../../parts/person-icons.ts';
+import { subjectHeading } from '../../parts/subject-heading.ts';
 import { datiSog } from '../../subject.ts';
 import { areasOf, idSO_lanciaSyncPunt } from '../areas.ts';
 
@@ -31,11 +31,8 @@ export class SubjectSync extends Screen {
     return html`
       ${pageHead(text('mob.G_Syncro'))}
       <ion-content>
-        <header class="subject">
-          <span class="row-kind">${icon(...personIcon(subject))}</span>
-          <h2>${subject.rag_soc_1}</h2>
-          ${iconButton(timeOutline, text('mob.G_UltimaSync'), ({ currentTarget }) => open('idSyncDetail', { anchor: currentTarget as Element, owner: subject }), '')}
-        </header>
+        ${subjectHeading(subject, iconButton(timeOutline, text('mob.G_UltimaSync'), ({ currentTarget }) =>
+          open('idSyncDetail', { anchor: currentTarget as Element, owner: subject }), ''))}
         <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
           ${areas.length > 1 ? this.button('idSyncPerSogAllButton', text('mob.G_SyncAll'), 'main') : nothing}
           ${areas.map(({ button, label, code }) => this.button(button, text(label), '', code))}

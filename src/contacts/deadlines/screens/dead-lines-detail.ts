@@ -8,7 +8,7 @@ import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { amount, badge, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { heading } from '../../card/parts/identity.ts';
+import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
 import { datiSog } from '../../subject.ts';
 import { idSca_avviaSyncMirataScad } from '../download.ts';
@@ -47,7 +47,7 @@ export class Deadlines extends Screen {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.DL_Title'), { title: 'idDeadLineDetailTitolo' })}
-      <div id="idDeadLineDetailSottotitolo">${heading(this.customer, nothing)}</div>
+      <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.customer)}</div>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row}
         .fetchLatestFn=${this.fetchLatest}></paged-list>
       <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
