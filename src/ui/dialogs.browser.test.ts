@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { ask, askText, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, menu, toast } from './dialogs.ts';
 import { back } from './stack.ts';
+import { show } from '../../test/page.ts';
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
@@ -47,7 +48,12 @@ test('a menu opens upwards from a button at the lower right, and a tap beside it
   expect(await nothing).toBeUndefined();
 });
 
-test('a notice takes the place of the one before', async () => {
+test('a notice takes the place of the one before, and stands above the foot of the page', async () => {
+  let taps = 0;
+  show(() => html`<ion-content></ion-content><ion-footer><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></ion-footer>`);
+  await toast('Here', 60_000);
+  await tap('Next');
+  expect(taps).toBe(1);
   await toast('Sent');
   await toast('Stored', 10_000, 'center');
   await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);

@@ -90,6 +90,8 @@ let notice: HTMLIonToastElement | undefined;
 /** A short notice, in the place of the one before. */
 export async function toast(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
+  const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) > ion-footer');
+  if (foot && place === 'bottom') next.positionAnchor = foot; // its buttons can be tapped meanwhile
   void notice?.dismiss();
   notice = next;
   await next.present();
