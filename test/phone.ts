@@ -1,20 +1,24 @@
 // The app as it ships, on a new phone for each test.
-import { chromium, type Browser, type BrowserContext, type Page } from 'playwright';
-import { afterAll, beforeAll, beforeEach, inject } from 'vitest';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type BrowserContext, type Page } from 'playwright';
+import { beforeEach, inject } from 'vitest';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
 import { chromium as path } from './chromium.ts';
 
-let browser: Browser;
 export let phone: BrowserContext;
 
 /** Called at the top of a file of tests. */
 export function useNewPhones(): void {
-  beforeAll(async () => { browser = await chromium.launch({ executablePath: path() }); });
-  afterAll(() => browser.close());
   beforeEach(async () => {
-    phone = await browser.newContext({ viewport: { width: 390, height: 844 } });
-    phone.setDefaultTimeout(10_000);
-    return () => phone.close();
+    const folder = await mkdtemp(join(tmpdir(), 'phone-'));
+    phone = await chromium.launchPersistentContext(folder, { executablePath: path(), viewport: { width: 390, height: 844 } }); // an ordinary one stores slowly
+    phone.setDefaultTimeout(20_000);
+    return async () => {
+      await phone.close();
+      await rm(folder, { recursive: true });
+    };
   });
 }
 

@@ -1,13 +1,13 @@
 import { unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { keys } from '#base/keys.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, downloadFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
 import { replaceSettings } from './company/settings.ts';
+import { deviceNumber, refreshToken } from './server/tokens.ts';
 import { idDev_inviaReportApp, serviceCode } from './support-report.ts';
 
 const unpacked = async (archive: string, name: string): Promise<string> =>
@@ -22,14 +22,15 @@ async function report(code: string): Promise<void> {
 test('the report holds the data of the app, and no credentials', async () => {
   await replaceSettings(db, { user: 'anna', accessToken: 'secret-1', KYGEO: 'secret-2' });
   await db.run(sql`INSERT INTO codici (codice) VALUES ('secret-3')`);
-  keys.set('refreshToken', 'secret-4').set('idMobDevice', '117');
+  refreshToken.value = 'secret-4';
+  deviceNumber.value = '117';
   await report(serviceCode(new Date()));
   await page.getByText(text('mob.G_FileInDownload')).click();
 
   const database = await unpacked('anagrafica.db.zip', 'anagrafica.db');
   const kept = await unpacked('localstorage.zip', 'localstorage.json');
   expect(database).toContain('anna');
-  expect(JSON.parse(kept)).toMatchObject({ idMobDevice: '117' });
+  expect(JSON.parse(kept)).toMatchObject({ idMobDevice: '"117"' });
   expect(database + kept).not.toMatch(/secret-/);
   expect(await cacheFolder.list('tmp')).toEqual([]);
 });

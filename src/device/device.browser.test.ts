@@ -41,26 +41,27 @@ test('the app is told when the user comes back', async () => {
   let isBack = false;
   void resumed().then(() => { isBack = true; });
   expect(isBack).toBe(false);
-  await vi.waitUntil(() => document.dispatchEvent(new Event('visibilitychange')) && isBack);
+  await vi.waitUntil(() => document.dispatchEvent(new Event('visibilitychange')) && isBack, 10_000);
 });
 
 test('a picture lies in the cache folder until that is emptied', async () => {
   const options = { quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' } as const;
-  const input = () => vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'));
   const canvas = new OffscreenCanvas(2, 2);
   canvas.getContext('2d');
   const picture = await canvas.convertToBlob();
   const files = new DataTransfer();
   files.items.add(new File([picture], 'IMG 1.PNG', { type: 'image/png' }));
-  const taken = openCamera(options);
-  Object.assign(await input(), { files: files.files }).dispatchEvent(new Event('change'));
-  const path = await taken;
+  const chooser = vi.spyOn(HTMLInputElement.prototype, 'click');
+  chooser.mockImplementationOnce(function (this: HTMLInputElement) {
+    this.files = files.files;
+    setTimeout(() => this.dispatchEvent(new Event('change')));
+  });
+  const path = await openCamera(options);
   expect(path).toMatch(/^\d+\.png$/);
   expect(await cacheFolder.read(path!)).toEqual(new Uint8Array(await picture.arrayBuffer()));
 
-  const cancelled = openCamera({ ...options, source: 'GALLERY' });
-  (await input()).dispatchEvent(new Event('cancel'));
-  expect(await cancelled).toBeUndefined();
+  chooser.mockImplementationOnce(function (this: HTMLInputElement) { setTimeout(() => this.dispatchEvent(new Event('cancel'))); });
+  expect(await openCamera({ ...options, source: 'GALLERY' })).toBeUndefined();
 
   await cacheFolder.write('deep/down/a.txt', '');
   await all_svuotaCache();

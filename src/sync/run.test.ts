@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { idSca_aggiornaSyncScadAuto } from '#contacts/deadlines/automatic.ts';
 import { idS_getDitteUtente } from '#core/company/list.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import { getSyncRunning } from '#core/running.ts';
 import { address } from '#core/server/request.ts';
-import { idSca_aggiornaSyncScadAuto } from '#contacts/deadlines/automatic.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';

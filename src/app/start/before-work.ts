@@ -2,7 +2,7 @@
 import { dayOf } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_trasfAgeDaJsonADB } from '#contacts/import-agents.ts';
+import { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import type { Sql } from '#database/database.ts';

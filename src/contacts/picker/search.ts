@@ -6,8 +6,8 @@ import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { isCalled } from '../address-book/search.ts';
 import { idColumn } from '../record.ts';
-import { isCalled } from '../search.ts';
 
 export interface SubjectMatch {
   /** A customer's `id_sogg`, or a prospect's `id_qel`. */

@@ -5,13 +5,13 @@ import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
-import { connection } from '#device/network.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
+import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
+import { listing } from '../address-book/listed.ts';
 import { idRub_scriviSogRif } from '../reference-customers.ts';
-import { listing } from '../listed.ts';
 import { datiSog, infoComm } from '../subject.ts';
 import './screens/prospect-form.ts';
 

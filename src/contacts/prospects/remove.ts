@@ -2,7 +2,7 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { forgetSubject } from '../listed.ts';
+import { forgetSubject } from '../address-book/listed.ts';
 import type { Person } from '../person.ts';
 import { isNamed } from './references.ts';
 

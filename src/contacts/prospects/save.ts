@@ -1,6 +1,6 @@
+import { idO_inserisciListini } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idO_inserisciListini } from '#articles/price-lists.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';

@@ -10,10 +10,10 @@ async function ask(offered: string, answer: 'mob.G_Continuare' | 'mob.G_NonMostr
   accessToken.value = 'good';
   const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ aziende: [{ idaz: 1, appver: offered }] }));
   const outcome = idS_getDitteUtente(db, 'appver').then(() => 'goes on', () => 'stops');
-  const told = vi.waitUntil(() => document.querySelector('ion-alert'), { timeout: 500 }).then(() => true, () => false);
-  if (await Promise.race([outcome.then(() => false), told])) await page.getByText(text(answer)).click();
+  const told = await Promise.race([outcome.then(() => false), vi.waitUntil(() => document.querySelector('ion-alert'), 10_000).then(() => true, () => false)]);
+  if (told) await page.getByText(text(answer)).click();
   fetched.mockRestore();
-  return [await told, await outcome, versionNotice.value];
+  return [told, await outcome, versionNotice.value];
 }
 
 test.each([

@@ -15,7 +15,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { idRubr_caricaInStoreContactList } from '../../listed.ts';
+import { idRubr_caricaInStoreContactList } from '../../address-book/listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
 import { datiSog, infoComm } from '../../subject.ts';

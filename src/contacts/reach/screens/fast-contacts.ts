@@ -6,9 +6,9 @@ import { callNumber, textNumber, writeMail } from '#device/links.ts';
 import { choose } from '#ui/dialogs.ts';
 import { empty, icon, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { kindIcon } from '../parts/person-icons.ts';
-import type { Kind } from '../person.ts';
-import { noName } from '../rules/person-text.ts';
+import { kindIcon } from '../../parts/person-icons.ts';
+import type { Kind } from '../../person.ts';
+import { noName } from '../../rules/person-text.ts';
 import type { Way } from '../rules/ways.ts';
 
 declare global {

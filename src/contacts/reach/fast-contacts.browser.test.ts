@@ -3,11 +3,11 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { find, open } from '#ui/stack.ts';
+import { storePeople, type PersonRecord } from '../record.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 import { idExt_FastContactOpenPopup, idExt_getContacts } from './fast-contacts.ts';
-import { storePeople, type PersonRecord } from './record.ts';
 import type { Way } from './rules/ways.ts';
 import './screens/fast-contacts.ts';
-import { idRubr_getAnagrafica } from './subject.ts';
 
 /** A customer with two contact persons of one name, known in two companies, and a prospect of the same number with one. */
 beforeEach(async () => {

@@ -7,10 +7,10 @@ import { act } from '#ui/act.ts';
 import { icon, iconButton, tile } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import { idExt_FastContactOpenPopup } from '../fast-contacts.ts';
-import { idP_spedisciProspectToMrv } from '../prospects/send.ts';
-import { nameLines, noName } from '../rules/person-text.ts';
-import { datiSog, type SubjectData } from '../subject.ts';
+import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
+import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
+import { nameLines, noName } from '../../rules/person-text.ts';
+import { datiSog, type SubjectData } from '../../subject.ts';
 import { tilesOf } from './subject-tiles.ts';
 
 declare global {

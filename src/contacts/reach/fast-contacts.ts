@@ -2,8 +2,8 @@
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
-import type { Kind, Person } from './person.ts';
-import { nameLines } from './rules/person-text.ts';
+import type { Kind, Person } from '../person.ts';
+import { nameLines } from '../rules/person-text.ts';
 import { idRubr_cleanResultContatti, type Way } from './rules/ways.ts';
 
 /**

@@ -6,8 +6,8 @@ import { getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
-import { isHuman } from '../rules/person-text.ts';
-import type { SubjectData } from '../subject.ts';
+import { isHuman } from '../../rules/person-text.ts';
+import type { SubjectData } from '../../subject.ts';
 
 interface SubjectTile {
   readonly icon: string;

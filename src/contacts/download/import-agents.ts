@@ -7,8 +7,8 @@ import { readOldFile } from '#database/old-files.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { counted } from '#ui/progress-bars.ts';
-import type { Agent, CommercialInfo } from './commercial-info.ts';
-import { storeAgents } from './download/terms.ts';
+import type { Agent, CommercialInfo } from '../commercial-info.ts';
+import { storeAgents } from './terms.ts';
 
 const BLOCK = 500;
 const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };

@@ -9,7 +9,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { idExt_getFileErrorMsg, type FileError } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { idCla_getCodClsPerSog } from './class-codes.ts';
+import { idCla_getCodClsPerSog } from '../class-codes.ts';
 
 export interface FilterClass extends Pick<ClassFilter, 'cod' | 'tipo'> {
   readonly title: string;

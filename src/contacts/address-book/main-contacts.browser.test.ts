@@ -9,12 +9,12 @@ import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { back, find, open } from '#ui/stack.ts';
-import { show } from '../../test/page.ts';
+import { show } from '../../../test/page.ts';
+import { storePeople } from '../record.ts';
+import type { SubjectData } from '../subject.ts';
 import { tilesOf } from './parts/subject-tiles.ts';
-import { storePeople } from './record.ts';
 import './screens/contact-filter.ts';
 import './screens/main-contacts.ts';
-import type { SubjectData } from './subject.ts';
 
 const use = (id: number, settings = {}, ...modules: readonly string[]): void => {
   company.value = { ...company.value, id, modules, settings: { MECFA: 'CF', ...settings } };

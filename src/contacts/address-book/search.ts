@@ -6,7 +6,7 @@ import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/class-fil
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import type { Person } from './person.ts';
+import type { Person } from '../person.ts';
 
 /** Boxes hold "S" when they are ticked. */
 export interface ContactFilter {
