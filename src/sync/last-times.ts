@@ -2,7 +2,7 @@
 import type { TextKey } from '#base/texts.ts';
 import { areasOf } from '#contacts/card/areas.ts';
 import type { Person } from '#contacts/person.ts';
-import { syncKey } from '#contacts/synced.ts';
+import { syncedAt, syncKey } from '#contacts/synced.ts';
 import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { areas } from './areas.ts';
@@ -20,15 +20,14 @@ export interface LastTime {
 }
 
 export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
-  const ofCompany = (id: number, code: AreaCode): number => Number(getJsonLastSyncroDate()[`${id}|${code}`] ?? 0);
   if ('modules' in owner) {
     return areas.filter((area) => uses(owner, area)).map(({ code, label }) => {
-      const time = ofCompany(owner.id, code);
+      const time = Number(getJsonLastSyncroDate()[`${owner.id}|${code}`] ?? 0);
       return { code, label, time, own: time > 0 };
     });
   }
-  const noted = new Map((await idSO_getInfoSyncPuntuale(db, syncKey(owner))).map(({ area, whenlog }) => [area, whenlog]));
-  return areasOf(owner).map(({ code, label }) => ({ code, label, time: noted.get(code) ?? ofCompany(owner.id_az_mrv!, code), own: noted.has(code) }));
+  const noted = (await idSO_getInfoSyncPuntuale(db, syncKey(owner))).map(({ area }) => area);
+  return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: noted.includes(code) })));
 }
 
 /** The next time everything of the area is downloaded again. */
