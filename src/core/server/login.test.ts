@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
@@ -7,9 +8,9 @@ import { connection } from '#device/network.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idL_richiediAbilitazione } from './device-number.ts';
-import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, restoreLogin } from './login.ts';
+import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, idLogin_loginApp, restoreLogin } from './login.ts';
 import { address } from './request.ts';
-import { accessToken, deviceNumber, legacyToken, refreshToken } from './tokens.ts';
+import { accessToken, deviceNumber, idLogin_getNewAccessAndRefreshToken, legacyToken, refreshToken } from './tokens.ts';
 
 const digest = 'fe01ce2a7fbac8fafaed7c982a04e229';
 let db: Database;
@@ -54,6 +55,26 @@ test('an older server gets the old login, and a pair of tokens takes its place o
   await idLogin_checkNewTokenOnServer(db).finally(() => vi.useRealTimers());
   expect(await stored()).toEqual({ url: serverAddress(), user: 'demo', accessToken: accessToken.value, refreshToken: refreshToken.value });
   expect(accessToken.value).not.toBe('');
+});
+
+test('a renewal that is answered while a login is being stored leaves the new tokens alone', async () => {
+  await logIn(db);
+  let begin!: () => void;
+  const storing = new Promise<void>((resolve) => { begin = resolve; });
+  const answer = fetch;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const reply = await answer(url, init);
+    if (url.includes('getNewAccessAndRefreshToken')) await storing;
+    return reply;
+  });
+  const transaction = db.transaction.bind(db);
+  vi.spyOn(db, 'transaction').mockImplementationOnce((work) => transaction(async (db) => {
+    begin();
+    await setTimeout(20);
+    return work(db);
+  }));
+  await Promise.all([idLogin_getNewAccessAndRefreshToken(db), idLogin_loginApp(db, serverAddress(), 'demo', 'demo')]);
+  expect(await stored()).toMatchObject({ accessToken: accessToken.value, refreshToken: refreshToken.value });
 });
 
 test.each([

@@ -66,9 +66,9 @@ function remember(credentials: Credentials): void {
 
 /** Puts the credentials of this login in the place of those before. */
 async function keep(db: Sql, num: string, credentials: Credentials, tag: number): Promise<void> {
-  await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
-  remember(credentials);
+  remember(credentials); // first of all: a renewal that is under way sees them and leaves them alone
   deviceNumber.value = String(num);
+  await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
 }
 
 /** Takes the credentials from the database, which is always right. */
@@ -88,9 +88,11 @@ const lastCheck = stored('lastCheckToken', 0);
 /** Runs before every call: who logged in the old way gets a pair of tokens as soon as the server gives them. It asks once a day. */
 export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<void> => {
   if (accessToken.value) return;
-  if (lastCheck.value < new Date().setHours(0, 0, 0, 0)) {
-    const [user, digest] = await Promise.all(['user', 'pwd'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
-    if (digest) await loginWithDigest(db, address.value, user!, digest).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));
-  }
+  if (lastCheck.value < new Date().setHours(0, 0, 0, 0)) await loginAgain(db).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));
   lastCheck.value = Date.now();
 });
+
+async function loginAgain(db: Sql): Promise<void> {
+  const [user, digest] = await Promise.all(['user', 'pwd'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+  if (digest) await loginWithDigest(db, address.value, user!, digest);
+}
