@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, downloadFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
@@ -13,8 +14,8 @@ import { idDev_inviaReportApp, serviceCode } from './support-report.ts';
 const unpacked = async (archive: string, name: string): Promise<string> =>
   new TextDecoder('latin1').decode(unzipSync(await downloadFolder.read(archive))[name]);
 
-async function report(code: string): Promise<void> {
-  void act(() => idDev_inviaReportApp(db));
+async function report(code: string, of = db): Promise<void> {
+  void act(() => idDev_inviaReportApp(of));
   await page.getByRole('textbox').fill(code);
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
 }
@@ -33,6 +34,14 @@ test('the report holds the data of the app, and no credentials', async () => {
   expect(JSON.parse(kept)).toMatchObject({ idMobDevice: '"117"' });
   expect(database + kept).not.toMatch(/secret-/);
   expect(await cacheFolder.list('tmp')).toEqual([]);
+});
+
+test('a database that could not be upgraded is reported as it is', async () => {
+  const old = await memoryDatabase(153);
+  await replaceSettings(old, { user: 'berta' });
+  await report(serviceCode(new Date()).toUpperCase(), old);
+  await page.getByText(text('mob.G_FileInDownload')).click();
+  expect(await unpacked('anagrafica.db.zip', 'anagrafica.db')).toContain('berta');
 });
 
 test('without the code of the day there is no report', async () => {

@@ -21,7 +21,7 @@ export function serviceCode(day: Date, secret = String(import.meta.env.VITE_SUPP
 export async function idDev_inviaReportApp(db: Database): Promise<void> {
   const typed = await askText(text('mob.Cohv_ForzaOperazione'), text('mob.Cohv_InserisciCodiceSblocco'));
   if (!typed) return;
-  if (typed !== serviceCode(new Date())) throw new Failure(text('mob.G_ErroreAlgoritmo'));
+  if (typed.toLowerCase() !== serviceCode(new Date())) throw new Failure(text('mob.G_ErroreAlgoritmo')); // a phone begins with a capital letter
   const kept = Object.fromEntries([...keys].filter(([key]) => !secrets.includes(key)));
   try {
     const database = await copyOf(db).catch((error: Error) => { kept.NoDatabase = error.message; });
@@ -33,9 +33,11 @@ export async function idDev_inviaReportApp(db: Database): Promise<void> {
   await ask('', text('mob.G_FileInDownload'));
 }
 
-/** The database without its secrets. It may be what the app can't start for. */
-const copyOf = async (db: Database): Promise<Uint8Array<ArrayBuffer>> =>
-  db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, sql`DELETE FROM codici`]);
+/** The database without its secrets. It may be what the app can't start for: one that could not be upgraded may have no codes yet. */
+async function copyOf(db: Database): Promise<Uint8Array<ArrayBuffer>> {
+  const codes = await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'codici'`);
+  return db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, ...codes.map(() => sql`DELETE FROM codici`)]);
+}
 
 async function pack(name: string, archive: string, content: Parameters<Folder['write']>[1]): Promise<void> {
   const path = `tmp/${name}`;
