@@ -21,6 +21,7 @@ const language = () => idExt_getValoreCfgPropByCodice(db, 'LANGD');
 
 test('a chosen language replaces the texts and what the company customised of them, and is kept', async () => {
   await logIn(db);
+  await db.run(sql`INSERT INTO glossario (chiave) VALUES ('mob.G_Annulla')`); // listed, but not customised
   await getGlossario(db);
   expect([text('mob.G_No'), text('mob.G_Annulla')]).toEqual(['Giammai', italian['mob.G_Annulla']]);
   await idL_ricaricaLingua(db, 'FR');
