@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { sql } from '#database/sql.ts';
-import { deviceInfo } from '#device/identity.ts';
+import { deviceInfo, getAppVersion } from '#device/identity.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 import { idG_initialConfigByDitta } from '../configuration/apply.ts';
 import type { Section } from '../configuration/codes.ts';
@@ -32,6 +32,12 @@ export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<Compa
   return records;
 }
 
+/** Takes over the settings of documents, before these are synchronised. */
+export const idS_eseguiDocumentiSync = (db: Sql): Promise<unknown> => idS_getDitteUtente(db, 'doc');
+
+/** Runs before a document is sent. Fails when the server can't be asked, or when the user would rather update the app first. */
+export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDoc - appver', idS_getDitteUtente(db, 'appver'));
+
 /** The server may have another language for the user. What was customised in the one before goes; the next start fetches what there is in this one. */
 async function followLanguage(db: Sql, before: string): Promise<void> {
   const language = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
@@ -42,9 +48,8 @@ async function followLanguage(db: Sql, before: string): Promise<void> {
 }
 
 async function checkVersion(offered: number): Promise<void> {
-  const own = Number(deviceInfo().appve);
-  if (offered <= own) versionNotice.value = 'A';
-  if (!(offered > own)) return; // not a number, too
+  if (offered <= getAppVersion()) versionNotice.value = 'A';
+  if (!(offered > getAppVersion())) return; // not a number, too
   if (versionNotice.value === 'A') versionNotice.value = '';
   if (versionNotice.value === 'N' || toldEnough.value) return;
   versionNotice.value = 'V';

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { company, getDescrizioneDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { exitApp } from '#device/app.ts';
-import { deviceInfo } from '#device/identity.ts';
+import { getAppVersion } from '#device/identity.ts';
 import { getDisplayHeight, getDisplayWidth } from '#device/screen.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -71,7 +71,7 @@ export class Desktop extends Screen {
       <ion-content>
         <tile-grid .places=${this.places} .layout=${this.layout} ?sorting=${sorting}
           .open=${(code: string) => act(tiles[code]!.open)} .held=${() => { this.sorting = true; }} .arranged=${this.arrange}></tile-grid>
-        <p class="version">v${deviceInfo().appve}</p>
+        <p class="version">v${getAppVersion()}</p>
       </ion-content>`;
   }
 
