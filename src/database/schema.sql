@@ -1341,12 +1341,12 @@ CREATE TABLE workflow_t_quest (
 
 -- The address book, with the customer or prospect that a contact person belongs to.
 CREATE VIEW vsg_anasog AS
-  SELECT a.*, CAST(coalesce(
-    CASE WHEN a.tipo = 'C' AND a.manager_id_json = 0 THEN
-      (SELECT s.rag_soc_1 FROM anasog s WHERE s.tipo = 'S' AND s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.manager_id_json_sog) END,
-    CASE WHEN a.tipo = 'C' AND a.manager_id_json_sog = '0' THEN
-      (SELECT p.rag_soc_1 FROM anasog p WHERE p.tipo = 'P' AND p.id_az_mrv = a.id_az_mrv AND p.id_qel = a.manager_id_json) END,
-    '') AS TEXT) AS manager_name
+  SELECT a.*, CAST(ifnull(CASE
+    WHEN a.tipo = 'C' AND a.manager_id_json = 0 THEN
+      (SELECT s.rag_soc_1 FROM anasog s WHERE s.tipo = 'S' AND s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.manager_id_json_sog)
+    WHEN a.tipo = 'C' AND a.manager_id_json_sog = '0' THEN
+      (SELECT p.rag_soc_1 FROM anasog p WHERE p.tipo = 'P' AND p.id_az_mrv = a.id_az_mrv AND p.id_qel = a.manager_id_json)
+  END, '') AS TEXT) AS manager_name
   FROM anasog a;
 
 -- Alternative article codes with the article and the colour they stand for.
@@ -1449,9 +1449,9 @@ CREATE VIEW vsg_documenti AS
     d.tp_firma, d.cod_stato
   FROM documenti d
   LEFT JOIN anasog s ON ifnull(d.id_prosp, 0) = 0
-    AND s.tipo IN ('P', 'S') AND s.id_az_mrv = d.id_ditta AND s.id_sogg = d.id_sogg
+    AND s.tipo IN ('P', 'S') AND s.id_az_mrv = d.id_ditta AND s.id_sogg = nullif(d.id_sogg, '')
   LEFT JOIN anasog p ON ifnull(d.id_sogg, '') IN ('', '0')
-    AND p.tipo IN ('P', 'S') AND p.id_az_mrv = d.id_ditta AND p.id_qel = d.id_prosp;
+    AND p.tipo IN ('P', 'S') AND p.id_az_mrv = d.id_ditta AND p.id_qel = nullif(d.id_prosp, 0);
 
 -- The documents of the company's ERP, under short names.
 CREATE VIEW vsg_documenti_erp AS

@@ -50,6 +50,7 @@ async function fill(db: Database): Promise<Database> {
   const gamma = { tipo: 'P', id_sogg: '', id_qel: 9 };
   await add(db, 'anasog', { ...gamma, id: 3, id_az_mrv: 2, rag_soc_1: 'Delta' });
   await add(db, 'anasog', { ...gamma, id: 4, id_az_mrv: 1, rag_soc_1: 'Gamma' });
+  await add(db, 'anasog', { ...alfa, id: 10, id_az_mrv: 1, id_sogg: '12', id_qel: 0, rag_soc_1: 'Once a prospect' });
   const rossi = { tipo: 'C', id_az_mrv: 1, rag_soc_1: 'Rossi', rag_soc_2: 'Mario', id_sogg: null, email: '' };
   await add(db, 'anasog', { ...rossi, id: 5, id_qel: 20, manager_id_json: 0, manager_id_json_sog: '7', titolo: 'Ing.' });
   await add(db, 'anasog', { ...rossi, id: 6, id_qel: 21, manager_id_json: 9, manager_id_json_sog: '0' });
@@ -73,6 +74,7 @@ async function fill(db: Database): Promise<Database> {
   await add(db, 'documenti', { id_app: 1, id_mrv: 50, id_ditta: 1, id_sogg: '7', id_prosp: 0 });
   await add(db, 'documenti', { id_app: 2, id_mrv: null, id_ditta: 1, id_sogg: '', id_prosp: 9 });
   await add(db, 'documenti', { id_app: 3, id_doc_erp: '', id_ditta: 2, id_sogg: '8', id_prosp: null, modificato_sn: 'S' });
+  await add(db, 'documenti', { id_app: 4, id_mrv: null, id_doc_erp: '', id_ditta: 1, id_sogg: '', id_prosp: 0 });
   await add(db, 'documenti_r', { id_rigo_app: 1, id_testa_app: 1, id_articolo: '100', id_colore: '5', note: null });
   await add(db, 'documenti_r', { id_rigo_app: 2, id_testa_app: 1, id_articolo: '999', des_artsos: null });
   await add(db, 'documenti_r', { id_rigo_app: 3, id_testa_app: 3, id_articolo: '100', id_colore: null });
@@ -112,6 +114,7 @@ test('a view shows each record once, with what its own company calls it', async 
     { name: 'Alfa', inviato_sn: 'S', nr_mail_non_inv: 2, nr_mail_err: 1 },
     { name: 'Gamma anasog.rag_soc_2', inviato_sn: 'N', nr_mail_non_inv: null, nr_mail_err: null },
     { name: null, inviato_sn: 'N' },
+    { name: null },
   ]);
   expect(await db.select(sql`SELECT id_app, sog, prp FROM vsg_documenti_erp ORDER BY 1`)).toEqual([
     { id_app: 1, sog: 'Alfa', prp: null }, { id_app: 2, sog: null, prp: 'Gamma' },

@@ -6,8 +6,7 @@ import { lastSyncs } from './last-syncs.ts';
 
 /** Alternative codes of articles; the companies that have articles download theirs in full. */
 export default async function (db: Sql): Promise<Query[]> {
-  const syncs = await lastSyncs(db, '_ARTI');
-  if (syncs.length > 0) forzaSyncCodAlt.value = syncs.map(({ company }) => String(company));
+  forzaSyncCodAlt.value = (await lastSyncs(db, '_ARTI')).map(({ company }) => String(company));
   return [
     sql`CREATE TABLE IF NOT EXISTS art_alt (
       id_articolo VARCHAR(10),

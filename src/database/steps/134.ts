@@ -27,8 +27,7 @@ export const details = sql`
 
 /** The address book without what its view works out; the companies that have one download it in full. */
 export default async function (db: Sql): Promise<Query[]> {
-  const syncs = await lastSyncs(db, '_RUBR');
-  if (syncs.length > 0) forzaSyncRubr.value = syncs.map(({ company }) => String(company));
+  forzaSyncRubr.value = (await lastSyncs(db, '_RUBR')).map(({ company }) => String(company));
   return [
     sql`DROP VIEW IF EXISTS vsg_anasog`,
     sql`DROP VIEW IF EXISTS vsg_contatti`,

@@ -4,7 +4,8 @@ import { sql, type Query } from '../sql.ts';
 
 /** The discount matrix goes by categories of articles and subjects; companies that use it have to download it anew. */
 export default async function (db: Sql): Promise<Query[]> {
-  const companies = await db.select<{ id_az_mrv: number }>(sql`SELECT id_az_mrv FROM cfg_prop WHERE codice = 'CASCM' AND valore = 'S' ORDER BY id`);
+  const companies = await db.select<{ id_az_mrv: number }>(sql`SELECT id_az_mrv FROM cfg_prop WHERE codice = 'CASCM' AND valore = 'S' ORDER BY id`)
+    .catch(() => []);
   blockPerTabScm.value = companies.map(({ id_az_mrv }) => String(id_az_mrv));
   return [
     sql`DROP TABLE tab_scm`,

@@ -32,6 +32,6 @@ export async function after(db: Sql): Promise<void> {
   await db.runMany(`
     INSERT OR IGNORE INTO allegato_tipo (id_tipo_allegato, area_allegato, descrizione, ottimizza_img) SELECT ?1, 'DOCUM', ?2, 'N'
     WHERE NOT EXISTS (SELECT 1 FROM allegato_tipo WHERE id_tipo_allegato = ?1 AND area_allegato = 'DOCUM')`,
-  contents.flatMap(({ aree_doc = [] }) => aree_doc).map(({ id_tipo, desc }) => [id_tipo, desc]));
+  contents.flatMap(({ aree_doc }) => aree_doc ?? []).map(({ id_tipo, desc }) => [id_tipo, desc]));
   for (const name of own) await dataFolder.remove(`${folder}/${name}`);
 }

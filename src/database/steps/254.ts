@@ -32,7 +32,7 @@ export default [
       CAST(tipo_dato AS TEXT) AS tipo_dato,
       CAST(coalesce(
         (SELECT s.rag_soc_1 FROM anasog s WHERE s.tipo = 'S' AND s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.manager_id_json_sog),
-        (SELECT p.rag_soc_1 FROM anasog p WHERE p.tipo = 'P' AND p.id_az_mrv = a.id_az_mrv AND p.id_qel = nullif(a.manager_id_json, 0))
+        (SELECT p.rag_soc_1 FROM anasog p WHERE p.tipo = 'P' AND p.id_az_mrv = a.id_az_mrv AND p.id_qel = a.manager_id_json)
       ) AS TEXT) AS manager_name,
       CAST(iif(ifnull(a.manager_id_json, '') IN (0, '') AND ifnull(a.manager_id_json_sog, '') NOT IN ('0', ''), 'S', 'P') AS TEXT) AS tipo_s,
       CAST(iif(tipo_dato = '0nome', a.carica, NULL) AS TEXT) AS carica, CAST(NULL AS TEXT) AS des_tipo_indirizzo, CAST(NULL AS TEXT) AS nota,

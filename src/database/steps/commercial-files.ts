@@ -23,15 +23,14 @@ const block = 500;
 export async function moveCommercialFiles(db: Sql): Promise<void> {
   const stored = new Set((await db.select<{ key: string }>(sql`
     SELECT id_ditta || '_' || id_sogg || '_' || ifnull(idProsp, '') AS key FROM info_com
-    UNION SELECT id_ditta || '_' || id_sogg FROM info_com
-    UNION SELECT 'to_' || id_ditta || '_' || id_sogg FROM destinatari`)).map(({ key }) => key));
+    UNION SELECT id_ditta || '_' || id_sogg FROM destinatari`)).map(({ key }) => key));
   const isNew = (key: string) => stored.size < stored.add(key).size;
 
   const terms = ({ infocomm }: Json, company: string): Row[] => {
     if (!infocomm || !isNew(`${company}_${infocomm.idsgg}_${infocomm.idProsp || ''}`)) return [];
-    const own = { idsgg: infocomm.idsgg, company };
     const rows: Row[] = [['info_com', { ...infocomm, company }]];
-    if (!isNew(`${company}_${infocomm.idsgg}`)) return rows; // a prospect has the terms of a customer, whose lists are there already
+    if (infocomm.idProsp) return rows; // the lists are those of the customer whose terms he has
+    const own = { idsgg: infocomm.idsgg, company };
     for (const element of infocomm.cdplv ?? []) rows.push(['cod_pag_ven', { ...element, ...own }]);
     for (const element of infocomm.scttlv ?? []) rows.push(['sco_t_ven', { ...element, ...element.psclvt, ...own }]);
     for (const element of infocomm.sctrlv ?? []) rows.push(['sco_r_ven', { ...element, ...element.psclvr, ...own }]);
@@ -39,7 +38,7 @@ export async function moveCommercialFiles(db: Sql): Promise<void> {
     return rows;
   };
   const consignees = ({ iddest }: Json, company: string, subject: string): Row[] =>
-    isNew(`to_${company}_${subject}`) ? (iddest ?? []).map((record: Json) => ['destinatari', { ...record, company }]) : [];
+    isNew(`${company}_${subject}`) ? (iddest ?? []).map((record: Json) => ['destinatari', { ...record, ids: subject, company }]) : [];
 
   await move(db, 'Rubrica/SoggAddInfo', terms);
   await move(db, 'Rubrica/ProspAddInfo', terms);
