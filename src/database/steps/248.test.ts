@@ -12,6 +12,7 @@ test('the types of attachments move from the files of the companies into the tab
   const write = async () => {
     await dataFolder.write('Ordini/AreeDoc/5_aree_doc.json', '{"aree_doc": [{"id_tipo": 1, "desc": "Contract"}, {"id_tipo": 2, "desc": "Photo"}]}');
     await dataFolder.write('Ordini/AreeDoc/7_aree_doc.json', '{"aree_doc": [{"id_tipo": 1, "desc": "Signed contract"}, {"desc": "No id"}]}');
+    await dataFolder.write('Ordini/AreeDoc/6_aree_doc.json', '{"aree_doc": null}');
     await dataFolder.write('Ordini/AreeDoc/8_aree_doc.json', 'broken');
   };
   await write();

@@ -10,7 +10,7 @@ afterEach(() => dataFolder.remove('Rubrica'));
 
 const discounts = [{ ist: 3, dst: 'Spring', ded: 'Shoes', psclvt: { p1: 10, p2: 5, p3: 0, descsconto: '10+5' } }];
 const customer = { idsgg: '7', cdp: 'RB30', blocco: 'N', st1: 0, cdplv: [{ cdp: 'RB60', ded: 'Shoes' }], scttlv: discounts };
-const consignees = [{ idd: 1, ids: 7, rs1: 'Warehouse', snd: 'S', cdi: 'W' }, { idd: 2, ids: 7 }];
+const consignees = [{ idd: 1, ids: 7, rs1: 'Warehouse', snd: 'S', cdi: 'W' }, { idd: 2 }];
 
 async function writeFiles(): Promise<void> {
   await dataFolder.write('Rubrica/SoggAddInfo/5_7.json', `{'infocomm': ${JSON.stringify(customer)}}`);
