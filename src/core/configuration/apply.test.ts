@@ -66,12 +66,14 @@ test('a record of an older server leaves out what it does not know', async () =>
   expect([await stored('TVDIS'), await stored('DAPPD')]).toEqual(['0', '30']);
 
   const { idaz, codDittaErp, ambiente } = demo;
-  const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', tvdis: ' ', progr: 'x', prgor: 'y', cascm: [], precompilate: null! };
+  const blank = { tvdis: ' ', iva: ' ', cascm: [], precompilate: null!, tipi_pra: '' as never };
+  const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', progr: 'x', prgor: 'y', ...blank };
   await idG_initialConfigByDitta(db, old);
   await idG_initialConfigByDitta(db, old, 'art');
   expect(await Promise.all(['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'].map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
   expect(await Promise.all(['LANGD', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['DE', '']);
   expect([company.value.modules, (await idL_getInfoDitta(db, 1))!.syncro]).toEqual([['_RUBR', '_CATA'], 'N']);
+  expect((await idExt_readFileJson<{ iva: object[] }>('Ordini/CodIva/1_codiva.json')).iva).toHaveLength(4);
   expect(await db.select(sql`SELECT lungh, alter_fi, colore_in FROM cfg_bcode`)).toEqual([{ lungh: 13, alter_fi: 13, colore_in: null }]);
 
   await idG_initialConfigByDitta(db, { idaz: 1, decrizione: 'Nameless' });

@@ -14,9 +14,9 @@ import { ensureDefault, storeBarcodeLayouts, storeCaseTemplates, storeCategoryDi
 
 /** Takes over what the server says of a company: all that every area needs or, for a section, what that one needs. */
 export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, section?: Section): Promise<void> {
-  const record = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== null)) as CompanyRecord; // null is nothing, too
-  const refusal = record.errmsg?.trim();
-  if (refusal) throw new Failure(refusal);
+  const given = Object.entries(sent).filter(([, value]) => (typeof value === 'string' ? value.trim() : value !== null));
+  const record = Object.fromEntries(given) as CompanyRecord; // a blank is nothing, in the place of a list too
+  if (record.errmsg) throw new Failure(record.errmsg.trim());
   await writeReferenceFiles(record);
   if (section === 'art' || section === 'sog') await writeClasses(record, section);
   await db.transaction((db) => store(db, record, section)).catch(worded((reason) => `Error processing SQL(2): ${reason}`));

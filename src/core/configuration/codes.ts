@@ -214,8 +214,7 @@ export function settingsOf(record: CompanyRecord, section: Section | undefined, 
   const settings: Record<string, string | null> = {};
   for (const group of [always, ...groupsOf(section).map((name) => groups[name])] as readonly Group[]) {
     for (const [code, otherwise] of Object.entries(group)) {
-      const given = textOf(record, fields[code] ?? code.replace('-', '').toLowerCase());
-      const value = given.trim() ? given : otherwise;
+      const value = textOf(record, fields[code] ?? code.replace('-', '').toLowerCase()) || otherwise;
       if (value !== kept && ofTheApp.includes(code) === (owner === 'app')) settings[code] = value;
     }
   }
