@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { connection } from '#device/network.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { replaceSettings } from '../company/settings.ts';
@@ -38,10 +40,12 @@ test.each([
   expect((await fetch(opened().href)).status).toBe(200);
 });
 
-test('nothing opens without a row to show, or when the server refuses the user', async () => {
+test('nothing opens without a row to show, without a network, or when the server refuses the user', async () => {
   await logIn(db, 'refused=getNewAccessAndRefreshToken');
   await openComTComR(db, 5);
   accessToken.value = 'expired';
   await expect(idExt_OpenBudget(db)).rejects.toThrow('INVALID_CREDENTIALS');
+  connection.value = 'none';
+  await expect(idExt_OpenBudget(db)).rejects.toThrow(text('mob.G_NoConnAlert'));
   expect(open).not.toHaveBeenCalled();
 });

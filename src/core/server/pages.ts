@@ -1,9 +1,11 @@
 // Pages of the server's own web application: they open in the browser, signed in as the app's user.
 import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { toBase64 } from '#device/base64.ts';
 import { openInBrowser } from '#device/browser.ts';
 import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { getIdDitta } from '../company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
 import { WS_GET } from './calls.ts';
@@ -21,7 +23,7 @@ export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<str
   if (accessToken.value) {
     const payload = { aziende: getIdDitta(), ...deviceInfo() };
     await WS_GET(db, 'res/mobile/RestMobile/isOkayUte', payload, 'rgute') // renews the token if it has expired
-      .catch(worded((reason) => reason));
+      .catch(worded((reason) => (idDev_checkNetwork() ? reason : text('mob.G_NoConnAlert'))));
     return query({ accessToken: accessToken.value });
   }
   const [login, password, version] = await Promise.all(['user', 'pwd', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
