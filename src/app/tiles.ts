@@ -2,8 +2,8 @@
 import { barChartOutline, businessOutline, cashOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { company, isUnaSolaDittaAbilitata, setting } from '#core/company/company.ts';
-import { getWhoami, isAttivoGrafici } from '#core/company/modules.ts';
+import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
+import { collectsPayments, getWhoami, isAttivoGrafici } from '#core/company/modules.ts';
 import { getSyncRunning } from '#core/running.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
@@ -32,7 +32,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
-  INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: () => !['', 'N'].includes(setting('GINCA')) },
+  INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: collectsPayments },
 };
 
 /** The codes of the current company's tiles. */

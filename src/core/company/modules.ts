@@ -26,6 +26,9 @@ export const isAttivoConsManut = (): boolean => uses('_APPC');
 /** Cases. */
 export const isAttivoPratiche = (): boolean => uses('_PRCR');
 
+/** Payments are collected, on a page of the server. */
+export const collectsPayments = (): boolean => !['', 'N'].includes(setting('GINCA'));
+
 /** The user has nothing but the cases of one company: they are his home screen. */
 export const isAttivaSoloWorkOrder = (): boolean => company.value.only && company.value.modules.join() === '_PRCR';
 

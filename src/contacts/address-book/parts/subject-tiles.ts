@@ -1,8 +1,7 @@
 // The modules in which somebody of the address book can be opened. A module gets its tile with a line here.
 import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
-import { getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/company/modules.ts';
+import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
@@ -18,14 +17,13 @@ interface SubjectTile {
 }
 
 const isCustomer = ({ tipo, tp_sog }: SubjectData): boolean => tipo === 'S' && tp_sog === 'C';
-const collects = (): boolean => !['', 'N'].includes(setting('GINCA'));
 const isPelso = (): boolean => getWhoami() === 'PELSO';
 
 /** By code, in their order. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
   scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(), open: () => open('idDeadLinesDetail') },
-  incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collects(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
+  incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
   grafici: {
     icon: barChartOutline, label: 'mob.G_Grafici', isFor: ({ tp_sog }) => Boolean(tp_sog) && isAttivoGrafici(),
