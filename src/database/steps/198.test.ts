@@ -24,6 +24,7 @@ test('what is in the old database replaces what is in the new one, all of it or 
   const [old, db] = [await memoryDatabase(180), await memoryDatabase(197)];
   await old.run(sql`CREATE TABLE __WebKitDatabaseInfoTable__ (key TEXT)`);
   await old.run(sql`INSERT INTO documenti (id_app, suff) VALUES (31, 'A'), (32, NULL)`);
+  await old.runMany('INSERT INTO articoli (id_articolo, id_az_mrv) VALUES (?, 1)', Array.from({ length: 10_001 }, (_, i) => [i]));
   await db.run(sql`INSERT INTO documenti (id_app) VALUES (1)`);
   await db.run(sql`INSERT INTO giri_t (id_giro_t) VALUES (1)`);
 
@@ -37,4 +38,5 @@ test('what is in the old database replaces what is in the new one, all of it or 
   expect([await versionOf(db), await db.select(sql`SELECT id_app, suff FROM documenti`)])
     .toEqual([198, [{ id_app: 31, suff: 'A' }, { id_app: 32, suff: null }]]);
   expect(await db.select(sql`SELECT * FROM giri_t`)).toEqual([]);
+  expect(await db.select(sql`SELECT count(DISTINCT id_articolo) AS n FROM articoli`)).toEqual([{ n: 10_001 }]);
 });

@@ -7,6 +7,8 @@ type Read = (transaction: { executeSql(text: string, params: [], done: (_: unkno
 interface OldDatabase { readTransaction(read: Read, failed: (error: Error) => void): void }
 type Open = (name: string, version: string, title: string, size: number) => OldDatabase;
 
+const BLOCK = 10_000;
+
 /** Takes over what the app stored in the database that browsers once had built in. */
 export default async function (db: Sql): Promise<Query[]> {
   const { openDatabase } = globalThis as { openDatabase?: Open };
@@ -22,10 +24,13 @@ async function copy(db: Sql, old: OldDatabase): Promise<void> {
   for (const { name } of await select("SELECT name FROM sqlite_master WHERE type = 'table'")) {
     const columns = await db.select<{ name: string }>(sql`SELECT name FROM pragma_table_info(${name!})`);
     if (columns.length === 0 || name === 'sqlite_sequence') continue;
-    const rows = await select(`SELECT * FROM ${name}`);
-    const kept = columns.map((column) => column.name).filter((column) => rows[0] && column in rows[0]);
     await db.runMany(`DELETE FROM ${name}`, [[]]);
-    await db.runMany(`INSERT INTO ${name} (${kept.join()}) VALUES (${kept.map(() => '?').join()})`, rows.map((row) => kept.map((column) => row[column]!)));
+    for (let at = 0, isLast = false; !isLast; at += BLOCK) {
+      const rows = await select(`SELECT * FROM ${name} LIMIT ${BLOCK} OFFSET ${at}`);
+      const kept = columns.map((column) => column.name).filter((column) => rows[0] && column in rows[0]);
+      await db.runMany(`INSERT INTO ${name} (${kept.join()}) VALUES (${kept.map(() => '?').join()})`, rows.map((row) => kept.map((column) => row[column]!)));
+      isLast = rows.length < BLOCK;
+    }
   }
   await db.run(sql`UPDATE cfg_prop SET valore = '197' WHERE codice = 'DBVER'`); // the old database had a version of its own
 }

@@ -17,7 +17,7 @@ const members = {
   iva_divisione: 'idsgg company ctd dstd cddv idiva codiva deiva',
   destinatari: 'idd company ids idsd cdd tps cds rs1 rs2 ind cap loc prov naz tel1 tel2 sna piva cdf cdsp desp cdv ddv cdp ddp cda dda not snd cdi',
 };
-const block = 500;
+const BLOCK = 500;
 
 /** Moves the files into their tables. Done again, it stores nothing twice. */
 export async function moveCommercialFiles(db: Sql): Promise<void> {
@@ -49,8 +49,8 @@ export async function moveCommercialFiles(db: Sql): Promise<void> {
 
 async function move(db: Sql, folder: string, rowsOf: (content: Json, company: string, id: string) => Row[]): Promise<void> {
   const files = await dataFolder.list(folder);
-  for (let at = 0; at < files.length; at += block) {
-    const contents = await Promise.all(files.slice(at, at + block).map(async ({ name }) => ({ name, content: await readOldFile(`${folder}/${name}`) })));
+  for (let at = 0; at < files.length; at += BLOCK) {
+    const contents = await Promise.all(files.slice(at, at + BLOCK).map(async ({ name }) => ({ name, content: await readOldFile(`${folder}/${name}`) })));
     const rows = contents.flatMap(({ name, content }) => rowsOf(content, ...name.replace(/\.json$/, '').split('_') as [string, string]));
     await db.transaction(async (db) => {
       for (const table of Object.keys(members) as (keyof typeof members)[]) {
