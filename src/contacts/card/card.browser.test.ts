@@ -28,12 +28,14 @@ async function synchronise(): Promise<void> {
 }
 
 test('the card shows what a synchronisation brings', async () => {
+  await page.viewport(1180, 820);
   await openCard('104');
   expect(document.querySelector('a')!.getAttribute('href')).toBe('tel:0123456');
   await synchronise();
   await expect.element(page.getByText(text('mob.G_SyncTerminata'))).toBeVisible();
   expect(document.querySelector('#idCardComm')!.textContent).toContain(text('mob.CD_Pagam'));
   await expect.poll(() => document.querySelector('#idCardLastSyncLabel')!.textContent).toContain(text('mob.G_Adesso'));
+  await page.viewport(390, 844);
 });
 
 test('the card of a customer whom the server no longer has closes, unless he has an unsent document', async () => {

@@ -100,6 +100,12 @@ test('a changed prospect keeps his changes and his terms', async () => {
   expect([datiSog.value?.rag_soc_1, infoComm.value?.cdp]).toEqual(['Changed here', 'HERE']);
 });
 
+test('a prospect whom the server has never seen stays', async () => {
+  await storePeople(db, [{ ti: 'P', idc: -7, fn: 'New' }], 1);
+  await sync('-7', 'P');
+  expect(await db.select(sql`SELECT rag_soc_1 FROM anasog WHERE id_qel = -7`)).toEqual([{ rag_soc_1: 'New' }]);
+});
+
 test.each<[Switch, TextKey]>([
   ['lost=syncRubrica', 'mob.G_SyncServerInter'], ['cut-off=syncRubrica', 'mob.G_SyncServerInter'], ['refused=getAddInfoPost', 'mob.G_ImpossibileCaricareDati'],
 ])('with the switch %s the next synchronisation asks for everything again', async (failing, message) => {

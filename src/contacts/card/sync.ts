@@ -47,7 +47,7 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, company, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-  } else if (isSubject) { // of others the server may not know the question
+  } else if (isSubject && !id.startsWith('-')) { // of others the server may not know the question, and of new prospects the answer
     tellKept(await step('DelAnag 1', removePeople(db, company, kind, [id])));
   }
   await refreshSubject(db, wanted);

@@ -10,7 +10,7 @@ import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
 import { icon } from '#ui/pieces.ts';
 import type { ScreenId } from '#ui/screen.ts';
-import { activeScreen, open } from '#ui/stack.ts';
+import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { datiSog, type SubjectData } from '../subject.ts';
 import { syncedAt } from '../synced.ts';
@@ -51,6 +51,7 @@ export class SubjectPages extends View {
   protected override render(): TemplateResult | typeof nothing {
     const subject = datiSog.value;
     if (!subject) return nothing; // he was deleted, and the page closes
+    const dated = this.time !== 0 && (this.page !== 'Scheda' || isTablet()); // on phones the card needs the room
     const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(subject));
     return html`
       <div class="tabs">
@@ -59,7 +60,7 @@ export class SubjectPages extends View {
             @click=${() => this.turnTo(screen)}>
             ${icon(svg)}${text(label)}
           </button>`)}
-        <span class="synced" id=${pages[this.page].synced}>${this.time ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
+        <span class="synced" id=${pages[this.page].synced}>${dated ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
       </div>`;
   }
 

@@ -36,7 +36,7 @@ export function identity(subject: SubjectData): TemplateResult {
 }
 
 const mail = (address: string, note?: string | null): TemplateResult =>
-  html`<a href=${mailLink(address)}>${icon(mailOutline)}<span>${address}${note ? ` (${note})` : ''}</span></a>`;
+  html`<a href=${mailLink(address)}>${icon(mailOutline)}${address}</a>${note ? ` (${note})` : ''}`;
 
 /** One below the other. */
 export const lines = (all: readonly Content[]): TemplateResult => html`${all.map((line, i) => html`${i > 0 ? html`<br />` : nothing}${line}`)}`;

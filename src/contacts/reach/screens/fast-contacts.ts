@@ -6,6 +6,7 @@ import { callNumber, textNumber, writeMail } from '#device/links.ts';
 import { choose } from '#ui/dialogs.ts';
 import { empty, icon, listRow, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { isTablet } from '#ui/stack.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import type { Kind } from '../../person.ts';
 import { noName } from '../../rules/person-text.ts';
@@ -27,7 +28,7 @@ interface Reachable {
 @screen('FastContactPanel')
 export class FastContacts extends Screen<Reachable> {
   override readonly panel = true;
-  override readonly low = true;
+  override readonly low = !isTablet();
   @state() private ownerShown = false;
 
   protected override render(): TemplateResult {
