@@ -11,6 +11,7 @@ import { idExt_localizza } from '#device/links.ts';
 import type { Agent, CommercialInfo } from './commercial-info.ts';
 import type { Kind, Person, Visit } from './person.ts';
 import { referenceCustomers } from './reference-customers.ts';
+import { provinceOf } from './rules/person-text.ts';
 import { readTerms } from './terms.ts';
 
 /** A mail address of a customer, or of someone who works for him: then its id is "C_" and that of the person. */
@@ -118,5 +119,5 @@ export const idRubr_getDestinatariSoggetto = (db: Sql, idSogg: string, company: 
 /** Shows where somebody of the current company is on the map. */
 export async function idRubr_localizzaAnagrafica(db: Sql, kind: Kind, id: string | number): Promise<void> {
   const [person] = await idRubr_getAnagrafica(db, kind, id, getIdDitta());
-  if (person) await idExt_localizza([person.indirizzo, person.localita, person.provincia?.trim()].filter(Boolean).join(' '));
+  if (person) await idExt_localizza([person.indirizzo, person.localita, provinceOf(person)].filter(Boolean).join(' '));
 }

@@ -47,6 +47,7 @@ test.each<[string, Partial<ContactFilter>, string[]]>([
   ['', { piva: '4567' }, [cafe]],
   ['', { localita: ' forl ', email: 'BAR@' }, [cafe]],
   ['', { tel: '333' }, [prospect]],
+  ['', { provincia: 'N' }, []],
   ['', { agent: 'A1' }, [acme, prospect]],
   ['', { classes: [{ cod: 'S1', tipo: 'V', val: 'N' }] }, [cafe]],
   ['', { classes: [{ cod: 'S1', tipo: 'V', val: 'S' }] }, []],

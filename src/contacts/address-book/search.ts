@@ -38,7 +38,10 @@ export const noFilter: ContactFilter = {
 export const filter: Signal<ContactFilter> = shared(noFilter);
 
 /** How many of the filters are set. */
-export const filtersSet = (): number => Object.values(filter.value).flat().filter((value) => value !== '' && value !== 'N').length;
+export function filtersSet(): number {
+  const { classes, ...others } = filter.value;
+  return classes.length + Object.entries(others).filter(([key, value]) => value !== noFilter[key as keyof ContactFilter]).length;
+}
 
 const kinds = {
   customers: sql`tipo = 'S' AND tp_sog = 'C'`, suppliers: sql`tipo = 'S' AND tp_sog = 'F'`,

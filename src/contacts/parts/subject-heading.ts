@@ -2,7 +2,7 @@ import { homeOutline, pauseCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { badge, icon, type Content } from '#ui/pieces.ts';
-import { isHuman, nameLines } from '../rules/person-text.ts';
+import { isHuman, nameLines, noName } from '../rules/person-text.ts';
 import type { SubjectData } from '../subject.ts';
 import { changeIcon, kindIcon, personIcon } from './person-icons.ts';
 
@@ -14,7 +14,7 @@ export function subjectHeading(subject: SubjectData, end: Content = nothing): Te
     <header class="subject">
       <span class="row-kind">${icon(...personIcon(subject))}</span>
       <h2>
-        ${isHuman(subject) ? [titolo, name].filter(Boolean).join(' ') : html`${name} ${changeIcon(subject)}`}
+        ${isHuman(subject) ? [name !== noName() && titolo, name].filter(Boolean).join(' ') : html`${name} ${changeIcon(subject)}`}
         ${second ? html`<small>${second}</small>` : nothing}
         ${manager_name ? html`<small>${icon(...kindIcon(manager_id_json ? 'P' : 'S'))} ${manager_name}</small>` : nothing}
         ${id_destinatario && rag_dest ? html`<small>${icon(homeOutline)} ${rag_dest}</small>` : nothing}

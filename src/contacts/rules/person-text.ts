@@ -18,10 +18,13 @@ export function nameLines(person: Person): [name: string, second: string] {
 /** Stands in the place of a name that is missing. */
 export const noName = (): string => `(${text('mob.G_NessunNome')})`;
 
-/** The town and the province: "Bologna - BO". A prospect's province begins with its country: "ITBO". */
-export function placeLine({ tipo, localita, provincia }: Person): string {
-  if (!provincia) return tipo === 'C' ? '' : localita ?? '';
-  return [localita, tipo === 'P' ? provincia.slice(2, 6) : provincia].filter(Boolean).join(' - ');
+/** The province alone: a prospect's begins with its country, "ITBO". */
+export const provinceOf = ({ tipo, provincia }: Person): string => (tipo === 'P' ? provincia?.slice(2, 6) : provincia)?.trim() ?? '';
+
+/** The town and the province: "Bologna - BO". */
+export function placeLine(person: Person): string {
+  const province = provinceOf(person);
+  return person.tipo === 'C' && !province ? '' : [person.localita, province].filter(Boolean).join(' - ');
 }
 
 /** What has become of a change made on the device: it is new there, or the server knows an older state. */
