@@ -68,6 +68,13 @@ test('all customers are asked for, 200 at a time; who paid has no deadlines, who
   expect(await stored()).toEqual(before.filter(({ id_sogg }) => id_sogg !== '105'));
 });
 
+test('a customer who is new on the device gets his deadlines, however old they are', async () => {
+  await logIn(db);
+  await know(5);
+  await idSca_syncScadenze(db, 1, Date.now());
+  expect((await stored()).map(({ id_sogg }) => id_sogg)).toContain('105');
+});
+
 test('the user fetches those of one customer; when that fails he keeps what he has', async () => {
   await logIn(db);
   await idSca_avviaSyncMirataScad(db, ['105']);

@@ -10,11 +10,15 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deadlineRows, members, type Deadline } from './rules/rows.ts';
 
-/** Downloads the deadlines of all customers of a company: what has changed since a time, or everything. */
+/** Downloads the deadlines of all customers of a company: what has changed since a time, or everything. Who has none may be new on the device: he is asked for whole. */
 export async function idSca_syncScadenze(db: Sql, company: number, since?: number): Promise<void> {
-  const customers = await step('SCA 1', db.select<{ id_sogg: string }>(sql`
-    SELECT id_sogg FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} ORDER BY id`));
-  await download(db, customers.map(({ id_sogg }) => id_sogg), companySince(company, since), (db, received) => store(db, company, received));
+  const customers = await step('SCA 1', db.select<{ id_sogg: string; known: 0 | 1 }>(sql`
+    SELECT id_sogg, EXISTS (SELECT id FROM scadenze s WHERE s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.id_sogg) AS known
+    FROM anasog a WHERE tipo = 'S' AND id_az_mrv = ${company} ORDER BY id`));
+  for (const known of [1, 0]) {
+    const ids = customers.filter((customer) => customer.known === known).map(({ id_sogg }) => id_sogg);
+    await download(db, ids, companySince(company, known ? since : undefined), (db, received) => store(db, company, received));
+  }
 }
 
 /** Downloads the deadlines of some customers of the current company. */
