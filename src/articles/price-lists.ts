@@ -16,8 +16,9 @@ export interface PriceList {
   readonly tpum?: string;
 }
 
-/** Puts price lists in the place of those with the same ids. */
-export async function idO_inserisciListini(db: Sql, company: number, lists: readonly PriceList[]): Promise<void> {
+/** Puts price lists in the place of those with the same ids; of one that comes twice the last counts. */
+export async function idO_inserisciListini(db: Sql, company: number, sent: readonly PriceList[]): Promise<void> {
+  const lists = [...new Map(sent.map((list) => [String(list.idl), list])).values()];
   await db.transaction(async (db) => {
     await db.runMany('DELETE FROM listini WHERE id_listino = ? AND id_ditta = ?', lists.map(({ idl }) => [idl, company]));
     await db.runMany(`

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { idS_getDitteUtente } from '#core/company/list.ts';
+import { listedClasses } from '#core/configuration/stored.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { forzaSyncRubr } from '#database/flags.ts';
@@ -50,6 +51,16 @@ test('an older server brings the same address book, then and later', async () =>
   await idS_eseguiRubr(db, 1, since);
   expect(await content()).toEqual(later);
   expect(later).not.toEqual(first);
+});
+
+test('the values of a new class come from an older server, too, when nobody has changed', async () => {
+  address.value = olderServer;
+  const codes = listedClasses('sog', 'all', 1);
+  codes.value = 'S1';
+  await idS_eseguiRubr(db, 1);
+  codes.value = 'S1,S2';
+  await idS_eseguiRubr(db, 1, Date.now());
+  expect(await db.select(sql`SELECT DISTINCT cod_cls FROM attributi ORDER BY 1`)).toEqual([{ cod_cls: 'S1' }, { cod_cls: 'S2' }]);
 });
 
 test('when an older server is replaced, the next synchronisation brings what it left out', async () => {

@@ -32,7 +32,7 @@ export async function idS_eseguiRubr(db: Sql, company: number, since?: number): 
     incomplete.value = [...others, company];
   }
   forzaSyncRubr.value = forzaSyncRubr.value.filter((id) => Number(id) !== company);
-  syncInfoComArray.value = syncInfoComArray.value.filter((id) => id !== company);
+  syncInfoComArray.value = syncInfoComArray.value.filter((id) => Number(id) !== company);
 }
 
 /** Somebody as older servers send him. */
@@ -47,7 +47,7 @@ interface OlderRecord extends Pick<PersonRecord, 'ti' | 'ids' | 'idc'> {
 async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<void> {
   const aziende = since ? `${company}|${since}_` : `${company}_`;
   const records = await step('syncSog 1', listFromServer<OlderRecord>(db, 'GetContactsSync', { aziende }, 'sync'));
-  if (records.length === 0) return;
+  if (!since && records.length === 0) return;
   const latest = new Map(records.filter(({ tpm }) => !since || tpm !== 'L').map((record) => [`${record.ti}${keyOf(record)}`, record]));
   const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C').map(renamed);
   const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
@@ -55,8 +55,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
   const everyone = since ? await storedIds(db, company, 'S') : [];
   await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P'), full: !since, older: true });
   await syncClasses(db, { company, customers: idsOf('S'), everyone });
-  const lists = new Map(records.flatMap(({ lis = [] }) => lis.map(({ ls }) => [ls.idl, ls])));
-  await idO_inserisciListini(db, company, [...lists.values()]);
+  await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.map(({ ls }) => ls)));
   const kept: string[] = [];
   for (const kind of ['S', 'P', 'U', 'C'] as const) {
     await inBlocks({
