@@ -13,7 +13,7 @@ export const syncChoices = (db: Sql): Promise<SyncChoice[]> => db.select(sql`
 
 /** The name of a company, and the agent that the user works as: "Demo Srl ( Agente : 12 Rossi )". */
 export function nameWithAgent({ name, fixedUser }: SyncChoice): string {
-  const [kind, code, agent] = fixedUser?.split('_') ?? [];
+  const [kind, code, agent = ''] = fixedUser?.split('_') ?? [];
   return kind === 'AGE' ? `${name} ( ${text('mob.G_Agente')} : ${code} ${agent} )` : name;
 }
 
