@@ -7,5 +7,6 @@ import { idOf, type Person } from './person.ts';
 export const syncKey = (person: Person): { id_ditta: number; tp_object: string; id_object: string } =>
   ({ id_ditta: person.id_az_mrv!, tp_object: `SOG_${person.tipo}`, id_object: idOf(person) });
 
-/** When an area was last synchronised for somebody, alone or with his company; 0 when it never was. */
-export const syncedAt = (db: Sql, person: Person, area: AreaCode): Promise<number> => subjectSyncTime(db, { area, ...syncKey(person) });
+/** When an area was last synchronised for somebody, alone or with his company; 0 when it never was, or the server does not know him yet. */
+export const syncedAt = async (db: Sql, person: Person, area: AreaCode): Promise<number> =>
+  (person.id_qel! < 0 ? 0 : subjectSyncTime(db, { area, ...syncKey(person) }));

@@ -1,5 +1,5 @@
 import { searchOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
@@ -42,7 +42,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
           <button type="submit" id="buttonSearch" class="btn bare" aria-label=${text('mob.Ris_Ricerca')}>${icon(searchOutline)}</button>
         </label>
       </form>
-      ${this.source ? html`<paged-list id="listaSogAttivita" .search=${''} .source=${this.source} .row=${this.row}></paged-list>` : nothing}`;
+      ${this.source ? html`<paged-list id="listaSogAttivita" .search=${''} .source=${this.source} .row=${this.row}></paged-list>` : html`<ion-content></ion-content>`}`;
   }
 
   private readonly cerca = (event: Event): void => {

@@ -80,12 +80,11 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   }
 
   /** When the prospect was last changed, and when he was last synchronised. */
-  private times({ whenlog, id_qel }: Person): TemplateResult {
-    const synced = id_qel! < 0 ? 0 : this.synced;
+  private times({ whenlog }: Person): TemplateResult {
     return html`
       <div class="states">
         ${whenlog ? html`<span id="idWhenLog">${text('mob.Rub_LastChange')} ${momentText(whenlog)}</span>` : nothing}
-        <span id="idLabelOraProspect">${synced ? `${text('mob.G_SincroniaAl')} ${momentText(synced)}` : text('mob.G_SincMai')}</span>
+        <span id="idLabelOraProspect">${this.synced ? `${text('mob.G_SincroniaAl')} ${momentText(this.synced)}` : text('mob.G_SincMai')}</span>
       </div>`;
   }
 
