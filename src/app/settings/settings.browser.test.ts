@@ -8,6 +8,7 @@ import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import german from '../../../resources/json/glossarioDE.json';
+import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
 import './screens/main-settings.ts';
@@ -51,10 +52,15 @@ test('another server is taken only when the user is sure', async () => {
   expect(address.value).toBe(`${before}slow/`);
 });
 
-test('a company is left out of the synchronisation; the language changes at once', async () => {
+test('a company is left out of the synchronisation; the language changes at once, unless the server is too old for it', async () => {
   await page.getByText('Demo Servizi Srl').click();
   await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }]);
   await tap(text('mob.G_Lingue'));
+  address.value = serverAddress(['missing']);
+  await page.getByText('Français').click();
+  await seen(text('mob.Doc_FunzioneNonDisponibileSuMrv'));
+  await tap(text('mob.G_Ok'));
+  address.value = serverAddress();
   await page.getByText('Deutsch').click();
   await seen(german['mob.G_Selan']);
 });

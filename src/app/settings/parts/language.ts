@@ -33,6 +33,7 @@ export class SettingsLanguage extends View {
     const choose = (): Promise<void> => act(async () => {
       await idL_ricaricaLingua(db, code);
       await this.initialize();
+      if (this.language !== code) throw new Failure(text('mob.Doc_FunzioneNonDisponibileSuMrv'));
     }, text('mob.Load_LoadLang'));
     return html`
       <button type="button" id="idRadioLingue_${code}" class="option" role="radio" aria-checked=${isChosen} @click=${choose}>
