@@ -14,7 +14,7 @@ export async function syncCompanies(db: Sql): Promise<SyncCompany[]> {
   const rows = await db.select<{ id: number; name: string | null; modules: string }>(sql`
     SELECT id_az_mrv AS id, descr AS name, (
       SELECT json_group_array(valore) FROM cfg_prop WHERE codice = 'APPAT' AND id_az_mrv = a.id_az_mrv) AS modules
-    FROM aziende a WHERE syncro = 'S' ORDER BY id`);
+    FROM aziende a WHERE syncro = 'S' ORDER BY a.id`);
   return rows.map(({ id, name, modules }) => ({ id, name: name ?? '', modules: JSON.parse(modules) as string[] }));
 }
 
