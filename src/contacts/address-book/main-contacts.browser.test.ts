@@ -73,6 +73,14 @@ test('what is chosen in the filter counts as soon as it is left', async () => {
   await expect.poll(listed).toHaveLength(13);
 });
 
+test('on a low tablet, too, the filter stands below its button', async () => {
+  await page.viewport(1024, 600);
+  await button(text('mob.Plan_Filtro')).click();
+  const { bottom } = document.getElementById('idfilter')!.getBoundingClientRect();
+  await expect.poll(() => find('idFiltroRubr')?.getBoundingClientRect().top).toBeCloseTo(bottom, 0);
+  await page.viewport(390, 844);
+});
+
 test('customers are found by their classes; a class whose description is missing is reported', async () => {
   await replaceSettings(db, { clssog_erp: 'ZONE,STAFF,SINCE' }, 1);
   for (const [cclssog, tipossog] of [['ZONE', 'V'], ['STAFF', 'N'], ['SINCE', 'D']]) {
