@@ -10,7 +10,10 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deadlineRows, members, type Deadline } from './rules/rows.ts';
 
-/** Downloads the deadlines of all customers of a company: what has changed since a time, or everything. Who has none may be new on the device: he is asked for whole. */
+/**
+ * Downloads the deadlines of all customers of a company: what has changed since a time, or everything.
+ * A customer without any may be new on the device: all of his are asked for.
+ */
 export async function idSca_syncScadenze(db: Sql, company: number, since?: number): Promise<void> {
   const customers = await step('SCA 1', db.select<{ id_sogg: string; known: 0 | 1 }>(sql`
     SELECT id_sogg, EXISTS (SELECT id FROM scadenze s WHERE s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.id_sogg) AS known
