@@ -21,6 +21,7 @@ async function open(): Promise<Engine> {
       await new Promise((resolve) => setTimeout(resolve, 100)); // the last window's files are still closing
     }
   }
+  await pool.reserveMinimumCapacity(6); // a first start that was killed made fewer files
   const engine = new Engine(sqlite3, new pool.OpfsSAHPoolDb('/anagrafica.db'));
   for (const pragma of PRAGMAS) engine.execute({ sql: `PRAGMA ${pragma}` });
   return engine;
