@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import type { Database } from '#database/database.ts';
@@ -6,10 +6,12 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import type { CommercialInfo } from './commercial-info.ts';
+import type { Person } from './person.ts';
 import { idRubr_calcolaRagSocRic, storePeople } from './record.ts';
 import { idRub_scriviSogRif, referenceCustomers } from './reference-customers.ts';
 import {
-  datiSog, idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto, infoComm,
+  datiSog, idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto,
+  idRubr_localizzaAnagrafica, infoComm,
 } from './subject.ts';
 import { device_inserisciSogAddInfo } from './terms.ts';
 
@@ -92,3 +94,10 @@ test.each([['Mario', 'Rossi', 'C', 'ROSSI MARIO'], ['--', 'Acmè', 'S', 'ACMÈ']
   '%s, %s of kind %s is found as %s', (first, second, kind, found) => {
     expect(idRubr_calcolaRagSocRic(first, second, kind)).toBe(found);
   });
+
+test('the map looks for a prospect without the code of his country', async () => {
+  const opened = vi.fn<(url: string) => void>();
+  vi.stubGlobal('open', opened);
+  await idRubr_localizzaAnagrafica({ tipo: 'P', indirizzo: 'Via Roma 1', localita: 'Modena', provincia: 'ITMO' } as Person);
+  expect(opened.mock.calls[0]![0]).toMatch(/=Via\+Roma\+1\+Modena\+MO$/);
+});

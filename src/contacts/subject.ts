@@ -116,8 +116,6 @@ export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }
 export const idRubr_getDestinatariSoggetto = (db: Sql, idSogg: string, company: number): Promise<DestinatariRow[]> =>
   db.select(sql`SELECT * FROM destinatari WHERE id_sogg = ${idSogg} AND id_ditta = ${company} ORDER BY rowid`);
 
-/** Shows where somebody of the current company is on the map. */
-export async function idRubr_localizzaAnagrafica(db: Sql, kind: Kind, id: string | number): Promise<void> {
-  const [person] = await idRubr_getAnagrafica(db, kind, id, getIdDitta());
-  if (person) await idExt_localizza([person.indirizzo, person.localita, provinceOf(person)].filter(Boolean).join(' '));
-}
+/** Shows on the map where somebody is; at a stop of a visit round, the place of the visit. */
+export const idRubr_localizzaAnagrafica = (person: Person): Promise<void> =>
+  idExt_localizza([person.indirizzo, person.localita, provinceOf(person)].filter(Boolean).join(' '));

@@ -13,7 +13,6 @@ import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
-import { idOf } from '../../person.ts';
 import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { isHuman } from '../../rules/person-text.ts';
@@ -39,7 +38,7 @@ export class CardDetail extends Screen {
     const subject = datiSog.value;
     if (!subject) return nothing;
     const hasPlace = subject.tipo !== 'C' && Boolean(subject.indirizzo || subject.localita);
-    const map = (): void => void act(() => idRubr_localizzaAnagrafica(db, subject.tipo, idOf(subject)));
+    const map = (): void => void act(() => idRubr_localizzaAnagrafica(subject));
     return html`
       ${pageHead(text('mob.CD_Title'), { back: 'idBackCardDetail', title: 'idCardTitle' }, html`
         <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`)}
