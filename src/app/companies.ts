@@ -6,7 +6,7 @@ import { idL_ricaricaLingua } from '#core/language.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { toast } from '#ui/dialogs.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
 /** Fetches the companies with their configuration, and the texts. From then on the user counts as logged in. */
 export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
@@ -23,6 +23,6 @@ export async function loadTexts(db: Sql): Promise<void> {
     syncLan.value = 'S';
   } catch (error) {
     console.warn(`ERRORE CARICAMENTO LINGUE : ${(error as Error).message}`);
-    await toast((error as Error).message, 10_000, 'center');
+    await idS_mostraMessaggio((error as Error).message, 10_000, 'center');
   }
 }

@@ -2,7 +2,7 @@ import { html, render } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { ask, askText, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, menu, toast } from './dialogs.ts';
+import { ask, askText, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu } from './dialogs.ts';
 import { back } from './stack.ts';
 import { show } from '../../test/page.ts';
 
@@ -51,11 +51,11 @@ test('a menu opens upwards from a button at the lower right, and a tap beside it
 test('a notice takes the place of the one before, and stands above the foot of the page', async () => {
   let taps = 0;
   show(() => html`<ion-content></ion-content><ion-footer><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></ion-footer>`);
-  await toast('Here', 60_000);
+  await idS_mostraMessaggio('Here', 60_000);
   await tap('Next');
   expect(taps).toBe(1);
-  await toast('Sent');
-  await toast('Stored', 10_000, 'center');
+  await idS_mostraMessaggio('Sent');
+  await idS_mostraMessaggio('Stored', 10_000, 'center');
   await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);
 });
 

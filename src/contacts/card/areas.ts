@@ -5,7 +5,7 @@ import { isAttivoScadenze } from '#core/company/modules.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import { synchronising } from '#core/running.ts';
 import type { Sql } from '#database/database.ts';
-import { toast } from '#ui/dialogs.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
 import { syncKey } from '../synced.ts';
@@ -43,5 +43,5 @@ export async function syncPerson(db: Sql, person: Person): Promise<void> {
 export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(async () => {
   await idS_getDitteUtente(db, 'appver');
   for (const { code, sync } of areasOf(person)) if (!area || code === area) await sync(db, person);
-  await toast(text('mob.G_SyncTerminata'));
+  await idS_mostraMessaggio(text('mob.G_SyncTerminata'));
 });

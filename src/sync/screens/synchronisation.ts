@@ -5,7 +5,7 @@ import { changesOf } from '#base/tables.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
-import { toast } from '#ui/dialogs.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -92,7 +92,7 @@ export class Synchronisation extends Screen {
       this.running = id;
       await sync(companies.map((company) => company.id)).finally(() => { this.running = ''; });
       find('mainContacts')?.ResetMainContacts();
-      await toast(text(done));
+      await idS_mostraMessaggio(text(done));
     });
     return html`
       <button type="button" id=${id} class="btn ${isMain ? 'main' : ''}" ?disabled=${companies.length === 0 || isRunning} @click=${start}>

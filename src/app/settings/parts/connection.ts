@@ -16,7 +16,7 @@ import { all_svuotaCache } from '#device/files.ts';
 import { isPushGranted } from '#device/push.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import { ask, idOrd_openConfirm, toast } from '#ui/dialogs.ts';
+import { ask, idOrd_openConfirm, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#ui/fields/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
@@ -41,10 +41,10 @@ export class SettingsConnection extends View {
   @state() private notified = false;
 
   override async initialize(): Promise<void> {
-    const user = await idExt_getValoreCfgPropByCodice(db, 'user');
+    const [user, companies, deadlines] = await Promise.all([idExt_getValoreCfgPropByCodice(db, 'user'), syncChoices(db), hasDeadlines(db)]);
     this.login = { ...this.login, user };
-    this.companies = await syncChoices(db);
-    this.deadlines = await hasDeadlines(db);
+    this.companies = companies;
+    this.deadlines = deadlines; // all at once: the page moves only once
     this.notified = await isPushGranted();
   }
 
@@ -78,7 +78,7 @@ export class SettingsConnection extends View {
     const { url, user, password } = this.login;
     if (!await updateLogin(db, url, user, password)) return;
     this.login = { url: address.value, user, password: '' };
-    await toast(text('mob.G_DatiAggiornati'));
+    await idS_mostraMessaggio(text('mob.G_DatiAggiornati'));
   }
 
   private synchronisation(): TemplateResult {
@@ -119,7 +119,7 @@ export class SettingsConnection extends View {
     const change = async (): Promise<void> => {
       await changePassword(db, this.login.user, passwords);
       this.passwords = { ...noPasswords };
-      await toast(text('mob.G_PasswordCambiata'));
+      await idS_mostraMessaggio(text('mob.G_PasswordCambiata'));
     };
     return html`
       <section>
@@ -148,7 +148,7 @@ async function resetDesktop(): Promise<void> {
 async function emptyCache(): Promise<void> {
   if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_ConfermaSvuotaCache'))) return;
   await all_svuotaCache().catch(worded((reason) => `${text('mob.G_ImpSvuotareCache')} : ${reason}`));
-  await toast(text('mob.G_CacheSvuotata'));
+  await idS_mostraMessaggio(text('mob.G_CacheSvuotata'));
 }
 
 async function erase(): Promise<void> {
