@@ -12,6 +12,9 @@ export function dateText(time: number, between = '/'): string {
 /** 08:05 */
 export const timeText = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
 
+/** The time of day of a moment. */
+export const minutesOf = (time: number): number => new Date(time).getHours() * 60 + new Date(time).getMinutes();
+
 /** 25/12/2026 8:05 */
 export const momentText = (time: number): string => `${dateText(time)} ${new Date(time).getHours()}:${two(new Date(time).getMinutes())}`;
 

@@ -24,8 +24,8 @@ export function idExt_getArticoliPerClsFiltro(area: 'art' | 'sog', filters: read
   return first && others.reduce((all, query) => sql`${all} INTERSECT ${query}`, first);
 }
 
-function conditionsOf({ tipo, val = [], DA: from, A: to }: ClassFilter): Query {
-  const values = [val].flat();
+function conditionsOf({ tipo, val, DA: from, A: to }: ClassFilter): Query {
+  const values = [val || []].flat();
   const column = tipo === 'D' ? sql`descrizione_d` : sql`descrizione_n`;
   const wanted = tipo === 'C'
     ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || value || '%')`

@@ -9,7 +9,7 @@ const isNumber = (text: string): boolean => !Number.isNaN(Number(text));
 /** The text that a key proposes. */
 function proposal(text: string, key: string, tipo: Tipo): string {
   switch (key) {
-    case '-1': case '+1': return big(isNumber(text) ? text : 0).plus(Number(key)).toString();
+    case '-1': case '+1': return big(isNumber(text) ? text : 0).plus(Number(key)).toFixed();
     case '.': return text.includes('.') ? text : `${text || '0'}.`;
     case ' ': return text && `${text} `;
     case ':': return text === '' ? '00:' : text.includes(':') || text.length > 2 ? text : `${text}:`;

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
-import { dateText, timeText } from '#base/dates.ts';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { setting } from '#core/company/company.ts';
 import { versionNotice } from '#core/company/list.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
@@ -14,9 +14,8 @@ import { View } from '#ui/view.ts';
 const unavailable = 'unavailable';
 
 function moment(milliseconds: string): string {
-  if (!milliseconds) return unavailable;
-  const time = new Date(Number(milliseconds));
-  return `${dateText(time.getTime())} ${timeText(time.getHours() * 60 + time.getMinutes())}`;
+  const time = Number(milliseconds);
+  return time ? `${dateText(time)} ${timeText(minutesOf(time))}` : unavailable;
 }
 
 /** What the support asks the user for. */

@@ -1,7 +1,7 @@
 import { addOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { dateText, dayOf, timeText } from '#base/dates.ts';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
@@ -41,7 +41,9 @@ export class AttributeField extends View {
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
-    if (changed.has('initValues')) this.entries = { values: this.initValues, removed: [] };
+    if (!changed.has('initValues')) return;
+    this.entries = { values: this.initValues, removed: [] };
+    this.changed = false;
   }
 
   protected override render(): TemplateResult {
@@ -102,10 +104,10 @@ export class AttributeField extends View {
       }
       case 'D': {
         const day = await open('datePicker', { anchor, label, value: time, max: new Date(2099, 11, 31).getTime() });
-        return day ? { codice: day, descrizione: dateText(day, '-') } : undefined;
+        return typeof day === 'number' ? { codice: day, descrizione: dateText(day, '-') } : undefined;
       }
       case 'H': {
-        const minutes = await open('timePicker', { anchor, label, value: time === null ? null : (time - dayOf(time)) / 60_000 });
+        const minutes = await open('timePicker', { anchor, label, value: time === null ? null : minutesOf(time) });
         return typeof minutes === 'number' ? { codice: new Date().setHours(0, minutes, 0, 0), descrizione: timeText(minutes) } : undefined;
       }
       case 'B': {
