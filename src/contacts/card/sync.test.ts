@@ -107,7 +107,8 @@ test('a prospect whom the server has never seen stays', async () => {
 });
 
 test.each<[Switch, TextKey]>([
-  ['lost=syncRubrica', 'mob.G_SyncServerInter'], ['cut-off=syncRubrica', 'mob.G_SyncServerInter'], ['refused=getAddInfoPost', 'mob.G_ImpossibileCaricareDati'],
+  ['lost=syncRubrica', 'mob.G_SyncServerInter'], ['cut-off=syncRubrica', 'mob.G_SyncServerInter'], ['refused=syncRubrica', 'mob.G_ImpossibileCaricareDati'],
+  ['refused=getAddInfoPost', 'mob.G_ImpossibileCaricareDati'],
 ])('with the switch %s the next synchronisation asks for everything again', async (failing, message) => {
   address.value = serverAddress([failing]);
   await expect(sync('104')).rejects.toThrow(text(message));

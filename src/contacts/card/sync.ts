@@ -3,11 +3,11 @@ import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
-import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { forgetSubject } from '../address-book/listed.ts';
 import { syncClassesOf } from '../download/classes.ts';
+import { askForRecords } from '../download/contacts.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { idOf, type Kind } from '../person.ts';
 import { storePeople, type PersonRecord } from '../record.ts';
@@ -37,10 +37,9 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   const { company, kind, id, since = 0, terms, classes, caseVat } = wanted;
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
   const whenlog = Date.now();
-  const payload = { aziende: `${company}|${since}`, prop: 'N', tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
+  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
   const isSubject = kind === 'S' || kind === 'P'; // nobody works for the others, and their ids may be those of prospects
-  const { dati } = await step('RUBR OBJ 2', callServer<{ dati: string }>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis'), 'mob.G_SyncServerInter');
-  const [record] = JSON.parse(dati || '[]') as WholeRecord[];
+  const [record] = await askForRecords<WholeRecord>(db, 'RUBR OBJ 2', payload);
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
     await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));

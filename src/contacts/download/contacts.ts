@@ -52,6 +52,13 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
 const ask = <T>(db: Sql, payload: Readonly<Record<string, unknown>>): Promise<Partial<T>> =>
   callServer<T>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis');
 
+/** Asks for people or price lists. When the line breaks, the user is told to try again later; a refusal says why itself. */
+export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<Record<string, unknown>>): Promise<T[]> {
+  const { dati } = await ask<{ dati: string }>(db, { ...payload, prop: 'N' })
+    .catch((error: ServerError) => step(tag, Promise.reject<never>(error), error.refused ? undefined : 'mob.G_SyncServerInter'));
+  return JSON.parse(dati || '[]') as T[];
+}
+
 /** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
 async function plan(db: Sql, company: number, since?: number): Promise<Record<Kind, Plan>> {
   const asked = ask<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
@@ -73,10 +80,7 @@ const isMissing = (error: unknown): boolean => error instanceof ServerError && e
 /** Downloads people, or price lists, by their ids. */
 const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
-  async ask(ids) {
-    const { dati } = await step('RUBR 4', ask<{ dati: string }>(db, { aziende: String(company), prop: 'N', tipo, blocco: ids.map((id) => `'${id}'`).join() }), 'mob.G_SyncServerInter');
-    return JSON.parse(dati || '[]') as T[];
-  },
+  ask: (ids) => askForRecords<T>(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }),
   store: (records) => step('RUBR 7', store(records)),
 });
 
