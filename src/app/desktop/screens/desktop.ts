@@ -71,7 +71,7 @@ export class Desktop extends Screen {
       <ion-content>
         <tile-grid .places=${this.places} .layout=${this.layout} ?sorting=${sorting}
           .open=${(code: string) => act(tiles[code]!.open)} .held=${() => { this.sorting = true; }} .arranged=${this.arrange}></tile-grid>
-        <p class="version">v${getAppVersion()}</p>
+        <p class="version" ?hidden=${!this.places.length}>v${getAppVersion()}</p>
       </ion-content>`;
   }
 
