@@ -63,9 +63,11 @@ test('a picture lies in the cache folder until that is emptied', async () => {
   chooser.mockImplementationOnce(function (this: HTMLInputElement) { setTimeout(() => this.dispatchEvent(new Event('cancel'))); });
   expect(await openCamera({ ...options, source: 'GALLERY' })).toBeUndefined();
 
-  await cacheFolder.write('deep/down/a.txt', '');
+  const killed = 'a.txt.0.unfinished';
+  await Promise.all(['deep/down/a.txt', killed].map((name) => cacheFolder.write(name, '')));
   await all_svuotaCache();
   expect(await cacheFolder.list()).toEqual([]);
+  await expect(cacheFolder.read(killed)).rejects.toMatchObject({ code: 1 });
 });
 
 test('a file for the user is downloaded', async () => {

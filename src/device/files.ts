@@ -26,10 +26,8 @@ export const downloadFolder = Capacitor.getPlatform() === 'android' ? place('dow
 /** Every file and folder of a folder. */
 export const idDev_readDirContent = (folder: Folder, path = ''): Promise<Entry[]> => folder.list(path);
 
-/** Empties the cache folder. What can't be removed stays. */
-export async function all_svuotaCache(): Promise<void> {
-  for (const { name } of await cacheFolder.list()) await cacheFolder.remove(name).catch(() => {});
-}
+/** Empties the cache folder. */
+export const all_svuotaCache = (): Promise<void> => cacheFolder.clear();
 
 /** The name of what went wrong with a file: "NOT_FOUND_ERR". */
 export const idExt_getFileErrorMsg = (error: FileError): string => error.name;

@@ -29,6 +29,8 @@ export interface Folder {
   copy(from: string, to: string): Promise<void>;
   /** Removes a file, or a folder with all below; what is not there is gone already. */
   remove(path: string): Promise<void>;
+  /** Removes all that is in it; what can't be removed stays. */
+  clear(): Promise<void>;
   /** An address for an `<img>` or a viewer. */
   url(path: string): Promise<string>;
 }
@@ -70,6 +72,10 @@ export abstract class AnyFolder implements Folder {
 
   async remove(path: string): Promise<void> {
     if (partsOf(path).length) await this.erase(path);
+  }
+
+  async clear(): Promise<void> {
+    for (const { name } of await this.entries('')) await this.erase(name).catch(() => {});
   }
 
   async read(path: string): Promise<Uint8Array<ArrayBuffer>> {
