@@ -39,3 +39,11 @@ test('a tap beside the keypad leaves the text as typed; only who asks for it is 
   }
   expect(heard).toEqual(['950']);
 });
+
+test('two thumbs lose no key, though the browser makes no click of touches that overlap; a single touch counts once', async () => {
+  show(() => html`<numpad-field label="Quantity"></numpad-field>`);
+  await field.click();
+  const lifted = (key: string) => document.querySelector(`[data-key="${key}"]`)!.dispatchEvent(new TouchEvent('touchend', { cancelable: true }));
+  expect(['1', '2'].map(lifted)).toEqual([false, false]); // no click follows
+  await expect.element(field).toHaveTextContent('12');
+});
