@@ -1,4 +1,5 @@
 // Starts the app.
+import { connect } from '#database/connect.ts'; // first: its worker starts at once
 import '#ui/ionic.ts';
 import { isLate } from './app-frame.ts';
 import './app.css';
@@ -7,7 +8,6 @@ import { Failure } from '#base/failure.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getSyncRunning } from '#core/running.ts';
-import { connect } from '#database/connect.ts';
 import type { Database } from '#database/database.ts';
 import { setDatabase } from '#database/db.ts';
 import { hideSplash } from '#device/app.ts';

@@ -5,8 +5,11 @@ import { Engine } from './engine.ts';
 
 const PRAGMAS = ['locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF'];
 
+const loaded = sqlite3InitModule();
+let engine: Promise<Engine> | undefined;
+
 async function open(): Promise<Engine> {
-  const sqlite3 = await sqlite3InitModule();
+  const sqlite3 = await loaded;
   const install = () => sqlite3.installOpfsSAHPoolVfs({
     name: 'anagrafica',
     preserveOnInitFailure: true, // the default deletes the database when a file is still locked
@@ -27,11 +30,9 @@ async function open(): Promise<Engine> {
   return engine;
 }
 
-const engine = open();
-
 onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call>>) => {
   try {
-    const result = (await engine)[job](argument as never);
+    const result = (await (engine ??= open()))[job](argument as never);
     postMessage({ result }, { transfer: result instanceof Uint8Array ? [result.buffer] : [] }); // a file is not copied
   } catch (error) {
     postMessage({ error });
