@@ -36,6 +36,11 @@ export class MainContacts extends Screen {
   private shown = company.value.id;
   private pause: ReturnType<typeof setTimeout> | undefined;
 
+  /** Reads all names once while the user begins to type: from then on they are in memory, and his first search is as fast as the next. */
+  override async initialize(): Promise<void> {
+    await idRubr_ricercaRubrica(db, '\x01');
+  }
+
   /** Searches anew, from the first page on. */
   cerca(): void {
     this.querySelector<HTMLInputElement>('#contact_search_co')!.blur();
