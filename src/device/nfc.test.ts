@@ -1,0 +1,39 @@
+import { Capacitor } from '@capacitor/core';
+import { expect, test, vi } from 'vitest';
+
+type Hear = (event: object) => void;
+
+/** A phone that keeps an event for the next listener when there is none, and tells the end of each reading. */
+const phone = vi.hoisted(() => {
+  const listeners = new Map<string, Hear>();
+  const kept = new Map<string, object>();
+  const tell = (name: string, event: object): void => {
+    const hear = listeners.get(name);
+    if (hear) hear(event);
+    else kept.set(name, event);
+  };
+  return {
+    tell,
+    startScanning: async () => {},
+    stopScanning: async () => tell('nfcSessionEnd', {}),
+    addListener: async (name: string, hear: Hear) => {
+      listeners.set(name, hear);
+      if (kept.has(name)) hear(kept.get(name)!);
+      return { remove: async () => listeners.delete(name) };
+    },
+  };
+});
+vi.mock('@capgo/capacitor-nfc', () => ({ CapacitorNfc: phone }));
+
+test('the end of one reading does not end the next', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  const { readTags } = await import('./nfc.ts');
+  const [read, closed] = [vi.fn<() => void>(), vi.fn<() => void>()];
+  for (const id of [1, 2]) {
+    const stop = await readTags(read, closed);
+    phone.tell('nfcEvent', { tag: { id: [id] } });
+    await stop();
+  }
+  expect([read.mock.calls, closed.mock.calls]).toEqual([[[{ id: [1] }], [{ id: [2] }]], []]);
+  vi.restoreAllMocks();
+});
