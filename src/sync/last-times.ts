@@ -1,8 +1,8 @@
 // When the areas of a company, or of somebody in its address book, were last synchronised.
 import type { TextKey } from '#base/texts.ts';
-import { areasOf } from '#contacts/card/areas.ts';
+import { areasOf } from '#contacts/subject-sync/areas.ts';
 import type { Person } from '#contacts/person.ts';
-import { syncedAt, syncKey } from '#contacts/synced.ts';
+import { syncedAt, syncKey } from '#contacts/subject-sync/synced.ts';
 import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { areas } from './areas.ts';

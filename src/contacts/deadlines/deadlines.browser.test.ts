@@ -11,7 +11,7 @@ import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idRubr_caricaInStoreContactList } from '../address-book/listed.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
-import './screens/dead-lines-detail.ts';
+import './screens/deadlines.ts';
 import { syncListedDeadlines } from './sync-listed.ts';
 
 /** The day so many days ago. */

@@ -8,7 +8,7 @@ import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { Kind } from '../person.ts';
-import { follow, namedProspects } from '../prospects/references.ts';
+import { follow, namedProspects } from '../prospects/named-prospects.ts';
 import { idColumn, storePeople, type PersonRecord } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
 import { syncClasses } from './classes.ts';

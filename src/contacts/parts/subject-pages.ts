@@ -13,7 +13,7 @@ import type { ScreenId } from '#ui/screen.ts';
 import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { datiSog, type SubjectData } from '../subject.ts';
-import { syncedAt } from '../synced.ts';
+import { syncedAt } from '../subject-sync/synced.ts';
 
 interface SubjectPage {
   readonly screen: ScreenId;

@@ -8,7 +8,7 @@ import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { datiSog, idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { readTerms } from '../terms.ts';
-import { follow, type SubjectKey } from './references.ts';
+import { follow, type SubjectKey } from './named-prospects.ts';
 
 type Id = string | number | null;
 

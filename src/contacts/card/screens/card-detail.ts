@@ -17,7 +17,7 @@ import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { isHuman } from '../../rules/person-text.ts';
 import { datiSog, idRubr_localizzaAnagrafica, infoComm, type SubjectData } from '../../subject.ts';
-import { idSO_lanciaSyncPunt } from '../areas.ts';
+import { idSO_lanciaSyncPunt } from '../../subject-sync/areas.ts';
 import { identity } from '../parts/identity.ts';
 import { terms } from '../parts/terms.ts';
 import { entriesFor } from '../rules/menu.ts';

@@ -19,7 +19,7 @@ import { idRubr_caricaInStoreContactList } from '../../address-book/listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
 import { datiSog, infoComm } from '../../subject.ts';
-import { syncedAt } from '../../synced.ts';
+import { syncedAt } from '../../subject-sync/synced.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
 import { asPerson, checks, entryOf, faultIn, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';

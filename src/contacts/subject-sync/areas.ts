@@ -8,8 +8,8 @@ import type { Sql } from '#database/database.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
-import { syncKey } from '../synced.ts';
-import { idSO_syncSingolaAnagrafica } from './sync.ts';
+import { syncKey } from './synced.ts';
+import { idSO_syncSingolaAnagrafica } from './download.ts';
 
 interface PersonArea {
   readonly code: AreaCode;

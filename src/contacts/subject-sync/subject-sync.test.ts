@@ -16,7 +16,7 @@ import { storePeople } from '../record.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { syncPerson } from './areas.ts';
-import { idSO_syncSingolaAnagrafica } from './sync.ts';
+import { idSO_syncSingolaAnagrafica } from './download.ts';
 
 let db: Database;
 beforeEach(async () => {
