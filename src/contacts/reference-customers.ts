@@ -4,7 +4,7 @@ import { safeName } from '#base/safe-name.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
-import type { CommercialInfo } from './commercial-info.ts';
+import type { CommercialInfo } from './terms.ts';
 
 /** As the server sends it: with its code and name, and its price lists in the order in which they are asked. */
 export interface ReferenceCustomer {

@@ -5,7 +5,6 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
-import type { CommercialInfo } from './commercial-info.ts';
 import type { Person } from './person.ts';
 import { idRubr_calcolaRagSocRic, storePeople } from './record.ts';
 import { idRub_scriviSogRif, referenceCustomers } from './reference-customers.ts';
@@ -13,7 +12,7 @@ import {
   datiSog, idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto,
   idRubr_localizzaAnagrafica, infoComm,
 } from './subject.ts';
-import { device_inserisciSogAddInfo } from './terms.ts';
+import { device_inserisciSogAddInfo, type CommercialInfo } from './terms.ts';
 
 const terms: CommercialInfo = {
   idsgg: '104', cdp: 'RB30', ddp: 'RiBa 30 gg', blocco: 'S', st1: '10',

@@ -8,11 +8,10 @@ import type { Sql } from '#database/database.ts';
 import type { AttributiRow, DestinatariRow, IndirizziMailRubrRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idExt_localizza } from '#device/links.ts';
-import type { Agent, CommercialInfo } from './commercial-info.ts';
 import type { Kind, Person, Visit } from './person.ts';
 import { referenceCustomers } from './reference-customers.ts';
 import { provinceOf } from './rules/person-text.ts';
-import { readTerms } from './terms.ts';
+import { readTerms, type CommercialInfo } from './terms.ts';
 
 /** A mail address of a customer, or of someone who works for him: then its id is "C_" and that of the person. */
 export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_mail: number | string };
@@ -22,7 +21,6 @@ export interface SubjectData extends Person, Partial<Visit> { readonly listaEmai
 
 /** What is agreed with the subject; of a prospect, what he has from a customer. */
 export interface InfoComm extends CommercialInfo {
-  readonly agerif?: readonly Agent[];
   /** The price lists in the order in which they are asked. */
   readonly listini?: readonly { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }[];
   /** The classes of a customer. */
@@ -34,7 +32,7 @@ export const datiSog = stored<SubjectData | null>('objDatiSog', null);
 /** His terms. */
 export const infoComm = stored<InfoComm | null>('objInfoCom', null);
 
-interface SubjectKey {
+interface SubjectIds {
   /** Of a customer. */
   readonly idSogg: string | null;
   /** Of everyone else. */
@@ -44,9 +42,8 @@ interface SubjectKey {
 
 /** Makes somebody of the current company the subject, by his `id_sogg` (a customer) or `id_qel`. */
 export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind): Promise<InfoComm> {
-  const people = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, getIdDitta());
-  const [person] = people;
-  if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - ${people.length})`);
+  const [person] = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, getIdDitta());
+  if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - 0)`);
   return idRubr_inizializzaCardDetail(db, person);
 }
 
@@ -63,11 +60,11 @@ export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Pro
 }
 
 /** Takes the terms of a subject for those that count. */
-export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectKey & { readonly kind: Kind }): Promise<InfoComm> {
+export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
   return infoComm.value = await termsOf(db, subject);
 }
 
-async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectKey & { readonly kind: Kind }): Promise<InfoComm> {
+async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
   const id = kind === 'P' ? idQel : idSogg;
   const terms = await readTerms(db, company, kind, id);
   const listsOf = { S: idSogg, P: terms.idsgg ?? null, C: null, U: null }[kind]; // a prospect has those of a customer
@@ -100,7 +97,7 @@ export const idRubr_getAnagrafica = (db: Sql, kind: Kind, id: string | number, c
   ${id === '' ? sql`` : kind === 'S' ? sql`AND id_sogg = ${String(id)}` : sql`AND id_qel = ${id}`} ORDER BY id`);
 
 /** The mail addresses of a customer or prospect; with `contacts` also those of the people who work for him. */
-export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }: SubjectKey, contacts = false): Promise<MailAddress[]> {
+export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }: SubjectIds, contacts = false): Promise<MailAddress[]> {
   const customer = idSogg && idSogg !== '0';
   const own = await db.select<MailAddress>(sql`
     SELECT * FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND ${customer ? sql`id_sogg = ${idSogg}` : sql`id_qel = ${idQel}`} ORDER BY progressivo, id_mail`);

@@ -1,13 +1,89 @@
-// The tables with what is agreed with customers and prospects, and with where the goods go.
+// What is agreed with customers and prospects, as the server sends it and everyone reads it, and the tables that hold it.
 import type { Sql } from '#database/database.ts';
+import type { CodPagVenRow, DestinatariRow, InfoComRow, IvaDivisioneRow, ScoRVenRow, ScoTVenRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { consigneeColumns, divisionLists, termColumns, type Columns, type CommercialInfo, type Consignees } from './commercial-info.ts';
 import type { Kind } from './person.ts';
+
+type Texts<Names extends string> = { readonly [name in Names]?: string | null };
+
+interface Percentages { readonly p1?: number; readonly p2?: number; readonly p3?: number; readonly descsconto?: string | null }
+
+/** A missing member is empty. */
+export interface CommercialInfo extends Texts<
+  | 'cdp' | 'ddp' // payment
+  | 'sogivid' | 'sogivcod' | 'sogivdes' // VAT
+  | 'cds' | 'dds' | 'cdpo' | 'ddpo' | 'cdv' | 'ddv' // shipping, who pays for it, carrier
+  | 'st1' | 'st2' | 'st3' | 'sr1' | 'sr2' | 'sr3' // discounts of documents and of their rows
+  | 'coddiv' | 'cdep' | 'ddep' // currency and warehouse, of reference customers only
+> {
+  /** The customer; of a prospect, the customer whose terms he has. */
+  readonly idsgg?: string | number;
+  /** The prospect, when the terms are his. */
+  readonly idProsp?: string | number;
+  /** "S" when there is a dispute with the customer. */
+  readonly blocco?: string | null;
+  readonly agerif?: readonly Agent[];
+  // what differs from one division of the company to the next: payment, discounts, VAT
+  readonly cdplv?: readonly Texts<'cdp' | 'ddp' | 'dtd' | 'ded' | 'del'>[];
+  readonly scttlv?: readonly (Texts<'dst' | 'ded' | 'del'> & { readonly ist?: string | number; readonly psclvt?: Percentages })[];
+  readonly sctrlv?: readonly (Texts<'dsr' | 'ded' | 'del'> & { readonly isr?: string | number; readonly psclvr?: Percentages })[];
+  readonly sogivdiv?: readonly (Texts<'ctd' | 'dstd' | 'cddv' | 'codiva' | 'deiva'> & { readonly idiva?: string | number | null })[];
+}
+
+export interface Agent { readonly cod: string; readonly rs1: string | null }
+
+/** Where the goods of a customer go. */
+export interface Consignees { readonly idsgg: string | number; readonly iddest: readonly Record<string, string | number | null>[] }
+
+/** The columns of a table, each with the member that it holds. */
+type Columns = Readonly<Record<string, string>>;
+
+const termColumns: Columns = {
+  id_sogg: 'idsgg', idProsp: 'idProsp', cod_pagamento: 'cdp', des_pagamento: 'ddp', iva_sogg: 'sogivid', cod_iva_sog: 'sogivcod', des_b_iva_sog: 'sogivdes',
+  cod_spedizione: 'cds', des_spedizione: 'dds', cod_porto: 'cdpo', des_porto: 'ddpo', cod_vettore1: 'cdv', des_vettore1: 'ddv', blocco_contenzioso: 'blocco',
+  id_sco_t_p1: 'st1', id_sco_t_p2: 'st2', id_sco_t_p3: 'st3', id_sco_r_p1: 'sr1', id_sco_r_p2: 'sr2', id_sco_r_p3: 'sr3',
+} satisfies Partial<Record<keyof InfoComRow, keyof CommercialInfo>>;
+
+const percentages = { p1: 'p1', p2: 'p2', p3: 'p3', descsconto: 'descsconto' };
+
+interface DivisionList {
+  readonly list: keyof CommercialInfo;
+  readonly table: Query;
+  readonly columns: Columns;
+  /** The member of an element that holds its percentages. */
+  readonly nested?: string;
+}
+
+const divisionLists: readonly DivisionList[] = [
+  {
+    list: 'cdplv', table: sql`cod_pag_ven`,
+    columns: { cod_pagamento: 'cdp', des_pagamento: 'ddp', des_tpcls_div: 'dtd', des_div: 'ded', des_lv: 'del' } satisfies Partial<Record<keyof CodPagVenRow, string>>,
+  },
+  {
+    list: 'scttlv', table: sql`sco_t_ven`, nested: 'psclvt',
+    columns: { id_sconto_testa: 'ist', desc_sconto_t: 'dst', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoTVenRow, string>>,
+  },
+  {
+    list: 'sctrlv', table: sql`sco_r_ven`, nested: 'psclvr',
+    columns: { id_sconto_rigo: 'isr', desc_sconto_r: 'dsr', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoRVenRow, string>>,
+  },
+  {
+    list: 'sogivdiv', table: sql`iva_divisione`,
+    columns: {
+      cod_tpcls_div: 'ctd', des_tpcls_div: 'dstd', codice_div: 'cddv', id_iva: 'idiva', cod_iva: 'codiva', des_iva: 'deiva',
+    } satisfies Partial<Record<keyof IvaDivisioneRow, string>>,
+  },
+];
+
+const consigneeColumns: Columns = {
+  id_destinatario: 'idd', id_soggetto_dest: 'idsd', cod_ditta: 'cdd', tp_soggetto: 'tps', cod_soggetto: 'cds', ragsoc_1: 'rs1', ragsoc_2: 'rs2',
+  indirizzo: 'ind', cap: 'cap', localita: 'loc', prov: 'prov', nazione: 'naz', telefono_1: 'tel1', telefono_2: 'tel2', sn_attivo: 'sna',
+  partita_iva: 'piva', cod_fiscale: 'cdf', cod_spedizione: 'cdsp', des_spedizione: 'desp', cod_vettore1: 'cdv', des_vettore1: 'ddv',
+  cod_porto: 'cdp', des_porto: 'ddp', cod_agente: 'cda', des_agente: 'dda', note: 'not', sn_default: 'snd', cod_indir: 'cdi',
+} satisfies Partial<Record<keyof DestinatariRow, string>>;
 
 type Id = string | number;
 type Members = Readonly<Record<string, any>>;
-
-const lists = Object.entries(divisionLists);
 
 /** Stores terms and consignees in the place of what the same customers and prospects had in this company. */
 export async function device_inserisciSogAddInfo(db: Sql, company: number, records: readonly CommercialInfo[], consignees: readonly Consignees[] = []): Promise<void> {
@@ -18,7 +94,7 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
     await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp IN ${oneOf(prospects)}`);
     await db.run(sql`DELETE FROM destinatari WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(consignees.map(({ idsgg }) => idsgg))}`);
     await insert(db, sql`info_com`, termColumns, company, records);
-    for (const [list, { table, columns, nested = '' }] of lists) {
+    for (const { list, table, columns, nested = '' } of divisionLists) {
       const elements = ofCustomers.flatMap((record: Members) => (record[list] ?? []).map((element: Members) => ({ ...element, ...element[nested], idsgg: record.idsgg })));
       await insert(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
@@ -30,7 +106,7 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
 /** Removes the terms of customers, not those of the prospects who have the same. */
 export async function removeTerms(db: Sql, company: number, customers: readonly Id[]): Promise<void> {
   await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp IS NULL AND id_sogg IN ${oneOf(customers)}`);
-  for (const [, { table }] of lists) await db.run(sql`DELETE FROM ${table} WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(customers)}`);
+  for (const { table } of divisionLists) await db.run(sql`DELETE FROM ${table} WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(customers)}`);
 }
 
 /** An element without its id is left out; percentages that are missing are 0. */
@@ -47,7 +123,7 @@ export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | n
   const [terms] = await read<CommercialInfo>(db, sql`info_com`, termColumns, sql`id_ditta = ${company} AND ${isOwner}`);
   if (!terms) return {};
   const record: Record<string, unknown> = { ...terms, idsgg: String(terms.idsgg) };
-  for (const [list, { table, columns, nested }] of kind === 'P' ? [] : lists) {
+  for (const { list, table, columns, nested } of kind === 'P' ? [] : divisionLists) {
     const elements = await read<Members>(db, table, columns, sql`id_ditta = ${company} AND id_sogg = ${id}`);
     if (elements.length > 0) record[list] = nested ? elements.map((element) => withPercentages(element, nested)) : elements;
   }

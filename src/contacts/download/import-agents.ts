@@ -7,7 +7,7 @@ import { readOldFile } from '#database/old-files.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { counted } from '#ui/progress-bars.ts';
-import type { Agent, CommercialInfo } from '../commercial-info.ts';
+import type { Agent, CommercialInfo } from '../terms.ts';
 import { storeAgents } from './terms.ts';
 
 const BLOCK = 500;

@@ -5,8 +5,7 @@ import { callServer, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { Agent, CommercialInfo, Consignees } from '../commercial-info.ts';
-import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
+import { device_inserisciSogAddInfo, removeTerms, type Agent, type CommercialInfo, type Consignees } from '../terms.ts';
 
 interface Entry { readonly idsgg?: CommercialInfo; readonly iddest?: Pick<Consignees, 'iddest'> }
 
