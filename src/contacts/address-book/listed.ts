@@ -6,7 +6,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import type { Source } from '#ui/paged-list.ts';
 import type { Person, Visit } from '../person.ts';
 import { datiSog, infoComm } from '../subject.ts';
-import { customersFound } from './search.ts';
+import { customersFound, searchText } from './search.ts';
 
 export type ListedPerson = Person & Partial<Visit>;
 
@@ -19,9 +19,6 @@ export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] 
 
 /** Whom the list shows; to show others use `list`. */
 export const listing = shared(nobody);
-
-/** What the search looks for in names and codes. */
-export const searchText = shared('');
 
 /** The panel beside the list is open: it shows the current subject. */
 export const subjectOpen = shared(false);

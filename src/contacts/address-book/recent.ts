@@ -2,7 +2,7 @@
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import type { Person } from '../person.ts';
+import { idOf, type Person } from '../person.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 import type { Listing } from './listed.ts';
 
@@ -19,6 +19,8 @@ export function remember({ id_sogg, id_qel, tp_sog, tipo }: Person): void {
 export const recentPeople = (db: Sql): Listing => ({
   kind: 'recent',
   tables: ['anasog'],
-  page: async (_, offset) => (offset > 0 ? [] : (await Promise.all(recent().value.map(({ tipo, id_sogg, id_qel }) =>
-    idRubr_getAnagrafica(db, tipo, (tipo === 'S' ? id_sogg : id_qel) ?? 0, getIdDitta())))).flat()),
+  async page(_, offset) {
+    const people = offset > 0 ? [] : recent().value.map((who) => idRubr_getAnagrafica(db, who.tipo, idOf(who), getIdDitta()));
+    return (await Promise.all(people)).flat();
+  },
 });

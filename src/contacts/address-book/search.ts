@@ -34,7 +34,9 @@ export const noFilter: ContactFilter = {
   piva: '', indirizzo: '', localita: '', provincia: '', email: '', tel: '', agent: '', classes: [],
 };
 
-/** What the address book is narrowed by, beside the search text. */
+/** What the address book looks for in names and codes. */
+export const searchText = shared('');
+/** What it is narrowed by, too. */
 export const filter: Signal<ContactFilter> = shared(noFilter);
 
 /** How many of the filters are set. */

@@ -1,8 +1,13 @@
 import { step } from '#base/failure.ts';
+import { isAttivoScadenze } from '#core/company/modules.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { ScadenzeRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import type { Person } from '../person.ts';
+
+/** Whether the deadlines of somebody are kept. */
+export const hasDeadlines = ({ tipo }: Person): boolean => tipo === 'S' && isAttivoScadenze();
 
 export interface StoredDeadline extends ScadenzeRow {
   /** "N" when the customer gets new documents even if he is late with it. */

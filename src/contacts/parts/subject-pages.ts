@@ -4,7 +4,6 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
 import { changesOf } from '#base/tables.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { isAttivoScadenze } from '#core/company/modules.ts';
 import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
@@ -12,6 +11,7 @@ import { icon } from '#ui/pieces.ts';
 import type { ScreenId } from '#ui/screen.ts';
 import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { hasDeadlines } from '../deadlines/stored.ts';
 import { datiSog, type SubjectData } from '../subject.ts';
 import { syncedAt } from '../subject-sync/synced.ts';
 
@@ -30,7 +30,7 @@ const pages = {
   Scheda: { screen: 'idCardDetail', icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true },
   Scad: {
     screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
-    isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(),
+    isFor: hasDeadlines,
   },
 } as const satisfies Record<string, SubjectPage>;
 

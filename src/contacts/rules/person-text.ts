@@ -5,6 +5,9 @@ import type { Person } from '../person.ts';
 /** Whether somebody stands for himself and not for a company. */
 export const isHuman = ({ tipo }: Pick<Person, 'tipo'>): boolean => tipo === 'C' || tipo === 'U';
 
+/** Whether only this device knows somebody: the server has given him no id yet. */
+export const isNew = ({ id_qel }: Pick<Person, 'id_qel'>): boolean => (id_qel ?? 0) < 0;
+
 /** The type and the code: "C - 001284". */
 export const codeLine = (person: Person): string =>
   (isHuman(person) ? '' : [person.cod_tp_sog || person.tp_sog || person.tipo, person.cod_sog].filter(Boolean).join(' - '));
@@ -28,7 +31,7 @@ export function placeLine(person: Person): string {
 }
 
 /** What has become of a change made on the device: it is new there, or the server knows an older state. */
-export function changeOf({ modificato, attivo_sn, id_qel }: Person): 'new' | 'changed' | undefined {
-  if (!modificato) return undefined;
-  return attivo_sn === 'N' || (id_qel ?? 0) < 0 ? 'new' : 'changed';
+export function changeOf(person: Person): 'new' | 'changed' | undefined {
+  if (!person.modificato) return undefined;
+  return person.attivo_sn === 'N' || isNew(person) ? 'new' : 'changed';
 }

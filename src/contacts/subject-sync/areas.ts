@@ -1,15 +1,15 @@
 // What can be synchronised of a single person, and how the user starts it.
 import { text, type TextKey } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/company/list.ts';
-import { isAttivoScadenze } from '#core/company/modules.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import { synchronising } from '#core/running.ts';
 import type { Sql } from '#database/database.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
+import { hasDeadlines } from '../deadlines/stored.ts';
 import { idOf, type Person } from '../person.ts';
-import { syncKey } from './synced.ts';
 import { idSO_syncSingolaAnagrafica } from './download.ts';
+import { syncKey } from './synced.ts';
 
 interface PersonArea {
   readonly code: AreaCode;
@@ -24,7 +24,7 @@ interface PersonArea {
 const areas: readonly PersonArea[] = [
   { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
   {
-    code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(),
+    code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: hasDeadlines,
     sync: (db, { id_sogg }) => idSca_getScadenze(db, [id_sogg!]),
   },
 ];

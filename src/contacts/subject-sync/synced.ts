@@ -2,6 +2,7 @@
 import { subjectSyncTime, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { idOf, type Person } from '../person.ts';
+import { isNew } from '../rules/person-text.ts';
 
 /** What somebody's times are noted by. */
 export const syncKey = (person: Person): { id_ditta: number; tp_object: string; id_object: string } =>
@@ -9,4 +10,4 @@ export const syncKey = (person: Person): { id_ditta: number; tp_object: string; 
 
 /** When an area was last synchronised for somebody, alone or with his company; 0 when it never was, or the server does not know him yet. */
 export const syncedAt = async (db: Sql, person: Person, area: AreaCode): Promise<number> =>
-  (person.id_qel! < 0 ? 0 : subjectSyncTime(db, { area, ...syncKey(person) }));
+  (isNew(person) ? 0 : subjectSyncTime(db, { area, ...syncKey(person) }));

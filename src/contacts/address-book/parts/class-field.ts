@@ -5,7 +5,7 @@ import type { ClassFilter } from '#core/class-filter.ts';
 import '#ui/fields/date-field.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
-import type { FilterClass } from '../class-fields.ts';
+import type { FilterClass } from '../filter-choices.ts';
 
 type Change = Event & { target: HTMLElement & { value: string | number | null } };
 

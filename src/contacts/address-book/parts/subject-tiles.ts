@@ -1,11 +1,12 @@
 // The modules in which somebody of the address book can be opened. A module gets its tile with a line here.
 import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
-import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici, isAttivoScadenze } from '#core/company/modules.ts';
+import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
-import { isHuman } from '../../rules/person-text.ts';
+import { hasDeadlines } from '../../deadlines/stored.ts';
+import { isHuman, isNew } from '../../rules/person-text.ts';
 import type { SubjectData } from '../../subject.ts';
 
 interface SubjectTile {
@@ -22,7 +23,7 @@ const isPelso = (): boolean => getWhoami() === 'PELSO';
 /** By code, in their order. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
   scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
-  scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: ({ tipo }) => tipo === 'S' && isAttivoScadenze(), open: () => open('idDeadLinesDetail') },
+  scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: () => open('idDeadLinesDetail') },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
   grafici: {
@@ -32,7 +33,7 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   girovisite: {
     icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
   },
-  sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: ({ id_qel }) => !(id_qel! < 0), open: () => open('idSyncPerSogPanel') },
+  sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: (who) => !isNew(who), open: () => open('idSyncPerSogPanel') },
 };
 
 /** The tiles that somebody has. */

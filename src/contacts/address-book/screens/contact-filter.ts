@@ -1,22 +1,19 @@
 import { businessOutline, cartOutline, cloudUploadOutline, personCircleOutline, personOutline, storefrontOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { ClassFilter } from '#core/class-filter.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { setting } from '#core/company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { db } from '#database/db.ts';
-import { sql } from '#database/sql.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { icon, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { filterClasses, type FilterClass } from '../class-fields.ts';
-import { searchText } from '../listed.ts';
+import { filterAgents, filterClasses, type FilterClass } from '../filter-choices.ts';
 import { classField } from '../parts/class-field.ts';
-import { filter, noFilter } from '../search.ts';
+import { filter, noFilter, searchText } from '../search.ts';
 
 declare global {
   interface Elements { idFiltroRubr: ContactFilterPanel }
@@ -39,9 +36,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
   }
 
   override async initialize(): Promise<void> {
-    const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`
-      SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
-    this.agents = agents.map(({ codice, ragsoc }) => [codice, `${codice} - ${ragsoc}`]);
+    this.agents = await filterAgents(db);
     this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
     this.classes = await filterClasses(db);
   }

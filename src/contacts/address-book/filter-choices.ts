@@ -1,4 +1,4 @@
-// The classes by which customers can be filtered.
+// What the filter of the address book offers: agents, and classes of customers.
 import { Failure, step } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
@@ -15,6 +15,13 @@ export interface FilterClass extends Pick<ClassFilter, 'cod' | 'tipo'> {
   readonly title: string;
   /** The values that customers have, for a class that is a list of values. */
   readonly options: Options;
+}
+
+/** The agents of the current company. */
+export async function filterAgents(db: Sql): Promise<Options> {
+  const agents = await step('AGE', db.select<{ codice: string; ragsoc: string }>(sql`
+    SELECT codice, ragsoc FROM agenti WHERE id_ditta = ${getIdDitta()} ORDER BY ragsoc`));
+  return agents.map(({ codice, ragsoc }) => [codice, `${codice} - ${ragsoc}`]);
 }
 
 /** The classes of the current company, as its configuration describes them. */
