@@ -4,9 +4,9 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { getIdDitta } from './company/company.ts';
-import type { ServerError } from './server/request.ts';
-import { callServer } from './server/calls.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from './company/settings.ts';
+import { callServer } from './server/calls.ts';
+import type { ServerError } from './server/request.ts';
 
 interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
 

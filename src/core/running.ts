@@ -3,7 +3,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { keepAwake } from '#device/screen.ts';
-import { toldEnough } from './company/list.ts';
+import { toldEnough } from './newer-app.ts';
 
 const running = shared(false);
 

@@ -1,8 +1,9 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente, toldEnough } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/list.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
+import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/running.ts';
 import type { Sql } from '#database/database.ts';
 import { masked } from '#ui/mask.ts';

@@ -1,5 +1,5 @@
 import { Failure } from '#base/failure.ts';
-import { toldEnough, versionNotice } from '#core/company/list.ts';
+import { toldEnough, versionNotice } from '#core/newer-app.ts';
 import type { Sql } from '#database/database.ts';
 import { newest, upgrade, versionOf } from '#database/upgrade.ts';
 import { ask } from '#ui/dialogs.ts';

@@ -1,22 +1,16 @@
 import { Failure, step } from '#base/failure.ts';
-import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { sql } from '#database/sql.ts';
-import { deviceInfo, getAppVersion } from '#device/identity.ts';
-import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
+import { deviceInfo } from '#device/identity.ts';
 import { idG_initialConfigByDitta } from '../configuration/apply.ts';
 import type { Section } from '../configuration/codes.ts';
 import type { CompanyRecord } from '../configuration/record.ts';
 import { getGlossario } from '../language.ts';
+import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from './settings.ts';
-
-/** What the user knows of a newer app: "V" he was told, "N" he wants to hear no more of it, "A" there is none. */
-export const versionNotice = stored<'' | 'V' | 'N' | 'A'>('APPVERCTR', '');
-/** While it holds something, nobody is told of a newer app: a full synchronisation asks for the companies many times. */
-export const toldEnough = stored('ConfermaSyncAppOld', '');
 
 /** Asks the server for the user's companies and takes over their settings: all, or those of one area. Fails when the user would rather update the app first. */
 export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<CompanyRecord[]> {
@@ -28,7 +22,7 @@ export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<Compa
   const language = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
   await followLanguage(db, language);
-  await checkVersion(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
+  await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
   return records;
 }
 
@@ -45,16 +39,4 @@ async function followLanguage(db: Sql, before: string): Promise<void> {
   await db.run(sql`DELETE FROM glossario`);
   syncLan.value = 'N';
   await getGlossario(db, language);
-}
-
-async function checkVersion(offered: number): Promise<void> {
-  if (offered <= getAppVersion()) versionNotice.value = 'A';
-  if (!(offered > getAppVersion())) return; // not a number, too
-  if (versionNotice.value === 'A') versionNotice.value = '';
-  if (versionNotice.value === 'N' || toldEnough.value) return;
-  versionNotice.value = 'V';
-  const ways = [text('mob.G_Continuare'), text('mob.G_NonMostrare'), text('mob.G_Interrompere')] as const;
-  const chosen = await idOrd_openConfirm_3_option(text('mob.G_Attenzione'), text('mob.G_VersioneObsoleta'), ways);
-  if (chosen === 2) versionNotice.value = 'N';
-  if (chosen === 3) throw new Failure(text('mob.G_ImpossibileCaricareDati'));
 }

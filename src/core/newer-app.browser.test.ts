@@ -2,8 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { idS_getDitteUtente, toldEnough, versionNotice } from './list.ts';
-import { accessToken } from '../server/tokens.ts';
+import { idS_getDitteUtente } from './company/list.ts';
+import { toldEnough, versionNotice } from './newer-app.ts';
+import { accessToken } from './server/tokens.ts';
 
 /** Asks a server that offers this version of the app; answers whether the user was told, and could go on. */
 async function ask(offered: string, answer: 'mob.G_Continuare' | 'mob.G_NonMostrare' | 'mob.G_Interrompere' = 'mob.G_Continuare') {
