@@ -1,7 +1,10 @@
 import type { Size } from './company.ts';
 
-/** What a call may ask for besides its payload. */
-export interface Visit { readonly token: string; readonly size: Size }
+/** One device's view of a company: it sees its own changes only. */
+export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
+
+/** Who calls, about which company, and since when he wants the changes: 0 stands for everything. */
+export interface Caller extends Who { readonly since: number; readonly token: string }
 
 /**
  * One call: it answers a POST with a record or a GET with a list, which lie under the root; without a root the record is the whole reply.
@@ -11,20 +14,8 @@ export interface Call {
   readonly root: string;
   /** Needs no login. */
   readonly open?: true;
-  post?(payload: object, visit: Visit): object;
-  get?(payload: object, visit: Visit): object[];
-}
-
-/** What every call names: the device, and the company, mostly with the time since which it wants the changes. */
-export interface Request { readonly uuid: string; readonly aziende: string | number }
-
-/** Whose company a call is about, and how large it is. */
-export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
-
-/** The company that a call is about, and since when it wants the changes: 0 stands for everything. */
-export function companyOf({ uuid, aziende }: Request, { size }: Visit): Who & { since: number } {
-  const [, company, since = '0'] = /^(\d+)_?(?:\|(\d+))?_?$/.exec(String(aziende))!;
-  return { uuid, size, company: Number(company), since: since === '1000' ? 0 : Number(since) };
+  post?(payload: object, caller: Caller): object;
+  get?(payload: object, caller: Caller): object[];
 }
 
 /** Thrown by a call: its text becomes the `errmsg` of the answer. */

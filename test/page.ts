@@ -1,4 +1,4 @@
-import type { TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 
@@ -13,5 +13,5 @@ class TestPage extends Screen<() => TemplateResult> {
   }
 }
 
-/** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. */
-export const show = (content: () => TemplateResult): void => void open('testPage', content);
+/** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. What is opened next can be left for it. */
+export const show = (content = () => html``): void => void open('testPage', content);

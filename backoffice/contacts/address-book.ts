@@ -1,5 +1,5 @@
 // The address book: who the user may see, what he is sent of them, and what is agreed with them.
-import { companyOf, type Call, type Request, type Visit, type Who } from '../call.ts';
+import type { Call, Caller, Who } from '../call.ts';
 import { valueIds, valuesOf } from './classes.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { hasContent, termsOf } from './terms.ts';
@@ -11,8 +11,8 @@ export const priceLists = [
 const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll("'", '').trim()).filter(Boolean);
 
 /** The ids of a kind; true for those who have changed. */
-const visible = (who: Who, since: number, kind: Kind): string =>
-  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, since === 0 || time > since])));
+const visible = (who: Caller, kind: Kind): string =>
+  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
 /** Somebody with those who work for him and the price lists that he has. */
 function whole(who: Who, kind: 'S' | 'P', id: string): object[] {
@@ -22,22 +22,19 @@ function whole(who: Who, kind: 'S' | 'P', id: string): object[] {
   return [{ ...found, contatti: contactsOf(who, kind, id), listini: priceLists.filter(({ idl }) => own.includes(idl)) }];
 }
 
-interface Block extends Request { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S' }
+interface Block { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S' }
 
-function syncRubrica(payload: Block, visit: Visit): object {
-  const { since, ...who } = companyOf(payload, visit);
-  const { prop, tipo, blocco = '', puntuale, chk_prosp } = payload;
-  if (prop === 'S') return { sog: visible(who, since, 'S'), pro: visible(who, since, 'P'), ute: visible(who, since, 'U'), con: visible(who, since, 'C') };
+function syncRubrica({ prop, tipo, blocco = '', puntuale, chk_prosp }: Block, who: Caller): object {
+  if (prop === 'S') return { sog: visible(who, 'S'), pro: visible(who, 'P'), ute: visible(who, 'U'), con: visible(who, 'C') };
   const ids = list(blocco);
   if (chk_prosp) return { dati: ids.flatMap((p) => { const s = changeOf(who, 'P', p)?.customer; return s ? [{ p, s }] : []; }) };
   if (tipo === 'L') return { dati: JSON.stringify(priceLists.filter(({ idl }) => ids.includes(idl))) };
   return { dati: JSON.stringify(ids.flatMap((id) => (puntuale ? whole(who, tipo as 'S' | 'P', id) : person(who, tipo!, id) ?? []))) };
 }
 
-interface TermsOf extends Request { sogadd: string; skipEmpty?: 'S' }
+interface TermsOf { sogadd: string; skipEmpty?: 'S' }
 
-function addInfo({ sogadd, skipEmpty, ...request }: TermsOf, visit: Visit): object[] {
-  const who = companyOf(request, visit);
+function addInfo({ sogadd, skipEmpty }: TermsOf, who: Who): object[] {
   const found = sogadd.split('|').filter(Boolean).map((entry) => {
     const [id = '', kind] = entry.split('_');
     return termsOf(who, kind as 'S' | 'P', id);
@@ -45,17 +42,15 @@ function addInfo({ sogadd, skipEmpty, ...request }: TermsOf, visit: Visit): obje
   return skipEmpty ? found.filter(hasContent) : found;
 }
 
-interface Classes extends Request { area: string; listcls?: string; idsog?: string; idartcls?: string }
+interface Classes { area: string; listcls?: string; idsog?: string; idartcls?: string }
 
-const areas: Record<string, (payload: Classes) => object[]> = {
-  clssog: ({ listcls = '', idsog = '' }) => list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
-  sogvar: ({ listcls = '', idsog = '' }) => list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
-  classog: ({ idartcls = '' }) => list(idartcls).flatMap(valuesOf),
-};
+const getArts = ({ area, listcls = '', idsog = '', idartcls = '' }: Classes): object => ({
+  [area]: area === 'classog' ? list(idartcls).flatMap(valuesOf) : list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
+});
 
 export const contacts: Record<string, Call> = {
   'res/mobile/RestMobile/syncRubrica': { root: 'anagvis', post: syncRubrica },
-  'res/mobile/RestMobile/getAddInfoPost': { root: 'addinfo', post: (payload: TermsOf, visit) => ({ fineInfo: addInfo(payload, visit) }) },
+  'res/mobile/RestMobile/getAddInfoPost': { root: 'addinfo', post: (payload: TermsOf, who) => ({ fineInfo: addInfo(payload, who) }) },
   'res/mobile/RestMobile/getAddInfo': { root: 'addinfo', get: addInfo },
-  'res/mobile/RestMobile/getArts': { root: 'resarts', post: (payload: Classes) => ({ [payload.area]: areas[payload.area]?.(payload) ?? [] }) },
+  'res/mobile/RestMobile/getArts': { root: 'resarts', post: getArts },
 };

@@ -1,5 +1,5 @@
 // What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
-import { companyOf, perDevice, type Call, type Request, type Visit } from '../call.ts';
+import { perDevice, type Call, type Caller } from '../call.ts';
 import { payments, Random } from '../company.ts';
 
 const paid = perDevice(() => new Map<string, number>());
@@ -46,8 +46,7 @@ function deadlinesOf(company: number, customer: string): object[] {
   return ['', ...(inDollars ? ['USD'] : [])].flatMap((currency) => inCurrency(random, customer, currency));
 }
 
-function getScadenze({ id_sog, ...request }: Request & { id_sog: readonly string[] }, visit: Visit): object {
-  const { company, since, uuid } = companyOf(request, visit);
+function getScadenze({ id_sog }: { id_sog: readonly string[] }, { uuid, company, since }: Caller): object {
   const changed = id_sog.filter((id) => !since || (paid(uuid).get(id) ?? 0) > since);
   return { risultato: Object.fromEntries(changed.map((id) => [id, paid(uuid).has(id) ? [] : deadlinesOf(company, id)])) };
 }

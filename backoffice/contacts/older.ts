@@ -1,5 +1,5 @@
 // What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
-import { companyOf, type Call, type Request, type Visit, type Who } from '../call.ts';
+import type { Call, Caller, Who } from '../call.ts';
 import { priceLists } from './address-book.ts';
 import { goneSince, idsOf, person, type Kind } from './people.ts';
 
@@ -11,8 +11,8 @@ function record(who: Who, kind: Kind, id: string): object {
 }
 
 /** Everybody who has changed since a time, at once; "C" marks those who are gone. */
-function getContactsSync(payload: Request, visit: Visit): object[] {
-  const { since, ...who } = companyOf(payload, visit);
+function getContactsSync(_: object, who: Caller): object[] {
+  const { since } = who;
   return (['S', 'P', 'U', 'C'] as const).flatMap((kind) => [
     ...[...idsOf(who, kind)].filter(([, time]) => since === 0 || time > since).map(([id]) => ({ tpm: since === 0 ? 'I' : 'M', ...record(who, kind, id) })),
     ...(since === 0 ? [] : goneSince(who, kind, since)).map((id) => ({ tpm: 'C', idd: who.company, ti: kind, [kind === 'S' ? 'ids' : 'idc']: id })),

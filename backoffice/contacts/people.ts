@@ -27,6 +27,12 @@ export function change(who: Who, kind: Kind, id: string, next: Change): void {
 
 export const changeOf = (who: Who, kind: Kind, id: string) => changes(who.uuid).get(keyOf(who, kind, id));
 
+/** All changes of one kind of people, by their ids. */
+function changesOf(who: Who, kind: Kind) {
+  const start = keyOf(who, kind, '');
+  return [...changes(who.uuid)].filter(([key]) => key.startsWith(start)).map(([key, change]) => [key.slice(start.length), change] as const);
+}
+
 /** The first id of each kind. The companies share customers and users. */
 const first = { S: 101, P: 71, U: 1, C: 100_001 };
 const firstId = (company: number, kind: Kind): number => first[kind] + (kind === 'P' || kind === 'C' ? (company - 1) * 1_000_000 : 0);
@@ -41,19 +47,16 @@ function countOf({ company, size }: Who, kind: Kind): number {
 export function idsOf(who: Who, kind: Kind): Map<string, number> {
   const from = firstId(who.company, kind);
   const ids = new Map(Array.from({ length: countOf(who, kind) }, (_, i) => [String(from + i), 0]));
-  const start = keyOf(who, kind, '');
-  for (const [key, { gone, time }] of changes(who.uuid)) {
-    if (!key.startsWith(start)) continue;
-    if (gone) ids.delete(key.slice(start.length));
-    else ids.set(key.slice(start.length), time);
+  for (const [id, { gone, time }] of changesOf(who, kind)) {
+    if (gone) ids.delete(id);
+    else ids.set(id, time);
   }
   return ids;
 }
 
 /** The ids of those who have gone since a time. */
-export const goneSince = (who: Who, kind: Kind, since: number): string[] => [...changes(who.uuid)]
-  .filter(([key, { gone, time }]) => gone && time > since && key.startsWith(keyOf(who, kind, '')))
-  .map(([key]) => key.slice(keyOf(who, kind, '').length));
+export const goneSince = (who: Who, kind: Kind, since: number): string[] =>
+  changesOf(who, kind).filter(([, { gone, time }]) => gone && time > since).map(([id]) => id);
 
 /** Somebody in the short names that the app knows. */
 export function person(who: Who, kind: Kind, id: string): Fields | undefined {
@@ -68,10 +71,9 @@ export function person(who: Who, kind: Kind, id: string): Fields | undefined {
 export function contactsOf(who: Who, kind: 'S' | 'P', id: string): Fields[] {
   const owner = Number(id) - firstId(who.company, kind);
   const fromStart = kind === 'S' ? [0, 1, 2].map((n) => owner * 3 + n) : [0, 1, 2, 3, 4, 5].map((n) => (owner + n * countOf(who, 'P')) * 10);
-  const later = [...changes(who.uuid).keys()].filter((key) => key.startsWith(keyOf(who, 'C', ''))).map((key) => key.split('/')[2]!);
+  const later = changesOf(who, 'C').map(([id]) => id);
   const ids = new Set([...fromStart.map((n) => String(firstId(who.company, 'C') + n)), ...later]);
-  return [...ids].map((contact) => person(who, 'C', contact)).filter((contact) => contact !== undefined)
-    .filter(({ mi, mis }) => String(kind === 'S' ? mis : mi) === id);
+  return [...ids].flatMap<Fields>((contact) => person(who, 'C', contact) ?? []).filter(({ mi, mis }) => String(kind === 'S' ? mis : mi) === id);
 }
 
 const trades = [

@@ -1,5 +1,5 @@
 // Prospects that the app sends, and the search among customers and prospects.
-import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from '../call.ts';
+import { perDevice, type Call, type Who } from '../call.ts';
 import { change, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
@@ -14,8 +14,7 @@ const members = {
 /** The ids that new prospects got, by the negative ones that their device gave them: one that comes again is the same. */
 const known = perDevice(() => new Map<number, string>());
 
-function register({ sogg: [sent], ...request }: Request & { sogg: [Sent] }, visit: Visit): object {
-  const who = companyOf(request, visit);
+function register({ sogg: [sent] }: { sogg: [Sent] }, who: Who): object {
   const ids = known(who.uuid);
   const id = sent.id_qel < 0 ? ids.get(sent.id_qel) ?? String(900 + ids.size) : String(sent.id_qel);
   ids.set(sent.id_qel, id);
@@ -37,10 +36,9 @@ function customerWith(who: Who, piva: string): string | undefined {
   return piva && person(who, 'S', id)?.iva === piva ? id : undefined;
 }
 
-interface Search extends Request { tipo: 'S' | 'P'; pagina: number; dim_pag: number; ricerca?: string }
+interface Search { tipo: 'S' | 'P'; pagina: number; dim_pag: number; ricerca?: string }
 
-function search({ tipo, pagina, dim_pag, ricerca = '', ...request }: Search, visit: Visit): object {
-  const who = companyOf(request, visit);
+function search({ tipo, pagina, dim_pag, ricerca = '' }: Search, who: Who): object {
   const found = [...idsOf(who, tipo).keys()].map((id) => ({ id_ele: id, ...person(who, tipo, id) }) as Record<string, string>)
     .filter(({ cods, fn, ln }) => `${cods} ${fn} ${ln}`.toUpperCase().includes(ricerca.toUpperCase()))
     .slice(pagina * dim_pag, (pagina + 1) * dim_pag);

@@ -1,5 +1,5 @@
 // The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
-import { companyOf, perDevice, type Call, type Request, type Visit, type Who } from '../call.ts';
+import { perDevice, type Call, type Caller, type Who } from '../call.ts';
 import { person } from './people.ts';
 import { agents, termsOf } from './terms.ts';
 
@@ -23,8 +23,8 @@ function customerFrom(who: Who, number: number): string {
   return person(who, 'S', id)?.tps === 'F' ? customerFrom(who, number + 1) : id;
 }
 
-/** The stops of a round that have changed since a time; from 0 on all that there are. */
-function stopsOf(who: Who, round: number, since: number): Stop[] {
+/** The stops of a round that have changed, or all that there are. */
+function stopsOf(who: Caller, round: number): Stop[] {
   const stops = Array.from({ length: 7 * STOPS }, (_, i): Stop => {
     const id = round * 100 + i;
     const customer = customerFrom(who, round * 131 + i * 17);
@@ -34,14 +34,13 @@ function stopsOf(who: Who, round: number, since: number): Stop[] {
       id_soggetto: customer, id_destinatario: consignee ? String(consignee.idd) : '', tp_log: 'I', ...changes(who.uuid).get(id)?.fields,
     };
   });
-  return stops.filter(({ id_giro_r_sog, tp_log }) => (since ? (changes(who.uuid).get(id_giro_r_sog)?.time ?? 0) > since : tp_log !== 'C'));
+  return stops.filter(({ id_giro_r_sog, tp_log }) => (who.since ? (changes(who.uuid).get(id_giro_r_sog)?.time ?? 0) > who.since : tp_log !== 'C'));
 }
 
-function getGirovisiteSync({ prope, id_giro_t, ...request }: Request & { prope: 'S' | 'N'; id_giro_t: number }, visit: Visit): object {
-  const { since, ...who } = companyOf(request, visit);
-  if (prope === 'S') return { risultato: rounds(who.company).filter((round) => stopsOf(who, round, since).length > 0) };
+function getGirovisiteSync({ prope, id_giro_t }: { prope: 'S' | 'N'; id_giro_t: number }, who: Caller): object {
+  if (prope === 'S') return { risultato: rounds(who.company).filter((round) => stopsOf(who, round).length > 0) };
   const { cod, rs1 } = agents[id_giro_t % 10]!;
-  return { testa: { cod_agente: cod, desc: `Giro di ${rs1}` }, risultato: stopsOf(who, id_giro_t, since) };
+  return { testa: { cod_agente: cod, desc: `Giro di ${rs1}` }, risultato: stopsOf(who, id_giro_t) };
 }
 
 export const visits: Record<string, Call> = {

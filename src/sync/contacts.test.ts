@@ -6,11 +6,9 @@ import type { Database } from '#database/database.ts';
 import { forzaSyncRubr } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { getDeviceUUID } from '#device/identity.ts';
-import { sizes } from '../../backoffice/company.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import { logIn, onServer } from '../../test/log-in.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 
 let db: Database;
@@ -20,7 +18,6 @@ beforeEach(async () => {
 });
 
 const olderServer = serverAddress(['missing=syncRubrica']);
-const at = () => ({ uuid: getDeviceUUID(), company: 1, size: sizes.small });
 
 /** The address book with terms, classes, agents and price lists, whatever the order in which it came. */
 async function content(): Promise<string[]> {
@@ -41,9 +38,9 @@ test('an older server brings the same address book, then and later', async () =>
   expect(await content()).toEqual(first);
 
   const [before, since] = [await db.export(), Date.now() - 1];
-  change(at(), 'S', '104', { fields: { fn: 'Cambiata', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'CONT' } });
-  change(at(), 'S', '105', { gone: true });
-  change(at(), 'P', '75', { gone: true });
+  change(onServer(), 'S', '104', { fields: { fn: 'Cambiata', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'CONT' } });
+  change(onServer(), 'S', '105', { gone: true });
+  change(onServer(), 'P', '75', { gone: true });
   await idS_eseguiRubr(db, 1, since);
   const later = await content();
   await db.import(before);
@@ -76,7 +73,7 @@ test('when an older server is replaced, the next synchronisation brings what it 
 test('a whole download from an older server removes whom it no longer lists, and nobody whom it never knew', async () => {
   address.value = olderServer;
   await idS_eseguiRubr(db, 1);
-  change(at(), 'S', '105', { gone: true });
+  change(onServer(), 'S', '105', { gone: true });
   await db.run(sql`INSERT INTO anasog (tipo, id_qel, id_az_mrv, rag_soc_1, rag_soc_ric) VALUES ('P', -7, 1, 'Nuovo', 'NUOVO')`);
   forzaSyncRubr.value = ['1', '2'];
   await idS_eseguiRubr(db, 1, Date.now());

@@ -1,4 +1,3 @@
-import { html } from 'lit';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
@@ -25,7 +24,7 @@ beforeEach(async () => {
   await storePeople(db, Array.from({ length: 12 }, (_, i) => ({ ti: 'S', tps: 'C', ids: String(i + 1), fn: `Shop ${String(i + 1).padStart(2, '0')}` })), 1);
   await storePeople(db, [{ ti: 'C', idc: 1, fn: 'Shopper', ln: 'Zoe', mis: '1' }], 1);
   use(1);
-  show(() => html``);
+  show();
   void open('mainContacts');
 });
 

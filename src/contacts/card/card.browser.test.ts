@@ -1,4 +1,3 @@
-import { html } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
@@ -17,7 +16,7 @@ async function openCard(id: string): Promise<void> {
   company.value = { ...company.value, id: 1 };
   await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric, tel) VALUES ('S', 1, ${id}, 'Old name', 'OLD NAME', '0123 / 45-6')`);
   await idExt_caricaInfoComSogPerId(db, id, 'S');
-  show(() => html``);
+  show();
   void open('idCardDetail');
   await expect.element(page.getByText('Old name')).toBeVisible();
 }

@@ -4,11 +4,9 @@ import { listedClasses } from '#core/configuration/stored.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { getDeviceUUID } from '#device/identity.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { sizes } from '../../../backoffice/company.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
 import { idCla_getCodClsPerSogAll } from '../class-codes.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
@@ -22,8 +20,6 @@ beforeEach(async () => {
   await idS_getDitteUtente(db, 'sog');
 });
 
-/** A company as the stand-in server knows it. */
-const at = (company: number) => ({ uuid: getDeviceUUID(), company, size: sizes.small });
 const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));
 /** The first column of the rows. */
 const column = async <T>(query: Query): Promise<T[]> => (await db.select<Record<string, T>>(query)).map((row) => Object.values(row)[0]!);
@@ -66,9 +62,9 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   if (which === 'later') await syncContacts(db, company);
   const since = which === 'later' ? Date.now() - 1 : undefined;
   await removePeople(db, company, 'S', ['110']); // whom the user could not see until now
-  change(at(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
-  change(at(company), 'S', '105', { gone: true });
-  change(at(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '6' }] } });
+  change(onServer(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
+  change(onServer(company), 'S', '105', { gone: true });
+  change(onServer(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '6' }] } });
   const before = await db.export();
   await syncContacts(db, company, since);
   const complete = await content(company);
@@ -92,12 +88,12 @@ test('what the server no longer has of a customer goes; what was changed on the 
   await syncContacts(db, 2);
   const since = Date.now() - 1;
   const terms = Object.fromEntries(Object.keys((await readTerms(db, 2, 'S', '104'))).map((member) => [member, '']));
-  change(at(2), 'S', '104', { fields: { fn: 'Senza condizioni', lstem: [], lis: [] }, terms: { ...terms, idsgg: '104', agerif: [] } });
+  change(onServer(2), 'S', '104', { fields: { fn: 'Senza condizioni', lstem: [], lis: [] }, terms: { ...terms, idsgg: '104', agerif: [] } });
   const people = sql`SELECT id FROM anasog WHERE id_az_mrv = 2 AND (id_sogg = '104' OR id_qel = 1000071) ORDER BY tipo`;
   const rows = await column(people);
-  change(at(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
+  change(onServer(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET rag_soc_1 = 'Dal dispositivo', modificato = 1 WHERE id_qel = 1000071`);
-  change(at(2), 'P', '1000072', { fields: { fn: 'Dal server' } });
+  change(onServer(2), 'P', '1000072', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET email2 = 'due@example.com' WHERE id_qel = 1000072`);
   const asked = vi.fn<typeof server>(server);
   vi.stubGlobal('fetch', asked);
@@ -114,7 +110,7 @@ test('documents of a prospect whom the back office has made a customer name the 
   await syncContacts(db, 2);
   const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`) ;
   await db.runMany("INSERT INTO documenti (id_ditta, id_prosp, id_doc_erp) VALUES (?, ?, '')", [[2, prospect], [1, prospect], [2, -5]]);
-  change(at(2), 'P', String(prospect), { gone: true, customer: '104' });
+  change(onServer(2), 'P', String(prospect), { gone: true, customer: '104' });
   await syncContacts(db, 2, Date.now() - 1);
   expect(await db.select(sql`SELECT id_ditta, id_prosp, id_sogg FROM documenti`)).toEqual([
     { id_ditta: 2, id_prosp: null, id_sogg: '104' }, { id_ditta: 1, id_prosp: prospect, id_sogg: null }, { id_ditta: 2, id_prosp: -5, id_sogg: null },

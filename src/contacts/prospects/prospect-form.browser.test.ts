@@ -1,4 +1,3 @@
-import { html } from 'lit';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
@@ -39,7 +38,7 @@ async function refused(id: string): Promise<string> {
 
 function work(settings: Record<string, string> = {}, modules: string[] = []): void {
   company.value = { ...company.value, id: 1, settings, modules };
-  show(() => html``);
+  show();
 }
 
 beforeEach(async () => {

@@ -5,12 +5,9 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { getDeviceUUID } from '#device/identity.ts';
-import { sizes } from '../../../backoffice/company.ts';
 import { person } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn } from '../../../test/log-in.ts';
-import type { Kind } from '../person.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
@@ -31,8 +28,6 @@ beforeEach(async () => {
 const save = (entry: Partial<ProspectEntry> = {}, draft = {}) =>
   idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
 const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
-
-const onServer = (kind: Kind, id: string) => person({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id);
 
 /** A document, a case and a contract for a prospect, and each for him in another company. */
 async function nameIt(prospect: number): Promise<void> {
@@ -102,12 +97,12 @@ test('a prospect goes up once, also when the answer was lost, and what names him
     id_prosp: 900, id_sogg: null, id_prospect: 900, id_soggetto: null, tipo_anag: 'P', id_intest: '900', tp_intest: 'P', id_sogfat: String(before),
   });
   expect(await named(2)).toMatchObject({ id_prosp: before, id_prospect: before, id_intest: String(before) });
-  expect(onServer('P', '900')).toMatchObject({ fn: 'Bianchi Srl', idsrd: '104' });
+  expect(person(onServer(), 'P', '900')).toMatchObject({ fn: 'Bianchi Srl', idsrd: '104' });
 });
 
 test('a prospect whom the back office knows as a customer becomes that customer', async () => {
   await logIn(db);
-  const before = await save({ piva: onServer('S', '104')!.iva as string }, { reference });
+  const before = await save({ piva: person(onServer(), 'S', '104')!.iva as string }, { reference });
   await nameIt(before);
   const now = { tipo: 'S', id: '104' };
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);

@@ -5,11 +5,9 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { getDeviceUUID } from '#device/identity.ts';
-import { sizes } from '../../../backoffice/company.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
 import type { Person } from '../person.ts';
 import { storePeople } from '../record.ts';
@@ -25,8 +23,6 @@ beforeEach(async () => {
   await logIn(db);
 });
 
-const changeOnServer = (kind: 'S' | 'P' | 'C', id: string, next: Parameters<typeof change>[3]) =>
-  change({ uuid: getDeviceUUID(), company: 1, size: sizes.small }, kind, id, next);
 const sync = (id: string, kind: 'S' | 'P' = 'S') => idSO_syncSingolaAnagrafica(db, { company: 1, kind, id, terms: true, classes: true });
 
 /** Everything stored of everybody but a customer, as one text. */
@@ -43,8 +39,8 @@ test('one customer is brought up to date, and nobody else is touched', async () 
   await syncContacts(db, 2);
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
   const before = await others('104');
-  changeOnServer('S', '104', { fields: { fn: 'New name' }, terms: { cdp: 'NEW', blocco: 'N' } });
-  changeOnServer('S', '105', { fields: { fn: 'Somebody else' } });
+  change(onServer(), 'S', '104', { fields: { fn: 'New name' }, terms: { cdp: 'NEW', blocco: 'N' } });
+  change(onServer(), 'S', '105', { fields: { fn: 'Somebody else' } });
   await sync('104');
   expect(await others('104')).toBe(before);
   expect(datiSog.value?.rag_soc_1).toBe('New name');
@@ -56,8 +52,8 @@ test('those who work for a customer come and go with him', async () => {
   await syncContacts(db, 1);
   const contacts = () => db.select<{ id_qel: number }>(sql`SELECT id_qel FROM anasog WHERE tipo = 'C' AND manager_id_json_sog = '104' ORDER BY id_qel`);
   const [first, ...others] = (await contacts()).map(({ id_qel }) => id_qel);
-  changeOnServer('C', String(first), { gone: true });
-  changeOnServer('C', '500000', { fields: { idc: '500000', fn: 'New', mi: 0, mis: '104' } });
+  change(onServer(), 'C', String(first), { gone: true });
+  change(onServer(), 'C', '500000', { fields: { idc: '500000', fn: 'New', mi: 0, mis: '104' } });
   await sync('104');
   expect(await contacts()).toEqual([...others, 500000].map((id_qel) => ({ id_qel })));
 });
@@ -85,7 +81,7 @@ test('he is asked for since he was last synchronised alone', async () => {
 test('whom the server no longer has goes, and is the subject no more', async () => {
   await syncContacts(db, 1);
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
-  changeOnServer('S', '104', { gone: true });
+  change(onServer(), 'S', '104', { gone: true });
   await sync('104');
   expect([datiSog.value, infoComm.value]).toEqual([null, null]);
   expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104'`)).toEqual([]);
