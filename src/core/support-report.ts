@@ -1,11 +1,11 @@
 // A copy of the app's data for the support, without anything that opens a door.
+import { md5 } from 'js-md5';
 import { Failure } from '#base/failure.ts';
 import { keys } from '#base/keys.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { cacheFolder, downloadFolder, type Folder } from '#device/files.ts';
-import { md5 } from '#device/md5.ts';
 import { zipUnzip_zippa } from '#device/zip.ts';
 import { ask, askText } from '#ui/dialogs.ts';
 

@@ -1,6 +1,6 @@
 import { Camera, EncodingType } from '@capacitor/camera';
 import { Filesystem } from '@capacitor/filesystem';
-import { fromBase64 } from './base64.ts';
+import { fromBase64 } from '#base/base64.ts';
 import { cacheFolder } from './files.ts';
 
 export interface PictureOptions {

@@ -17,12 +17,12 @@ import { login } from '../login.ts';
 import { exitButton } from '../parts/exit-button.ts';
 
 declare global {
-  interface Elements { loginPanel: Settings }
+  interface Elements { loginPanel: Login }
 }
 
 /** The first screen as long as nobody has logged in; it ends when somebody has. */
 @screen('loginPanel')
-export class Settings extends Screen {
+export class Login extends Screen {
   @state() private entry = { url: '', user: '', password: '' };
 
   override async initialize(): Promise<void> {

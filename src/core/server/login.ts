@@ -1,14 +1,14 @@
+import { md5 } from 'js-md5';
 import { Failure, worded } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
-import { md5 } from '#device/md5.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../company/settings.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../company/settings.ts';
 import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
 
 /** What the login screen is filled with when the stand-in server is beside the app; never in the app as it ships. */

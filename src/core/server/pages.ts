@@ -1,8 +1,8 @@
 // Pages of the server's own web application: they open in the browser, signed in as the app's user.
+import { toBase64 } from '#base/base64.ts';
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { toBase64 } from '#device/base64.ts';
 import { openInBrowser } from '#device/browser.ts';
 import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';

@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core';
 import { Filesystem, type Directory, type FileInfo, type FilesystemPlugin } from '@capacitor/filesystem';
-import { fromBase64, toBase64 } from '../base64.ts';
+import { fromBase64, toBase64 } from '#base/base64.ts';
 import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
 /** Files go to and from the phone's side as Base64, a piece at a time, or a large one would fill the memory. */
