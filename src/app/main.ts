@@ -7,7 +7,7 @@ import type { BackButtonEvent } from '@ionic/core/components';
 import { Failure } from '#base/failure.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { getSyncRunning } from '#core/running.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database } from '#database/database.ts';
 import { setDatabase } from '#database/db.ts';
 import { hideSplash } from '#device/app.ts';

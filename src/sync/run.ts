@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/company/list.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { toldEnough } from '#core/newer-app.ts';
-import { synchronising } from '#core/running.ts';
+import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { masked } from '#ui/mask.ts';
 import type { Area } from './area.ts';

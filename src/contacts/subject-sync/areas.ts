@@ -2,7 +2,7 @@
 import { text, type TextKey } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/company/list.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
-import { synchronising } from '#core/running.ts';
+import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
