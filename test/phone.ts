@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { chromium, type BrowserContext, type Page } from 'playwright';
 import { beforeEach, inject } from 'vitest';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
-import { chromium as path } from './chromium.ts';
+import { chromiumPath } from './chromium.ts';
 
 export let phone: BrowserContext;
 
@@ -13,7 +13,7 @@ export let phone: BrowserContext;
 export function useNewPhones(): void {
   beforeEach(async () => {
     const folder = await mkdtemp(join(tmpdir(), 'phone-'));
-    phone = await chromium.launchPersistentContext(folder, { executablePath: path(), viewport: { width: 390, height: 844 } }); // an ordinary one stores slowly
+    phone = await chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), viewport: { width: 390, height: 844 } }); // an ordinary one stores slowly
     phone.setDefaultTimeout(20_000);
     return async () => {
       await phone.close();

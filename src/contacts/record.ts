@@ -56,6 +56,14 @@ export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sq
 /** The id that the server knows somebody by. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
+/** The people of one kind whom the server knows, by their ids; 1 for those who were changed on the device. */
+export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, number | null>> {
+  const people = await db.select<{ id: string; modificato: number | null }>(sql`
+    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, modificato FROM anasog
+    WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
+  return new Map(people.map(({ id, modificato }) => [id, modificato]));
+}
+
 /** Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is. */
 export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
   const [first] = records;

@@ -6,14 +6,13 @@ import { syncClasses } from '#contacts/download/classes.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
 import type { Kind } from '#contacts/person.ts';
-import { idColumn, keyOf, storePeople, type PersonRecord } from '#contacts/record.ts';
+import { keyOf, knownPeople, storePeople, type PersonRecord } from '#contacts/record.ts';
 import { removePeople, tellKept } from '#contacts/remove.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { forzaSyncRubr, syncInfoComArray } from '#database/flags.ts';
-import { sql } from '#database/sql.ts';
 
 /** The companies whose address book came from an older server, which leaves out mail addresses and more: a newer one sends everything again. */
 const incomplete = stored<readonly number[]>('contactsOfOlderServer', []);
@@ -52,7 +51,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
   const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C').map(renamed);
   const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
 
-  const everyone = since ? await storedIds(db, company, 'S') : [];
+  const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];
   await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P'), full: !since, older: true });
   await syncClasses(db, { company, customers: idsOf('S'), everyone });
   await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.map(({ ls }) => ls)));
@@ -64,7 +63,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
       store: (people) => step('syncSog 2', storePeople(db, people, company)),
     });
     const listed = new Set(idsOf(kind));
-    const gone = (await storedIds(db, company, kind)).filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
+    const gone = [...(await knownPeople(db, company, kind)).keys()].filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
     kept.push(...await removePeople(db, company, kind, gone));
   }
   tellKept(kept);
@@ -72,10 +71,3 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
 
 const renamed = ({ in: ind, lis = [], ...record }: OlderRecord): PersonRecord =>
   ({ ...record, ind, lis: lis.map(({ pr, id }) => ({ prg: pr, idl: id })) });
-
-/** Those whom the server knows. */
-async function storedIds(db: Sql, company: number, kind: Kind): Promise<string[]> {
-  const people = await db.select<{ id: string }>(sql`
-    SELECT CAST(${idColumn(kind)} AS TEXT) AS id FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ifnull(id_qel, 0) >= 0`);
-  return people.map(({ id }) => id);
-}

@@ -4,12 +4,12 @@ import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
-import { ServerError } from '#core/server/request.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { Kind } from '../person.ts';
 import { follow, namedProspects } from '../prospects/named-prospects.ts';
-import { idColumn, storePeople, type PersonRecord } from '../record.ts';
+import { knownPeople, storePeople, type PersonRecord } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
 import { syncClasses } from './classes.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
@@ -62,20 +62,15 @@ export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<R
 /** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
 async function plan(db: Sql, company: number, since?: number): Promise<Record<Kind, Plan>> {
   const asked = ask<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
-  const reply = await step('RUBR 3', asked).catch((error: Failure) => { throw isMissing(error.cause) ? error.cause : error; });
+  const reply = await step('RUBR 3', asked).catch((error: Failure) => { throw (error.cause as ServerError | undefined)?.status === 404 ? error.cause : error; });
   const plans = kinds.map(async ([kind, member]) => {
     const listed = new Map(Object.entries(JSON.parse(reply[member] || '{}') as Record<string, boolean>));
-    const people = await db.select<{ id: string; modificato: number | null }>(sql`
-      SELECT CAST(${idColumn(kind)} AS TEXT) AS id, modificato FROM anasog
-      WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
-    const there = new Map(people.map(({ id, modificato }) => [id, modificato]));
+    const there = await knownPeople(db, company, kind);
     const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
   });
   return Object.fromEntries<Plan>(await step('RUBR 6', Promise.all(plans))) as Record<Kind, Plan>;
 }
-
-const isMissing = (error: unknown): boolean => error instanceof ServerError && error.status === 404;
 
 /** Downloads people, or price lists, by their ids. */
 const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
