@@ -1,6 +1,7 @@
 // Older versions kept the agents of customers and prospects in files of the address book: "Rubrica/SoggAddInfo/<company>_<customer>.json".
 import { step } from '#base/failure.ts';
 import { forgetSync } from '#core/last-sync.ts';
+import { cut } from '#core/server/blocks.ts';
 import type { Sql } from '#database/database.ts';
 import { importaAgenti } from '#database/flags.ts';
 import { readOldFile } from '#database/old-files.ts';
@@ -10,7 +11,6 @@ import { counted } from '#ui/progress-bars.ts';
 import type { Agent, CommercialInfo } from '../terms.ts';
 import { storeAgents } from './terms.ts';
 
-const BLOCK = 500;
 const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };
 
 /** Takes over the agents of the companies whose files are still there; those of the others come with the next address book. */
@@ -39,8 +39,7 @@ async function importAgents(db: Sql, company: number, files: readonly File[]): P
   const fromServer = new Set(known.map(({ owner }) => owner));
   const agents = new Map<string, readonly Agent[]>();
   await counted('mob.Load_SalvataggioDatiAge', files.length, async (done) => {
-    for (let at = 0; at < files.length; at += BLOCK) {
-      const block = files.slice(at, at + BLOCK);
+    for (const block of cut(files, 500)) {
       await Promise.all(block.map(async ({ path, owner }) => {
         const { infocomm } = await readOldFile(path) as { infocomm?: CommercialInfo };
         if (infocomm?.agerif?.length && !fromServer.has(owner)) agents.set(owner, infocomm.agerif);

@@ -13,10 +13,6 @@ import { nameLines, noName } from '../../rules/person-text.ts';
 import { datiSog, type SubjectData } from '../../subject.ts';
 import { tilesOf } from './subject-tiles.ts';
 
-declare global {
-  interface Elements { idContactDetailTablet: SubjectPanel }
-}
-
 /** The current subject, and the modules in which he can be opened. */
 @customElement('subject-panel')
 export class SubjectPanel extends View {
