@@ -2,10 +2,7 @@
 const SEED = 1871;
 
 /** How much there is of everything. */
-export const sizes = {
-  small: { customers: 600, articles: 400, prices: 2_000 },
-  large: { customers: 50_000, articles: 100_000, prices: 1_000_000 },
-};
+export const sizes = { small: { customers: 600 }, large: { customers: 50_000 } };
 export type Size = (typeof sizes)[keyof typeof sizes];
 
 /** Values that look random: `new Random('customer', 7)` gives the same ones every time. */

@@ -70,7 +70,7 @@ export function person(who: Who, kind: Kind, id: string): Fields | undefined {
 /** Who works for a customer or prospect. */
 export function contactsOf(who: Who, kind: 'S' | 'P', id: string): Fields[] {
   const owner = Number(id) - firstId(who.company, kind);
-  // who may have got him as owner below
+  // whom make.C may have given to him
   const fromStart = kind === 'S' ? [0, 1, 2].map((n) => owner * 3 + n) : [0, 1, 2, 3, 4, 5].map((n) => (owner + n * countOf(who, 'P')) * 10);
   const later = changesOf(who, 'C').map(([id]) => id);
   const ids = new Set([...fromStart.map((n) => String(firstId(who.company, 'C') + n)), ...later]);
