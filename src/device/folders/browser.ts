@@ -25,17 +25,11 @@ export class BrowserFolder extends AnyFolder {
 
   protected async replace(from: string, to: string): Promise<void> {
     const handle = await this.handle(from) as Movable;
-    const parts = partsOf(to);
-    const name = parts.pop()!;
-    const folder = await this.folder(to, parts);
-    await named(to, () => handle.move(folder, name));
+    await this.inFolder(to, (folder, name) => handle.move(folder, name));
   }
 
   protected async erase(path: string): Promise<void> {
-    const parts = partsOf(path);
-    const name = parts.pop()!;
-    const folder = await this.folder(path, parts).catch(unlessMissing);
-    if (folder) await named(path, () => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
+    await this.inFolder(path, (folder, name) => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
   }
 
   protected async file(path: string): Promise<Blob> {
@@ -43,11 +37,16 @@ export class BrowserFolder extends AnyFolder {
     return named(path, () => handle.getFile());
   }
 
-  private async handle(path: string, create = false): Promise<FileSystemFileHandle> {
+  private handle(path: string, create = false): Promise<FileSystemFileHandle> {
+    return this.inFolder(path, (folder, name) => folder.getFileHandle(name, { create }), create);
+  }
+
+  /** Does something with a name in its folder. */
+  private async inFolder<T>(path: string, work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>, create = false): Promise<T> {
     const parts = partsOf(path);
     const name = parts.pop() ?? '';
     const folder = await this.folder(path, parts, create);
-    return named(path, () => folder.getFileHandle(name, { create }));
+    return named(path, () => work(folder, name));
   }
 
   private folder(path: string, parts: string[], create = false): Promise<FileSystemDirectoryHandle> {
