@@ -13,15 +13,15 @@ export function folderBehaves(folder: Folder): void {
     const [entry] = await folder.list('Società/Però/');
     expect([await folder.readText('Società/Però/città.json'), entry!.size, Date.now() - entry!.changed < 10_000]).toEqual(['è €', 6, true]);
 
-    await folder.move('Società', 'New/Place');
-    await folder.copy('New/Place/bytes.bin', 'New/Place/Però/città.json');
-    await folder.move('New/Place/bytes.bin', './New/Place/bytes.bin');
-    expect([await names(folder), await names(folder, 'New/Place')]).toEqual([['New/'], ['Però/', 'bytes.bin']]);
-    expect([...(await folder.read('New/Place/Però/città.json'))]).toEqual([0, 255]);
+    await folder.move('Società', 'New/deep/Place');
+    await folder.copy('New/deep/Place/bytes.bin', 'New/deep/Place/Però/città.json');
+    await folder.move('New/deep/Place/bytes.bin', './New/deep/Place/bytes.bin');
+    expect([await names(folder), await names(folder, 'New/deep/Place')]).toEqual([['New/'], ['Però/', 'bytes.bin']]);
+    expect([...(await folder.read('New/deep/Place/Però/città.json'))]).toEqual([0, 255]);
 
     await folder.remove('New');
-    await folder.remove('New/Place/bytes.bin');
-    expect([await names(folder), await names(folder, 'New/Place')]).toEqual([[], []]);
+    await folder.remove('New/deep/Place/bytes.bin');
+    expect([await names(folder), await names(folder, 'New/deep/Place')]).toEqual([[], []]);
   });
 
   test('says what went wrong', async () => {
