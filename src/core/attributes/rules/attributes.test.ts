@@ -41,7 +41,7 @@ test('a search among the values at hand keeps the parents of what it finds', () 
     { id_cfg_tab: 1, codice: null, descrizione: 'Metals', has_figli: true },
     { id_cfg_tab: 2, codice: 'AL', descrizione: 'Aluminium', id_padre: 1 },
     { id_cfg_tab: 3, codice: null, descrizione: 'Woods', has_figli: true },
-    { id_cfg_tab: 4, codice: 'OAK', descrizione: 'Oak', id_padre: 3 },
+    { id_cfg_tab: 4, codice: 'QU', descrizione: 'Oak', id_padre: 3 },
     { id_cfg_tab: 5, codice: 'OTH', descrizione: 'Other' },
   ];
   const search = (text: string, ...chosen: number[]) => {
@@ -51,5 +51,6 @@ test('a search among the values at hand keeps the parents of what it finds', () 
   expect(search('')).toEqual([[1, 2, 3, 4, 5], ['1', '3']]);
   expect(search('', 4)).toEqual([[1, 2, 3, 4, 5], ['1']]);
   expect(search('oa')).toEqual([[3, 4], ['1']]);
+  expect(search('qu')).toEqual(search('oa'));
   expect(search('metal')).toEqual([[], ['1', '3']]);
 });
