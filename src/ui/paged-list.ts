@@ -4,7 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { changesOf } from '#base/tables.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from './act.ts';
-import './list-page.ts';
+import './list-sheet.ts';
 import { empty, searchField } from './pieces.ts';
 import { View } from './view.ts';
 
@@ -124,7 +124,7 @@ export class PagedList<T extends { id: unknown }> extends View {
   private pages(): TemplateResult[] {
     const { records, row, group } = this;
     return Array.from({ length: Math.ceil(records.length / SHEET) }, (_, i) => html`
-      <list-page .records=${records.slice(i * SHEET, (i + 1) * SHEET)} .previous=${records[i * SHEET - 1]} .row=${row} .group=${group}></list-page>`);
+      <list-sheet .records=${records.slice(i * SHEET, (i + 1) * SHEET)} .previous=${records[i * SHEET - 1]} .row=${row} .group=${group}></list-sheet>`);
   }
 
   private readonly filter = (typed: string): void => {
