@@ -1,7 +1,7 @@
 import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { changesOf } from '#base/tables.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from './act.ts';
 import './list-sheet.ts';

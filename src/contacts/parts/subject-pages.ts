@@ -2,7 +2,7 @@ import { idCardOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
-import { changesOf } from '#base/tables.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';

@@ -1,7 +1,7 @@
 import { settingsOutline, syncOutline, timeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { changesOf } from '#base/tables.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
