@@ -17,7 +17,7 @@ beforeEach(async () => {
   await logIn(db);
 });
 
-const olderServer = serverAddress(['missing=syncRubrica']);
+const olderServer = serverAddress(['missing=syncRubrica', 'missing=getAddInfoPost']);
 
 /** The address book with terms, classes, agents and price lists, whatever the order in which it came. */
 async function content(): Promise<string[]> {

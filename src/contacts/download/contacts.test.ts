@@ -12,6 +12,7 @@ import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { syncContacts } from './contacts.ts';
+import { idRubr_syncInfoCom } from './terms.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -59,12 +60,14 @@ const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
 test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which, company) => {
   await storePeople(db, [{ ti: 'P', idc: -7, fn: 'Mai inviato' }], company);
   await device_inserisciSogAddInfo(db, company, [{ idsgg: '104', idProsp: -7, cdp: 'RB30' }]);
+  change(onServer(company), 'S', '110', { fields: { lis: [{ prg: 1, idl: '6' }] } });
   if (which === 'later') await syncContacts(db, company);
   const since = which === 'later' ? Date.now() - 1 : undefined;
   await removePeople(db, company, 'S', ['110']); // whom the user could not see until now
+  await db.run(sql`DELETE FROM listini WHERE id_listino = 6`);
   change(onServer(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
   change(onServer(company), 'S', '105', { gone: true });
-  change(onServer(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '6' }] } });
+  change(onServer(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '5' }] } });
   const before = await db.export();
   await syncContacts(db, company, since);
   const complete = await content(company);
@@ -93,6 +96,7 @@ test('what the server no longer has of a customer goes; what was changed on the 
   const rows = await column(people);
   change(onServer(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET rag_soc_1 = 'Dal dispositivo', modificato = 1 WHERE id_qel = 1000071`);
+  await db.run(sql`UPDATE info_com SET cod_pagamento = 'QUI' WHERE idProsp = 1000071`);
   change(onServer(2), 'P', '1000072', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET email2 = 'due@example.com' WHERE id_qel = 1000072`);
   const asked = vi.fn<typeof server>(server);
@@ -102,13 +106,22 @@ test('what the server no longer has of a customer goes; what was changed on the 
   expect(await column(people)).toEqual(rows); // who shows him still finds him
   expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id IN ${oneOf(rows as number[])} ORDER BY tipo`)).toEqual(['Dal dispositivo', 'Senza condizioni']);
   expect(await db.select(sql`SELECT rag_soc_1, email2 FROM anasog WHERE id_qel = 1000072`)).toEqual([{ rag_soc_1: 'Dal server', email2: 'due@example.com' }]);
-  expect(await readTerms(db, 2, 'S', '104')).toEqual({});
+  expect([await readTerms(db, 2, 'S', '104'), (await readTerms(db, 2, 'P', 1000071)).cdp]).toEqual([{}, 'QUI']);
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
+});
+
+test('agents whom nobody has any more go with a whole download, unless the company keeps its agents elsewhere', async () => {
+  await db.run(sql`INSERT INTO agenti (id_ditta, codice) VALUES (2, 'OLD')`);
+  const old = sql`SELECT codice FROM agenti WHERE codice = 'OLD'`;
+  await idRubr_syncInfoCom(db, { company: 2, full: true });
+  expect(await column(old)).toEqual(['OLD']);
+  await syncContacts(db, 2);
+  expect(await column(old)).toEqual([]);
 });
 
 test('documents of a prospect whom the back office has made a customer name the customer, in his company only', async () => {
   await syncContacts(db, 2);
-  const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`) ;
+  const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`);
   await db.runMany("INSERT INTO documenti (id_ditta, id_prosp, id_doc_erp) VALUES (?, ?, '')", [[2, prospect], [1, prospect], [2, -5]]);
   change(onServer(2), 'P', String(prospect), { gone: true, customer: '104' });
   await syncContacts(db, 2, Date.now() - 1);

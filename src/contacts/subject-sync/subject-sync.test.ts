@@ -39,12 +39,12 @@ test('one customer is brought up to date, and nobody else is touched', async () 
   await syncContacts(db, 2);
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
   const before = await others('104');
-  change(onServer(), 'S', '104', { fields: { fn: 'New name' }, terms: { cdp: 'NEW', blocco: 'N' } });
+  change(onServer(), 'S', '104', { fields: { fn: 'New name', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'NEW', blocco: 'N' } });
   change(onServer(), 'S', '105', { fields: { fn: 'Somebody else' } });
   await sync('104');
   expect(await others('104')).toBe(before);
   expect(datiSog.value?.rag_soc_1).toBe('New name');
-  expect(infoComm.value?.cdp).toBe('NEW');
+  expect(infoComm.value).toMatchObject({ cdp: 'NEW', listini: [{ codlis: 'Listino export' }] });
   expect(infoComm.value?.agerif?.length).toBeGreaterThan(0);
 });
 
