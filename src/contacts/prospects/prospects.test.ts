@@ -111,6 +111,13 @@ test('a prospect whom the back office knows as a customer becomes that customer'
   expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
 });
 
+test('a prospect who becomes a customer of the address book is not there twice', async () => {
+  await logIn(db);
+  await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, id_sogg) VALUES ('Known', 'S', 1, '104')`);
+  await idP_spedisciProspectToMrv(db, await save({ piva: person(onServer(), 'S', '104')!.iva as string }));
+  expect(await prospects()).toMatchObject([{ rag_soc_1: 'Known' }]);
+});
+
 test.each<[reply: object, reason: string]>([
   [{ errmsg_noauth: 'Not for you' }, 'Not for you'],
   [{ errmsg: 'Out of order' }, '200 - Out of order'],

@@ -74,7 +74,7 @@ async function plan(): Promise<void> {
   }
   await db.runMany('INSERT INTO giri_r (id_giro_r_sog, id_giro_t, ricorrenza, ordinamento, id_soggetto, id_destinatario) VALUES (?, ?, ?, ?, ?, ?)', [
     [1, 1, '1', 3, '104', null], [2, 1, '1', 2, '104', '1041'], [3, 1, '1', 1, '105', ''], [4, 1, '1', 4, '999', null], [5, 1, '7', 1, '104', null],
-    [6, 1, '1', 5, '105', '77'], [7, 2, '1', 1, '104', null],
+    [6, 1, '1', 5, '105', '77'], [7, 2, '1', 1, '104', '1041'],
   ]);
 }
 const monday = { agent: 'A1', day: '1', visited: 'N' } as const;
@@ -110,6 +110,9 @@ test.each([
   await giri_eliminaVisiteVecchie(db);
   expect(names(await roundStops(db, monday))).not.toContain('Cantiere');
   expect((await roundStops(db, { ...monday, visited: 'S' })).map(({ selezionato }) => selezionato)).toEqual([null, 1, null, null]);
+  company.value = { ...company.value, id: 2 };
+  expect(names(await roundStops(db, monday))).toEqual(['Cantiere']);
+  company.value = { ...company.value, id: 1 };
   vi.setSystemTime(Date.parse(time) + 86_400_000);
   await giri_eliminaVisiteVecchie(db);
   expect(await db.select(sql`SELECT * FROM visitati`)).toEqual([]);
