@@ -1,6 +1,6 @@
 // What the server says about the user: his companies, and their texts.
 import { Failure } from '#base/failure.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { replaceSettings } from '#core/company/settings.ts';
 import { idL_ricaricaLingua } from '#core/language.ts';
 import type { Sql } from '#database/database.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { idSca_aggiornaSyncScadAuto } from '#contacts/deadlines/automatic.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
 import { getSyncRunning } from '#core/synchronising.ts';

@@ -1,7 +1,7 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/synchronising.ts';

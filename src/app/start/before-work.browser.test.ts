@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { replaceSettings } from '#core/company/settings.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';

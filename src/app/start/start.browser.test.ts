@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { company, settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { replaceSettings } from '#core/company/settings.ts';
 import { db } from '#database/db.ts';
 import { isMasked } from '#ui/mask.ts';

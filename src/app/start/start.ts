@@ -2,7 +2,7 @@
 import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/company/list.ts';
+import { idS_getDitteUtente } from '#core/company/download.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { getGlossario } from '#core/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';

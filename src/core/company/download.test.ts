@@ -7,7 +7,7 @@ import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idL_ricaricaLingua } from '../language.ts';
 import { idL_getDitte } from './company.ts';
-import { idS_getDitteUtente } from './list.ts';
+import { idS_getDitteUtente } from './download.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
