@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { idS_getDitteUtente } from '#core/company/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { address } from '#core/server/request.ts';
@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import { forzaSyncRubr } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { answer } from '../../backoffice/answer.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
@@ -68,6 +69,15 @@ test('when an older server is replaced, the next synchronisation brings what it 
   address.value = serverAddress();
   await idS_eseguiRubr(db, 1, Date.now());
   expect(await db.select(mails)).toHaveLength(1200);
+});
+
+test('an older server that sends nobody takes nobody away', async () => {
+  await db.run(sql`INSERT INTO anasog (tipo, id_sogg, id_az_mrv, rag_soc_1) VALUES ('S', '104', 1, 'Bianchi')`);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
+    (url.includes('GetContactsSync') ? Response.json({ sync: [] }) : answer(new Request(url, init))));
+  address.value = olderServer;
+  await idS_eseguiRubr(db, 1);
+  expect(await db.select(sql`SELECT rag_soc_1 FROM anasog`)).toEqual([{ rag_soc_1: 'Bianchi' }]);
 });
 
 test('a whole download from an older server removes whom it no longer lists, and nobody whom it never knew', async () => {

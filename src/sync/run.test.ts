@@ -42,6 +42,7 @@ test('a run brings the chosen companies, and the next one what has changed since
   await idS_eseguiAziendeSyncAll(db, [1, 2]);
   expect(synchronised()).toBe('1|_GIRI 1|_RUBR 1|_SURF 2|_RUBR');
   expect(asked('getDitteUtente')).toEqual(['appver', 'az', 'sog']);
+  expect(asked('syncRubrica')).toEqual(['2', '1']); // the second is switched off by now
 
   const first = calls.find(({ name, company }) => name === 'syncRubrica' && company === '1')!.time;
   const since = getJsonLastSyncroDate()['1|_RUBR'];

@@ -24,6 +24,7 @@ beforeEach(async () => {
   await db.runMany('INSERT INTO sog_age (id_ditta, tp_anag, id_anag, cod_age) VALUES (?, ?, ?, ?)', [[1, 'S', '2', 'A1'], [1, 'P', '5', 'A1'], [2, 'S', '1', 'A1']]);
   await db.run(sql`INSERT INTO attributi (id_az_mrv, area, id_oggetto, cod_cls, codice) VALUES (1, 'sog', '1', 'S1', 'N')`);
   await db.run(sql`UPDATE anasog SET modificato = 1 WHERE id_qel = 5`);
+  await db.run(sql`UPDATE anasog SET rag_soc_ric = 'CAFFè NICCOLò' WHERE id_sogg = '1'`); // as older versions stored it
 });
 
 const found = async (search: string, set: Partial<ContactFilter> = {}): Promise<string[]> => {
@@ -31,7 +32,7 @@ const found = async (search: string, set: Partial<ContactFilter> = {}): Promise<
   return (await idRubr_ricercaRubrica(db, search)).map(({ rag_soc_ric, manager_name }) => [rag_soc_ric, manager_name].filter(Boolean).join(' / '));
 };
 
-const [cafe, acme, prospect, user] = ['CAFFÈ NICCOLÒ', 'ACME', 'ACME 100%', 'ACMEI ADA'];
+const [cafe, acme, prospect, user] = ['CAFFè NICCOLò', 'ACME', 'ACME 100%', 'ACMEI ADA'];
 const contacts = ['ROSSI ZOE / Acme 100%', 'ROSSI ZOE / Caffè Niccolò', 'ROSSI ZOE / acme'];
 
 test.each<[string, Partial<ContactFilter>, string[]]>([
