@@ -75,7 +75,8 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
       SELECT id, email2, modificato, CAST(${key} AS TEXT) AS key FROM anasog
       WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
     for (const { key, modificato } of known) if (modificato) sent.delete(key);
-    const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }])); // whoever shows him finds him again; the second address is never sent back
+    // whoever shows him finds him again, by the first row if there are several; the second address is never sent back
+    const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
     const rows = [...sent].map(([key, record]) => ({ id: null, email2: null, ...kept.get(key), ...rowOf(record, company) }));
     const columns = Object.keys(rows[0] ?? {});

@@ -23,6 +23,9 @@ export function kindIcon(kind: keyof typeof icons): readonly [svg: string, label
 export const personIcon = ({ tipo, tp_sog }: Pick<Person, 'tipo' | 'tp_sog'>): readonly [svg: string, label: string] =>
   kindIcon(tipo === 'S' && tp_sog === 'F' ? 'F' : tipo);
 
+/** The icon of whom a contact person works for. */
+export const managerIcon = ({ manager_id_json }: Person): TemplateResult => icon(...kindIcon(manager_id_json ? 'P' : 'S'));
+
 /** Behind the name of somebody who was changed on the device and is still to be sent. */
 export function changeIcon(person: Person): TemplateResult | typeof nothing {
   const change = changeOf(person);

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { icon, iconButton, listRow } from '#ui/pieces.ts';
-import { changeIcon, kindIcon, personIcon } from '../../parts/person-icons.ts';
+import { changeIcon, managerIcon, personIcon } from '../../parts/person-icons.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { codeLine, nameLines, placeLine } from '../../rules/person-text.ts';
 import { datiSog } from '../../subject.ts';
@@ -27,7 +27,7 @@ export function personRow(person: ListedPerson, open: (person: ListedPerson) => 
       second,
       person.id_destinatario ? html`${icon(homeOutline)}${person.rag_dest}` : '',
       placeLine(person),
-      person.manager_name ? html`${icon(...kindIcon(person.manager_id_json ? 'P' : 'S'))}${person.manager_name}` : '',
+      person.manager_name ? html`${managerIcon(person)}${person.manager_name}` : '',
     ],
     end: html`${isStop(person) ? visitButton(person) : nothing}${isUser ? nothing : iconButton(callOutline, text('mob.G_Contatti'), contacts)}`,
     selected: subjectOpen.value && datiSog.value?.id === person.id,
