@@ -43,7 +43,8 @@ test('a tap beside the keypad leaves the text as typed; only who asks for it is 
 test('two thumbs lose no key, though the browser makes no click of touches that overlap; a single touch counts once', async () => {
   show(() => html`<numpad-field label="Quantity"></numpad-field>`);
   await field.click();
-  const lifted = (key: string) => document.querySelector(`[data-key="${key}"]`)!.dispatchEvent(new TouchEvent('touchend', { cancelable: true }));
-  expect(['1', '2'].map(lifted)).toEqual([false, false]); // no click follows
+  const lifted = (key: string, cancelable = true) => document.querySelector(`[data-key="${key}"]`)!.dispatchEvent(new TouchEvent('touchend', { cancelable }));
+  expect([lifted('1'), lifted('2')]).toEqual([false, false]); // no click follows
+  lifted('3', false); // the end of a scroll
   await expect.element(field).toHaveTextContent('12');
 });
