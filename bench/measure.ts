@@ -1,4 +1,4 @@
-import { idRubr_ricercaRubrica } from '#contacts/address-book/search.ts';
+import { idRubr_ricercaRubrica } from '#contacts/search.ts';
 import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';

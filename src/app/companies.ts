@@ -1,8 +1,8 @@
 // What the server says about the user: his companies, and their texts.
 import { Failure } from '#base/failure.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
-import { replaceSettings } from '#core/company/settings.ts';
-import { idL_ricaricaLingua } from '#core/language.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { idL_ricaricaLingua } from '#core/configuration/language.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';

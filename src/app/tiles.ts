@@ -8,7 +8,7 @@ import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/s
 import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
-import { create_lista_aziende } from './desktop/company-choice.ts';
+import { create_lista_aziende } from './company-choice.ts';
 
 interface Tile {
   readonly icon: string;

@@ -1,5 +1,6 @@
 // The price lists of a company: what they are called and how they count.
 import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
 
 /** A price list as the server sends it. */
 export interface PriceList {
@@ -27,3 +28,7 @@ export async function idO_inserisciListini(db: Sql, company: number, sent: reado
       [idl, company, cod ?? null, des ?? null, tp ?? null, iva ?? null, fl_scon || null, div ?? null, tpum || '1']));
   });
 }
+
+/** Removes the prices that some customers have of their own. */
+export const removePricesOf = (db: Sql, company: number, customers: readonly string[]): Promise<number> =>
+  db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf(customers)}`);

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { idS_getDitteUtente } from './company/download.ts';
+import { idS_getDitteUtente } from './configuration/download.ts';
 import { toldEnough, versionNotice } from './newer-app.ts';
 import { accessToken } from './server/tokens.ts';
 

@@ -7,8 +7,8 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, downloadFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
-import { replaceSettings } from './company/settings.ts';
 import { deviceNumber, refreshToken } from './server/tokens.ts';
+import { replaceSettings } from './settings.ts';
 import { idDev_inviaReportApp, serviceCode } from './support-report.ts';
 
 const unpacked = async (archive: string, name: string): Promise<string> =>

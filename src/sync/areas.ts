@@ -2,23 +2,27 @@
 import { idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
+import type { Area } from '#core/area.ts';
 import { importaAgenti } from '#database/flags.ts';
-import type { Area } from './area.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 
 export const areas: readonly Area[] = [
   {
-    code: '_RUBR', label: 'mob.G_Rubrica', done: 'mob.G_SyncRubrTerminata', tag: 'RubrSync',
-    modules: ['_RUBR'], button: 'idButton', section: 'sog',
+    code: '_RUBR', label: 'mob.G_Rubrica', tag: 'RubrSync', modules: ['_RUBR'], section: 'sog',
+    button: { id: 'idButton', label: 'mob.G_Rubrica', done: 'mob.G_SyncRubrTerminata' },
     run: idS_eseguiRubr,
     async forget(_, company) {
       importaAgenti.value = importaAgenti.value.filter((id) => Number(id) !== company);
     },
   },
-  { code: '_GIRI', label: 'mob.G_SyncGiriVisite', tag: 'GVIS', modules: ['_GIRI'], button: 'idSyncGiriVisite', run: giri_syncGiriVisitePerDitta },
   {
-    code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], button: 'idImpScadenze', section: 'appver',
-    get buttonLabel() { return idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale'; },
+    code: '_GIRI', label: 'mob.G_SyncGiriVisite', tag: 'GVIS', modules: ['_GIRI'],
+    button: { id: 'idSyncGiriVisite', label: 'mob.G_SyncGiriVisite' },
+    run: giri_syncGiriVisitePerDitta,
+  },
+  {
+    code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], section: 'appver',
+    button: { id: 'idImpScadenze', get label() { return idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale'; } },
     isAutomatic: idSca_getScadAuto,
     run: idSca_syncScadenze,
   },

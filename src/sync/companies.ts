@@ -1,22 +1,17 @@
+import type { SyncCompany } from '#core/area.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import type { Area } from './area.ts';
-
-export interface SyncCompany {
-  readonly id: number;
-  readonly name: string;
-  /** The codes of its modules. */
-  readonly modules: readonly string[];
-}
 
 /** The companies that take part in the synchronisation. */
 export async function syncCompanies(db: Sql): Promise<SyncCompany[]> {
-  const rows = await db.select<{ id: number; name: string | null; modules: string }>(sql`
-    SELECT id_az_mrv AS id, descr AS name, (
-      SELECT json_group_array(valore) FROM cfg_prop WHERE codice = 'APPAT' AND id_az_mrv = a.id_az_mrv) AS modules
-    FROM aziende a WHERE syncro = 'S' ORDER BY a.id`);
-  return rows.map(({ id, name, modules }) => ({ id, name: name ?? '', modules: JSON.parse(modules) as string[] }));
+  const companies = await db.select<{ id: number; name: string | null }>(sql`SELECT id_az_mrv AS id, descr AS name FROM aziende WHERE syncro = 'S' ORDER BY id`);
+  const stored = await db.select<{ company: number; code: string; value: string }>(sql`
+    SELECT id_az_mrv AS company, codice AS code, valore AS value FROM cfg_prop WHERE id_az_mrv IS NOT NULL ORDER BY id`);
+  return companies.map(({ id, name }) => {
+    const own = stored.filter(({ company }) => company === id);
+    return {
+      id, name: name ?? '', modules: own.filter(({ code }) => code === 'APPAT').map(({ value }) => value),
+      settings: Object.fromEntries(own.map(({ code, value }) => [code, value])),
+    };
+  });
 }
-
-/** Whether the company has data of this area. */
-export const uses = ({ modules }: SyncCompany, area: Area): boolean => area.modules.some((module) => modules.includes(module));

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';

@@ -2,12 +2,12 @@
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
-import { syncClasses } from '#contacts/download/classes.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
 import type { Kind } from '#contacts/person.ts';
 import { keyOf, knownPeople, storePeople, type PersonRecord } from '#contacts/record.ts';
 import { removePeople, tellKept } from '#contacts/remove.ts';
+import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -53,7 +53,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
 
   const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];
   await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P'), full: !since, older: true });
-  await syncClasses(db, { company, customers: idsOf('S'), everyone });
+  await syncClasses(db, { area: 'sog', company, objects: idsOf('S'), everyone });
   await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.map(({ ls }) => ls)));
   const kept: string[] = [];
   for (const kind of ['S', 'P', 'U', 'C'] as const) {

@@ -2,11 +2,11 @@
 import type { TextKey } from '#base/texts.ts';
 import { areasOf } from '#contacts/subject-sync/areas.ts';
 import type { Person } from '#contacts/person.ts';
-import { syncedAt, syncKey } from '#contacts/subject-sync/synced.ts';
+import { syncedAt, syncKey } from '#contacts/synced.ts';
+import { hasArea, type SyncCompany } from '#core/area.ts';
 import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { areas } from './areas.ts';
-import { uses, type SyncCompany } from './companies.ts';
 
 export type Owner = SyncCompany | Person;
 
@@ -21,7 +21,7 @@ export interface LastTime {
 
 export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
   if ('modules' in owner) {
-    return areas.filter((area) => uses(owner, area)).map(({ code, label }) => {
+    return areas.filter((area) => hasArea(owner, area)).map(({ code, label }) => {
       const time = Number(getJsonLastSyncroDate()[`${owner.id}|${code}`] ?? 0);
       return { code, label, time, own: time > 0 };
     });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text, type TextKey } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { importaAgenti } from '#database/flags.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { keys } from '#base/keys.ts';
 import { stored } from '#base/shared.ts';
-import { replaceSettings } from '#core/company/settings.ts';
+import { replaceSettings } from '#core/settings.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { newest, versionOf } from '#database/upgrade.ts';

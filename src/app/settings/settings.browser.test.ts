@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { accessToken } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';

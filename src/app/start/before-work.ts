@@ -4,7 +4,7 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
 import { idS_eseguiAziendeSyncAll } from '#sync/run.ts';

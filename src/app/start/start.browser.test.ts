@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { company, settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
-import { replaceSettings } from '#core/company/settings.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { isMasked } from '#ui/mask.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';

@@ -2,9 +2,9 @@
 import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
-import { getGlossario } from '#core/language.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { restoreLogin } from '#core/server/login.ts';

@@ -2,9 +2,9 @@
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import type { Listing } from '../listed.ts';
 import { idOf, type Person } from '../person.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
-import type { Listing } from './listed.ts';
 
 const recent = () => stored<readonly Pick<Person, 'id_sogg' | 'id_qel' | 'tp_sog' | 'tipo'>[]>(`soggettiRecenti_${getIdDitta()}`, []);
 

@@ -1,7 +1,7 @@
 // Whether the full synchronisation brings the deadlines, too.
 import { step } from '#base/failure.ts';
 import { refreshCompany, setting } from '#core/company/company.ts';
-import { replaceSettings } from '#core/company/settings.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 
 export const idSca_getScadAuto = (): boolean => setting('scad_auto') === 'S';

@@ -3,16 +3,16 @@ import { page } from 'vitest/browser';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
-import { replaceSettings } from '#core/company/settings.ts';
+import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import type { ScadenzeRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { idRubr_caricaInStoreContactList } from '../address-book/listed.ts';
+import { syncListedDeadlines } from '../address-book/sync-deadlines.ts';
+import { idRubr_caricaInStoreContactList } from '../listed.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import './screens/deadlines.ts';
-import { syncListedDeadlines } from './sync-listed.ts';
 
 /** The day so many days ago. */
 const ago = (days: number): string => dateText(Date.now() - days * 86_400_000);

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
-import { replaceSettings } from '#core/company/settings.ts';
 import { idSO_getInfoSyncPuntuale } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -11,10 +11,10 @@ import { getDeviceUUID } from '#device/identity.ts';
 import { payAll } from '../../../backoffice/contacts/deadlines.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { idSca_loadScadenze } from '../stored-deadlines.ts';
 import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';
 import { daysLate } from './rules/days-late.ts';
 import { deadlineRows, type Deadline } from './rules/rows.ts';
-import { idSca_loadScadenze } from './stored.ts';
 
 let db: Database;
 beforeEach(async () => {

@@ -1,7 +1,7 @@
 // The open payments of the customers.
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince } from '#core/server/calls.ts';

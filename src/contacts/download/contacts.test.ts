@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idCla_getCodClsPerSogAll } from '#core/classes/codes.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -7,7 +8,6 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
-import { idCla_getCodClsPerSogAll } from '../class-codes.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';

@@ -2,16 +2,16 @@
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
+import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { follow, namedProspects } from '../belongings.ts';
 import type { Kind } from '../person.ts';
-import { follow, namedProspects } from '../prospects/named-prospects.ts';
 import { knownPeople, storePeople, type PersonRecord } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
-import { syncClasses } from './classes.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
 /** The ids of those whom the user may see, as JSON; true for those who have changed. */
@@ -34,7 +34,7 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   const plans = await plan(db, company, since);
   const [customers, prospects] = [plans.S.wanted, plans.P.wanted];
   await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
-  await syncClasses(db, { company, customers, everyone: since ? plans.S.listed : [] });
+  await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
   const lists = new Set<string>();
   for (const [kind] of kinds) { // the people come last: after an interruption those who are there are complete, and the others are asked for again
     await download<PersonRecord>(db, company, kind, plans[kind].wanted, async (people) => {

@@ -11,9 +11,9 @@ import { icon } from '#ui/pieces.ts';
 import type { ScreenId } from '#ui/screen.ts';
 import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import { hasDeadlines } from '../deadlines/stored.ts';
+import { hasDeadlines } from '../stored-deadlines.ts';
 import { datiSog, type SubjectData } from '../subject.ts';
-import { syncedAt } from '../subject-sync/synced.ts';
+import { syncedAt } from '../synced.ts';
 
 interface SubjectPage {
   readonly screen: ScreenId;

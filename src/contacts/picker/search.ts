@@ -1,13 +1,13 @@
 // Customers and prospects by code or name: all that the server knows or, without it, those of the address book.
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { isCalled } from '../address-book/search.ts';
 import { idColumn } from '../record.ts';
+import { isCalled } from '../search.ts';
 
 export interface SubjectMatch {
   /** A customer's `id_sogg`, or a prospect's `id_qel`. */

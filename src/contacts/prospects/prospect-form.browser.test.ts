@@ -9,7 +9,7 @@ import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
-import { listing } from '../address-book/listed.ts';
+import { listing } from '../listed.ts';
 import { idRub_scriviSogRif } from '../reference-customers.ts';
 import { datiSog, infoComm } from '../subject.ts';
 import './screens/prospect-form.ts';

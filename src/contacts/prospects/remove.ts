@@ -2,9 +2,9 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { forgetSubject } from '../address-book/listed.ts';
+import { isNamed } from '../belongings.ts';
+import { forgetSubject } from '../listed.ts';
 import type { Person } from '../person.ts';
-import { isNamed } from './named-prospects.ts';
 
 /** Deletes the subject, a prospect, from the device, unless something names him. */
 export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {

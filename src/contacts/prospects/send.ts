@@ -1,14 +1,15 @@
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
+import type { SubjectKey } from '#core/of-person.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { follow } from '../belongings.ts';
 import { datiSog, idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { readTerms } from '../terms.ts';
-import { follow, type SubjectKey } from './named-prospects.ts';
 
 type Id = string | number | null;
 

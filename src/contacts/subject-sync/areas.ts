@@ -1,15 +1,15 @@
 // What can be synchronised of a single person, and how the user starts it.
 import { text, type TextKey } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/company/download.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
-import { hasDeadlines } from '../deadlines/stored.ts';
 import { idOf, type Person } from '../person.ts';
+import { hasDeadlines } from '../stored-deadlines.ts';
+import { syncKey } from '../synced.ts';
 import { idSO_syncSingolaAnagrafica } from './download.ts';
-import { syncKey } from './synced.ts';
 
 interface PersonArea {
   readonly code: AreaCode;

@@ -2,13 +2,14 @@
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { forgetSubject } from '../address-book/listed.ts';
-import { syncClassesOf } from '../download/classes.ts';
 import { askForRecords } from '../download/contacts.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
+import { removeBelongings } from '../belongings.ts';
+import { forgetSubject } from '../listed.ts';
 import { idOf, type Kind } from '../person.ts';
 import { storePeople, type PersonRecord } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
@@ -44,10 +45,15 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
     await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
     if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
-    if (classes && kind === 'S') await syncClassesOf(db, company, [id]);
+    if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   } else if (isSubject && !id.startsWith('-')) { // of others the server may not know the question, and of new prospects the answer
-    tellKept(await step('DelAnag 1', removePeople(db, company, kind, [id])));
+    const kept = await step('DelAnag 1', db.transaction(async (db) => {
+      const kept = await removePeople(db, company, kind, [id]);
+      if (kept.length === 0) await removeBelongings(db, company, { tipo: kind, id });
+      return kept;
+    }));
+    tellKept(kept);
   }
   await refreshSubject(db, wanted);
 }

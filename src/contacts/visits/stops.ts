@@ -4,9 +4,9 @@ import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { list } from '../address-book/listed.ts';
-import { filter, noFilter } from '../address-book/search.ts';
+import { list } from '../listed.ts';
 import type { Person, Visit } from '../person.ts';
+import { filter, noFilter } from '../search.ts';
 import { visitDay, weekdayOf } from './rules/day.ts';
 
 /** A customer with his next visit. The address is where it is; `id` is that of the stop, or two of one customer would be the same. */

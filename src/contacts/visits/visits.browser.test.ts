@@ -5,11 +5,11 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
-import { listing } from '../address-book/listed.ts';
+import '../address-book/screens/visit-round-filter.ts';
+import { listing } from '../listed.ts';
 import { idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { dayName, visitDay, weekdayOf } from './rules/day.ts';
 import './screens/subject-visits.ts';
-import './screens/visit-round-filter.ts';
 
 const button = (name: string) => page.getByRole('button', { name });
 

@@ -1,5 +1,5 @@
 // The settings that the server gives a company: each by its code, with the value that it has when the server gives none.
-import type { Settings } from '../company/settings.ts';
+import type { Settings } from '../settings.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
 /** Given none, the setting that is stored stays. */

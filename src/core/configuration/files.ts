@@ -1,6 +1,6 @@
 // The lists in a company's record that the app keeps as files.
 import { safeName } from '#base/safe-name.ts';
-import { idOrdWriteJSON } from '#device/json-files.ts';
+import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
 /** The members that are the JSON text of a list, each with the folder of its file and the end of its name. */
@@ -28,10 +28,22 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
   ]);
 }
 
+const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };
+const classFile = (company: number, code: string): string => `${company}_${safeName(code)}`;
+
 /** The classes of articles or subjects, each in a file that is named after its code. */
 export async function writeClasses(record: CompanyRecord, area: 'art' | 'sog'): Promise<void> {
-  const folder = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' }[area];
   const member = `cls${area}`;
   await Promise.all(Object.values(record[member] ?? {}).map((definition) =>
-    write(folder, `${record.idaz}_${safeName(definition[`c${member}`])}`, member, JSON.stringify(definition))));
+    write(classFolders[area], classFile(record.idaz, definition[`c${member}`]), member, JSON.stringify(definition))));
+}
+
+/** What a class is called, and the letter of its kind. */
+export interface ClassDefinition { readonly title: string; readonly kind?: string | undefined }
+
+/** Reads such a file. */
+export async function readClass(company: number, area: 'art' | 'sog', code: string): Promise<ClassDefinition | undefined> {
+  const content = await idExt_readFileJson<Record<string, Record<string, string> | undefined>>(`${classFolders[area]}/${classFile(company, code)}.json`);
+  const definition = content[`cls${area}`];
+  return definition && { title: definition[`des${area}`] ?? '', kind: definition[`tipos${area}`] };
 }

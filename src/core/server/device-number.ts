@@ -1,6 +1,6 @@
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { listFromServer } from './calls.ts';
 import { deviceNumber } from './tokens.ts';
 

@@ -6,7 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../company/settings.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
 import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';

@@ -5,7 +5,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { connection } from '#device/network.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { replaceSettings } from '../company/settings.ts';
+import { replaceSettings } from '../settings.ts';
 import { idLogin_eseguiLogin } from './login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, openComTComR } from './pages.ts';
 import { accessToken } from './tokens.ts';

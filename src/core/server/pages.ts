@@ -7,7 +7,7 @@ import { openInBrowser } from '#device/browser.ts';
 import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { getIdDitta } from '../company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '../company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { WS_GET } from './calls.ts';
 import { address } from './request.ts';
 import { accessToken } from './tokens.ts';

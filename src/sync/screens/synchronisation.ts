@@ -2,7 +2,8 @@ import { settingsOutline, syncOutline, timeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
+import { hasArea, type AreaButton, type SyncCompany } from '#core/area.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -11,21 +12,20 @@ import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { find, open } from '#ui/stack.ts';
 import { areas } from '../areas.ts';
-import { syncCompanies, uses, type SyncCompany } from '../companies.ts';
-import { idS_eseguiAziendeSyncAll, syncArea } from '../run.ts';
+import { syncCompanies } from '../companies.ts';
+import { idS_eseguiAziendeSyncAll, syncAreas } from '../run.ts';
 
 declare global {
   interface Elements { SyncGeneralePanel: Synchronisation }
 }
 
 interface SyncButton {
-  readonly id: string;
-  readonly label: TextKey;
-  /** Says that it is done. */
-  readonly done?: TextKey | undefined;
+  readonly button: AreaButton;
   readonly companies: readonly SyncCompany[];
   sync(companies: readonly number[]): Promise<void>;
 }
+
+const all: AreaButton = { id: 'idSyncAll', label: 'mob.G_SyncAll' };
 
 /** Here the user synchronises: everything or one area, of the companies that he ticks. */
 @screen('SyncGeneralePanel')
@@ -50,7 +50,8 @@ export class Synchronisation extends Screen {
   }
 
   protected override render(): TemplateResult {
-    const shown = areas.filter((area) => this.companies.some((company) => uses(company, area)));
+    const shown = areas.filter((area) => this.companies.some((company) => hasArea(company, area)));
+    const buttons = [...new Set(shown.map(({ button }) => button))];
     const ticked = this.companies.filter(({ id }) => this.ticked!.includes(id));
     return html`
       ${pageHead(text('mob.G_Syncro'), { back: 'idBackToMainSettings1', title: 'idSyncTitleLabel' }, html`
@@ -60,12 +61,13 @@ export class Synchronisation extends Screen {
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>
         <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
           ${shown.length > 0
-            ? this.button({ id: 'idSyncAll', label: 'mob.G_SyncAll', companies: ticked, sync: (ids) => idS_eseguiAziendeSyncAll(db, ids) })
+            ? this.button({ button: all, companies: ticked, sync: (ids) => idS_eseguiAziendeSyncAll(db, ids) })
             : nothing}
-          ${shown.map((area) => this.button({
-            id: area.button, label: area.buttonLabel ?? area.label, done: area.done,
-            companies: ticked.filter((company) => uses(company, area)), sync: (ids) => syncArea(db, area, ids),
-          }))}
+          ${buttons.map((button) => {
+            const behind = shown.filter((area) => area.button === button);
+            const companies = ticked.filter((company) => behind.some((area) => hasArea(company, area)));
+            return this.button({ button, companies, sync: (ids) => syncAreas(db, behind, ids) });
+          })}
         </div>
       </ion-content>`;
   }
@@ -85,8 +87,9 @@ export class Synchronisation extends Screen {
       </ion-item>`;
   }
 
-  private button({ id, label, done = 'mob.G_SyncTerminata', companies, sync }: SyncButton): TemplateResult {
-    const isMain = id === 'idSyncAll';
+  private button({ button, companies, sync }: SyncButton): TemplateResult {
+    const { id, label, done = 'mob.G_SyncTerminata' } = button;
+    const isMain = button === all;
     const isRunning = this.running === id;
     const start = (): Promise<void> => act(async () => {
       this.running = id;

@@ -5,8 +5,8 @@ import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici } from
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
-import { hasDeadlines } from '../../deadlines/stored.ts';
 import { isHuman, isNew } from '../../rules/person-text.ts';
+import { hasDeadlines } from '../../stored-deadlines.ts';
 import type { SubjectData } from '../../subject.ts';
 
 interface SubjectTile {

@@ -2,18 +2,19 @@ import { businessOutline, cartOutline, cloudUploadOutline, personCircleOutline, 
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import type { ClassFilter } from '#core/class-filter.ts';
+import { filterClasses, type FilterClass } from '#core/classes/choices.ts';
+import type { ClassFilter } from '#core/classes/filter.ts';
+import { classField } from '#core/classes/parts/class-field.ts';
 import { setting } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { icon, panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { filterAgents, filterClasses, type FilterClass } from '../filter-choices.ts';
-import { classField } from '../parts/class-field.ts';
-import { filter, noFilter, searchText } from '../search.ts';
+import { filter, noFilter, searchText } from '../../search.ts';
+import { filterAgents } from '../agents.ts';
 
 declare global {
   interface Elements { idFiltroRubr: ContactFilterPanel }
@@ -38,7 +39,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
   override async initialize(): Promise<void> {
     this.agents = await filterAgents(db);
     this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
-    this.classes = await filterClasses(db);
+    this.classes = await filterClasses(db, 'sog');
   }
 
   protected override render(): TemplateResult {

@@ -13,13 +13,13 @@ import type { PagedList } from '#ui/paged-list.ts';
 import { empty, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { syncListedDeadlines } from '../../deadlines/sync-listed.ts';
+import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../../listed.ts';
+import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
 import { idRubr_inizializzaCardDetail } from '../../subject.ts';
-import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../listed.ts';
 import { personRow } from '../parts/person-row.ts';
 import '../parts/subject-panel.ts';
 import { recentPeople, remember } from '../recent.ts';
-import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../search.ts';
+import { syncListedDeadlines } from '../sync-deadlines.ts';
 
 declare global {
   interface Elements { mainContacts: MainContacts; contactlist: PagedList<ListedPerson> }

@@ -10,10 +10,10 @@ import { amount, badge, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
+import { idSca_loadScadenze, type StoredDeadline } from '../../stored-deadlines.ts';
 import { datiSog } from '../../subject.ts';
 import { idSca_avviaSyncMirataScad } from '../download.ts';
 import { daysLate } from '../rules/days-late.ts';
-import { idSca_loadScadenze, type StoredDeadline } from '../stored.ts';
 
 declare global {
   interface Elements { idDeadLinesDetail: Deadlines; idDeadLines: PagedList<Entry> }

@@ -2,7 +2,7 @@ import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { memoryDatabase } from '#database/memory.ts';
-import { idExt_getArticoliPerClsFiltro, type ClassFilter } from './class-filter.ts';
-import { company } from './company/company.ts';
+import { company } from '../company/company.ts';
+import { idExt_getArticoliPerClsFiltro, type ClassFilter } from './filter.ts';
 
 const colour = (val: string | string[]): ClassFilter => ({ cod: 'COL', tipo: 'V', val });
 const width = (DA?: number, A?: number): ClassFilter => ({ cod: 'WID', tipo: 'N', DA, A });

@@ -1,5 +1,5 @@
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { getIdDitta } from './company/company.ts';
+import { getIdDitta } from '../company/company.ts';
 
 /** What a class of an object must be; with nothing but its code it need only be there. */
 export interface ClassFilter {

@@ -2,11 +2,11 @@
 import type { Signal } from '@preact/signals-core';
 import { step } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
-import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/class-filter.ts';
+import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/classes/filter.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import type { Person } from '../person.ts';
+import type { Person } from './person.ts';
 
 /** Boxes hold "S" when they are ticked. */
 export interface ContactFilter {

@@ -1,8 +1,8 @@
 // When single people of the address book were synchronised.
 import { subjectSyncTime, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
-import { idOf, type Person } from '../person.ts';
-import { isNew } from '../rules/person-text.ts';
+import { idOf, type Person } from './person.ts';
+import { isNew } from './rules/person-text.ts';
 
 /** What somebody's times are noted by. */
 export const syncKey = (person: Person): { id_ditta: number; tp_object: string; id_object: string } =>

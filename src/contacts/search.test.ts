@@ -3,7 +3,7 @@ import { company } from '#core/company/company.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { storePeople, type PersonRecord } from '../record.ts';
+import { storePeople, type PersonRecord } from './record.ts';
 import { customersFound, filter, filtersSet, idRubr_ricercaRubrica, noFilter, type ContactFilter } from './search.ts';
 
 let db: Database;

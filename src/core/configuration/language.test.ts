@@ -3,12 +3,12 @@ import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import french from '../../resources/json/glossarioFR.json';
-import italian from '../../resources/json/glossarioIT.json';
-import type { Switch } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import french from '../../../resources/json/glossarioFR.json';
+import italian from '../../../resources/json/glossarioIT.json';
+import type { Switch } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
 import { getGlossario, idL_ricaricaLingua } from './language.ts';
-import { idExt_getValoreCfgPropByCodice } from './company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 
 let db: Database;
 beforeEach(async () => {

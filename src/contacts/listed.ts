@@ -4,9 +4,9 @@ import { shared } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { Source } from '#ui/paged-list.ts';
-import type { Person, Visit } from '../person.ts';
-import { datiSog, infoComm } from '../subject.ts';
+import type { Person, Visit } from './person.ts';
 import { customersFound, searchText } from './search.ts';
+import { datiSog, infoComm } from './subject.ts';
 
 export type ListedPerson = Person & Partial<Visit>;
 

@@ -1,10 +1,10 @@
 import { step } from '#base/failure.ts';
 import { isAttivoScadenze } from '#core/company/modules.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/company/settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { ScadenzeRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import type { Person } from '../person.ts';
+import type { Person } from './person.ts';
 
 /** Whether the deadlines of somebody are kept. */
 export const hasDeadlines = ({ tipo }: Person): boolean => tipo === 'S' && isAttivoScadenze();

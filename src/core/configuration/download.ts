@@ -4,13 +4,13 @@ import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
-import { idG_initialConfigByDitta } from '../configuration/apply.ts';
-import type { Section } from '../configuration/codes.ts';
-import type { CompanyRecord } from '../configuration/record.ts';
-import { getGlossario } from '../language.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
-import { idExt_getValoreCfgPropByCodice } from './settings.ts';
+import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
+import { idG_initialConfigByDitta } from './apply.ts';
+import type { Section } from './codes.ts';
+import { getGlossario } from './language.ts';
+import type { CompanyRecord } from './record.ts';
 
 /** Asks the server for the user's companies and takes over their settings: all, or those of one area. Fails when the user would rather update the app first. */
 export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<CompanyRecord[]> {

@@ -10,8 +10,8 @@ import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { visitDay, weekdayOf } from '../rules/day.ts';
-import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../stops.ts';
+import { visitDay, weekdayOf } from '../../visits/rules/day.ts';
+import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../../visits/stops.ts';
 
 declare global {
   interface Elements { giriVisiteFilter: VisitRoundFilter }

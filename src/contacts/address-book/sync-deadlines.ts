@@ -1,8 +1,8 @@
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
-import { customersListed } from '../address-book/listed.ts';
-import { idSca_avviaSyncMirataScad } from './download.ts';
+import { idSca_avviaSyncMirataScad } from '../deadlines/download.ts';
+import { customersListed } from '../listed.ts';
 
 /** Fetches the deadlines of all customers in the list of the address book, if the user still wants that when he knows how many they are. */
 export async function syncListedDeadlines(db: Sql): Promise<void> {

@@ -5,9 +5,9 @@ import { syncLan } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { idL_ricaricaLingua } from '../language.ts';
-import { idL_getDitte } from './company.ts';
+import { idL_getDitte } from '../company/company.ts';
 import { idS_getDitteUtente } from './download.ts';
+import { idL_ricaricaLingua } from './language.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });

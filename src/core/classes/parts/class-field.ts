@@ -1,17 +1,17 @@
 import { html, type TemplateResult } from 'lit';
 import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import type { ClassFilter } from '#core/class-filter.ts';
 import '#ui/fields/date-field.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
-import type { FilterClass } from '../filter-choices.ts';
+import type { FilterClass } from '../choices.ts';
+import type { ClassFilter } from '../filter.ts';
 
 type Change = Event & { target: HTMLElement & { value: string | number | null } };
 
 const lastMoment = (day: number): number => new Date(day).setHours(23, 59, 59, 999);
 
-/** The fields for what customers of a class must be: one of its values, a text, or a range of numbers or days. */
+/** The fields for what articles or subjects of a class must be: one of its values, a text, or a range of numbers or days. */
 export function classField({ cod, tipo, title, options }: FilterClass, chosen: ClassFilter | undefined, set: (filter: ClassFilter) => void): TemplateResult {
   const change = (part: Partial<ClassFilter>): void => set({ cod, tipo, ...chosen, ...part });
   const choose = ({ target }: Change): void => change({ val: String(target.value) });

@@ -3,19 +3,19 @@ import { allGlossario, italian, text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { getIdDitta } from './company/company.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from './company/settings.ts';
-import { callServer } from './server/calls.ts';
-import type { ServerError } from './server/request.ts';
+import { getIdDitta } from '../company/company.ts';
+import { callServer } from '../server/calls.ts';
+import type { ServerError } from '../server/request.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 
 interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
 
 /** The languages to choose from. Italian is a part of the code; the others are files of the app that are read when they are needed. */
 export const languages: Readonly<Record<string, Language>> = {
   IT: { name: 'Italiano', texts: async () => ({ default: italian }) },
-  EN: { name: 'English', texts: () => import('../../resources/json/glossarioEN.json') },
-  FR: { name: 'Français', texts: () => import('../../resources/json/glossarioFR.json') },
-  DE: { name: 'Deutsch', texts: () => import('../../resources/json/glossarioDE.json') },
+  EN: { name: 'English', texts: () => import('../../../resources/json/glossarioEN.json') },
+  FR: { name: 'Français', texts: () => import('../../../resources/json/glossarioFR.json') },
+  DE: { name: 'Deutsch', texts: () => import('../../../resources/json/glossarioDE.json') },
 };
 
 /** Gives the app the texts of a language; those that the company customised come over them. A start goes on without either. */

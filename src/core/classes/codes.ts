@@ -1,0 +1,29 @@
+// By which classes a company tells its articles and subjects apart: as the server said last, else as they were synchronised last.
+import type { Sql } from '#database/database.ts';
+import { listedClasses } from '../configuration/stored.ts';
+import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
+
+/** What can be classified: articles, or the customers and suppliers of the address book. */
+export type Classified = 'art' | 'sog';
+
+/** The codes of all classes of articles. */
+export const idCla_getCodClsPerArt = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'art');
+/** The codes of the classes that the ERP keeps, as they were synchronised last: articles are filtered by them. */
+export const idCla_getCodClsPerArtAna = (db: Sql, company: number): Promise<string[]> => syncedCodes(db, company, 'art', 'erp');
+/** The codes of the classes that the ERP keeps: people are filtered by them. */
+export const idCla_getCodClsPerSog = (db: Sql, company: number): Promise<string[]> => codes(db, company, 'sog', 'erp');
+/** The codes of all classes of subjects. */
+export const idCla_getCodClsPerSogAll = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'sog');
+
+export const allCodes = (db: Sql, company: number, area: Classified): Promise<string[]> => codes(db, company, area, 'all');
+
+const codes = async (db: Sql, company: number, area: Classified, kept: 'all' | 'erp'): Promise<string[]> => {
+  const listed = listedClasses(area, kept, company).value;
+  return listed === null ? syncedCodes(db, company, area, kept) : split(listed);
+};
+
+/** The codes as they were synchronised last. */
+export const syncedCodes = async (db: Sql, company: number, area: Classified, kept: 'all' | 'erp' = 'all'): Promise<string[]> =>
+  split(await idExt_getValoreCfgPropByCodice(db, `cls${area}_${kept}`, company));
+
+const split = (text: string): string[] => text.split(',').filter(Boolean);
