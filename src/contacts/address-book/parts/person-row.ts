@@ -23,6 +23,7 @@ export function personRow(person: ListedPerson, open: (person: ListedPerson) => 
     kind: personIcon(person),
     code: codeLine(person),
     title: change === nothing ? name : html`${name} ${change}`,
+    name: [name, person.cod_sog, person.rag_dest, person.manager_name].filter(Boolean).join(', '),
     lines: [
       second,
       person.id_destinatario ? html`${icon(homeOutline)}${person.rag_dest}` : '',
