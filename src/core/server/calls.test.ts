@@ -5,7 +5,7 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { callServer, listFromServer, WS_GET, WS_POST } from './calls.ts';
+import { callServer, listFromServer, recordFromServer, WS_GET, WS_POST } from './calls.ts';
 import { accessToken, legacyToken, refreshToken } from './tokens.ts';
 
 let db: Database;
@@ -61,7 +61,19 @@ test('a refusal reaches those who word it themselves', async () => {
 });
 
 test.each([
-  ['a reply without its root', () => Response.json({ other: [] }), unknown],
+  [{}, undefined, []],
+  [{ root: [] }, undefined, []],
+  [{ root: {} }, {}, [{}]],
+  [{ root: [{ a: 1 }, { a: 2 }] }, { a: 1 }, [{ a: 1 }, { a: 2 }]],
+])('the reply %j has the first record %j', async (reply, first, all) => {
+  await logIn(db);
+  vi.stubGlobal('fetch', async () => Response.json(reply));
+  expect(await recordFromServer(db, 'any', {}, 'root')).toEqual(first);
+  expect(await listFromServer(db, 'any', {}, 'root')).toEqual(all);
+});
+
+test.each([
+  ['a reply without a record', () => Response.json({ resregid: [] }), unknown],
   ['nonsense', () => new Response('<html>'), unknown],
   ['a status with a text', () => new Response('', { status: 503, statusText: 'Under repair' }), 'Under repair'],
   ['no answer in time', () => new Promise(() => {}), 'TIMEOUT'],
@@ -70,7 +82,7 @@ test.each([
   vi.stubGlobal('fetch', async () => reply());
   const { timeout } = AbortSignal;
   vi.spyOn(AbortSignal, 'timeout').mockImplementationOnce(() => timeout.call(AbortSignal, 50));
-  await expect(step('RUBR 3', companies())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${reason} )`);
+  await expect(step('RUBR 3', register())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${reason} )`);
 });
 
 /** Lets the server answer one call otherwise. */

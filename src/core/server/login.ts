@@ -93,6 +93,6 @@ export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<voi
 });
 
 async function loginAgain(db: Sql): Promise<void> {
-  const [user, digest] = await Promise.all(['user', 'pwd'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+  const [user, digest] = await Promise.all((['user', 'pwd'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
   if (digest) await loginWithDigest(db, address.value, user!, digest);
 }

@@ -26,7 +26,7 @@ export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<str
       .catch(worded((reason) => (idDev_checkNetwork() ? reason : text('mob.G_NoConnAlert'))));
     return query({ accessToken: accessToken.value });
   }
-  const [login, password, version] = await Promise.all(['user', 'pwd', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+  const [login, password, version] = await Promise.all((['user', 'pwd', 'versione_svn'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
   return Number(version) >= 29695 ? query({ token: toBase64(`${login}:${password}`) }) : query({ login, password });
 }
 
