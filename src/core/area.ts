@@ -1,8 +1,8 @@
 // A part of the companies' data that is downloaded by itself. The full synchronisation and its page are made of these.
 import type { TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import type { Section } from './configuration/codes.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
+import type { Section, Settings } from './setting-codes.ts';
 
 /** A company that takes part in the synchronisation. */
 export interface SyncCompany {
@@ -11,7 +11,7 @@ export interface SyncCompany {
   /** The codes of its modules. */
   readonly modules: readonly string[];
   /** Its settings by code. */
-  readonly settings: Readonly<Record<string, string>>;
+  readonly settings: Settings;
 }
 
 /** A button of the synchronisation page. */

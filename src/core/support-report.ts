@@ -8,8 +8,9 @@ import { oneOf, sql } from '#database/sql.ts';
 import { cacheFolder, downloadFolder, type Folder } from '#device/files.ts';
 import { zipUnzip_zippa } from '#device/zip.ts';
 import { ask, askText } from '#ui/dialogs.ts';
+import { secrets } from './setting-codes.ts';
 
-const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken', 'KYGEO'];
+const withheld: readonly string[] = [...secrets, 'KYGEO'];
 
 /** What the support tells the user on the phone: the first two letters and the first two digits of a digest, "ce41", another one each day. */
 export function serviceCode(day: Date, secret = String(import.meta.env.VITE_SUPPORT_SECRET ?? '')): string {
@@ -22,7 +23,7 @@ export async function idDev_inviaReportApp(db: Database): Promise<void> {
   const typed = await askText(text('mob.Cohv_ForzaOperazione'), text('mob.Cohv_InserisciCodiceSblocco'));
   if (!typed) return;
   if (typed.toLowerCase() !== serviceCode(new Date())) throw new Failure(text('mob.G_ErroreAlgoritmo')); // a phone begins with a capital letter
-  const kept = Object.fromEntries([...keys].filter(([key]) => !secrets.includes(key)));
+  const kept = Object.fromEntries([...keys].filter(([key]) => !withheld.includes(key)));
   try {
     const database = await copyOf(db).catch((error: Error) => { kept.NoDatabase = error.message; });
     if (database) await pack('anagrafica.db', 'anagrafica.db.zip', database);
@@ -36,7 +37,7 @@ export async function idDev_inviaReportApp(db: Database): Promise<void> {
 /** The database without its secrets. It may be what the app can't start for: one that could not be upgraded may have no codes yet. */
 async function copyOf(db: Database): Promise<Uint8Array<ArrayBuffer>> {
   const codes = await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'codici'`);
-  return db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(secrets)}`, ...codes.map(() => sql`DELETE FROM codici`)]);
+  return db.export([sql`DELETE FROM cfg_prop WHERE codice IN ${oneOf(withheld)}`, ...codes.map(() => sql`DELETE FROM codici`)]);
 }
 
 async function pack(name: string, archive: string, content: Parameters<Folder['write']>[1]): Promise<void> {

@@ -1,31 +1,31 @@
 // What the user may do for the current company.
+import type { SettingCode } from '../setting-codes.ts';
 import { setting } from './company.ts';
 
-const has = (right: string): boolean => setting(`-${right}`) === 'S';
+const has = (right: Extract<SettingCode, `-${string}`>): boolean => setting(right) === 'S';
 
 /** Change prices in documents, and sell articles that have none. */
-export const idP_isDOCPR = (): boolean => has('DOCPR');
+export const idP_isDOCPR = (): boolean => has('-DOCPR');
 /** Change the discounts of rows, and give articles away. */
-export const idP_isDOCSC = (): boolean => has('DOCSC');
+export const idP_isDOCSC = (): boolean => has('-DOCSC');
 /** Change the discounts of a whole document. */
-export const idP_isDOCST = (): boolean => has('DOCST');
+export const idP_isDOCST = (): boolean => has('-DOCST');
 /** Change the VAT of documents and rows. */
-export const idP_isMODIVA = (): boolean => has('MODIVA');
+export const idP_isMODIVA = (): boolean => has('-MODIVA');
 /** Choose any payment terms. */
-export const idP_isPAGAM = (): boolean => has('PAGAM');
+export const idP_isPAGAM = (): boolean => has('-PAGAM');
 /** Sell at promotional prices. */
-export const idP_isLPROM = (): boolean => has('LPROM');
+export const idP_isLPROM = (): boolean => has('-LPROM');
 /** Open new cases. */
-export const idP_isAPNPR = (): boolean => has('APNPR');
+export const idP_isAPNPR = (): boolean => has('-APNPR');
 /** Edit cases. */
-export const idP_isAPEPR = (): boolean => has('APEPR');
+export const idP_isAPEPR = (): boolean => has('-APEPR');
 /** Work on cases that follow a workflow, outside the limits of dates too. */
-export const idP_isAMRAP = (): boolean => has('AMRAP');
+export const idP_isAMRAP = (): boolean => has('-AMRAP');
 /** See how much of a spare part is available. */
-export const idP_isDISPO = (): boolean => has('DISPO');
-/** See the questionnaires of a case, their work dates and notes. */
-export const idP_isAMMQU = (): boolean => has('AMMQU');
-/** See the questionnaires of a case. */
-export const idP_isQCONA = (): boolean => has('QCONA');
-/** See the questionnaires of a case. */
-export const idP_isQVCOM = (): boolean => has('QVCOM');
+export const idP_isDISPO = (): boolean => has('-DISPO');
+/** See the questionnaires of a case, with their work dates and notes. */
+export const idP_isAMMQU = (): boolean => has('-AMMQU');
+// Either of these is enough to see the questionnaires of a case, as is the one above.
+export const idP_isQCONA = (): boolean => has('-QCONA');
+export const idP_isQVCOM = (): boolean => has('-QVCOM');

@@ -9,9 +9,9 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { company, idL_getDitte, idL_getInfoDitta, setting, settaAziendaDefault } from '../company/company.ts';
 import { idP_isDOCPR } from '../company/rights.ts';
 import { address } from '../server/request.ts';
-import { idExt_getValoreCfgPropByCodice, idExt_isAppAttiva } from '../settings.ts';
+import type { Section, SettingCode } from '../setting-codes.ts';
+import { idExt_getValoreCfgPropByCodice, idExt_isAppAttiva, replaceSettings } from '../settings.ts';
 import { idG_initialConfigByDitta } from './apply.ts';
-import type { Section } from './codes.ts';
 import type { CompanyRecord } from './record.ts';
 import { idPra_collRelaz, listedClasses } from './stored.ts';
 
@@ -22,7 +22,7 @@ beforeEach(async () => {
   db = await memoryDatabase();
   address.value = serverAddress();
 });
-const stored = (code: string, id = 1) => idExt_getValoreCfgPropByCodice(db, code, id);
+const stored = (code: SettingCode, id = 1) => idExt_getValoreCfgPropByCodice(db, code, id);
 
 test('after the login every company has its settings, and one of them is the current one', async () => {
   await idG_initialConfigByDitta(db, demo);
@@ -35,6 +35,12 @@ test('after the login every company has its settings, and one of them is the cur
 
   await settaAziendaDefault(db, 2);
   expect([company.value.description, company.value.modules, idP_isDOCPR()]).toEqual(['Demo Servizi Srl', ['_RUBR', '_ACCO'], false]);
+});
+
+test('screens see the settings of the whole app, but no secrets', async () => {
+  await replaceSettings(db, { accessToken: 'secret', scad_auto: 'S' });
+  await idG_initialConfigByDitta(db, { ...demo, kygeo: 'map' });
+  expect([setting('KYGEO'), setting('scad_auto'), setting('accessToken')]).toEqual(['map', 'S', '']);
 });
 
 test('documents find what they refer to in files', async () => {
@@ -70,8 +76,8 @@ test('a record of an older server leaves out what it does not know', async () =>
   const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', progr: 'x', prgor: 'y', ...blank };
   await idG_initialConfigByDitta(db, old);
   await idG_initialConfigByDitta(db, old, 'art');
-  expect(await Promise.all(['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'].map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
-  expect(await Promise.all(['LANGD', 'versione_svn'].map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['DE', '']);
+  expect(await Promise.all((['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'] as const).map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
+  expect(await Promise.all((['LANGD', 'versione_svn'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['DE', '']);
   expect([company.value.modules, (await idL_getInfoDitta(db, 1))!.syncro]).toEqual([['_RUBR', '_CATA'], 'N']);
   expect((await idExt_readFileJson<{ iva: object[] }>('Ordini/CodIva/1_codiva.json')).iva).toHaveLength(4);
   expect(await db.select(sql`SELECT lungh, alter_fi, colore_in FROM cfg_bcode`)).toEqual([{ lungh: 13, alter_fi: 13, colore_in: null }]);

@@ -5,10 +5,10 @@ import { getDeviceType } from '#device/identity.ts';
 import { refreshCompany } from '../company/company.ts';
 import { idCat_download } from '../server/download.ts';
 import { address } from '../server/request.ts';
+import { groupsOf, type Section } from '../setting-codes.ts';
 import { replaceSettings } from '../settings.ts';
-import { groupsOf, settingsOf, type Section } from './codes.ts';
 import { writeClasses, writeReferenceFiles } from './files.ts';
-import { textOf, type CompanyRecord } from './record.ts';
+import { settingsOf, textOf, type CompanyRecord } from './record.ts';
 import { colourScheme, idPra_collRelaz, listedClasses, serverVersion } from './stored.ts';
 import { ensureDefault, storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 

@@ -6,9 +6,9 @@ import { sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
+import type { Section } from '../setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { idG_initialConfigByDitta } from './apply.ts';
-import type { Section } from './codes.ts';
 import { getGlossario } from './language.ts';
 import type { CompanyRecord } from './record.ts';
 

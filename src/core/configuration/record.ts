@@ -1,6 +1,7 @@
 import type { Amount } from '#base/amount.ts';
+import { kept, ofTheApp, settingsFor, type Section } from '../setting-codes.ts';
 
-/** What the server says of a company that the user works for. It leaves out what is empty; most members are settings, and codes.ts lists them. */
+/** What the server says of a company that the user works for. It leaves out what is empty; most members are settings, and setting-codes.ts lists them. */
 export interface CompanyRecord {
   readonly idaz: number;
   readonly errmsg?: string | null;
@@ -40,3 +41,21 @@ export interface CaseLink { readonly id_pra_coll_relaz: number; readonly descriz
 
 /** A member that is a text or a number, as text; empty when the server has none. */
 export const textOf = (record: CompanyRecord, member: string): string => String((record[member] as string | number | null | undefined) ?? '');
+
+/** Where the server's field is not the code in lower case, without "-". */
+const fields: Readonly<Record<string, string>> = {
+  nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', LANGD: 'lan', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
+  I18NPRCL1: 'I18NPRCL1', I18NPRCL2: 'I18NPRCL2',
+};
+
+/** The settings that a record brings for a section: those of the whole app, or the company's own. One without a value is to be removed. */
+export function settingsOf(record: CompanyRecord, section: Section | undefined, owner: 'app' | 'company'): Record<string, string | null> {
+  const settings: Record<string, string | null> = {};
+  for (const group of settingsFor(section)) {
+    for (const [code, otherwise] of Object.entries(group)) {
+      const value = textOf(record, fields[code] ?? code.replace('-', '').toLowerCase()) || otherwise;
+      if (value !== kept && ofTheApp.includes(code) === (owner === 'app')) settings[code] = value;
+    }
+  }
+  return settings;
+}

@@ -1,9 +1,7 @@
-// The settings that the server gives a company: each by its code, with the value that it has when the server gives none.
-import type { Settings } from '../settings.ts';
-import { textOf, type CompanyRecord } from './record.ts';
+// The settings that there are. Most come from the server: each by its code, with the value that it has when the server gives none.
 
 /** Given none, the setting that is stored stays. */
-const kept = undefined;
+export const kept = undefined;
 /** Given none, there is no such setting. */
 const absent = null;
 
@@ -200,23 +198,28 @@ const everything: readonly GroupName[] =
 
 export const groupsOf = (section?: Section): readonly GroupName[] => (section ? sections[section] : everything);
 
-/** These belong to the whole app, all others to the company. */
-const ofTheApp = ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'LANGD', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'];
+/** The settings that the server gives for a section, by group. */
+export const settingsFor = (section?: Section): readonly Group[] => [always, ...groupsOf(section).map((name) => groups[name])];
 
-/** Where the server's field is not the code in lower case, without "-". */
-const fields: Readonly<Record<string, string>> = {
-  nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', LANGD: 'lan', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
-  I18NPRCL1: 'I18NPRCL1', I18NPRCL2: 'I18NPRCL2',
-};
+type CodeOf<G> = G extends G ? keyof G : never;
+type GivenCode = CodeOf<typeof always | typeof groups[GroupName]>;
 
-/** The settings that a record brings for a section: those of the whole app, or the company's own. */
-export function settingsOf(record: CompanyRecord, section: Section | undefined, owner: 'app' | 'company'): Settings {
-  const settings: Record<string, string | null> = {};
-  for (const group of [always, ...groupsOf(section).map((name) => groups[name])] as readonly Group[]) {
-    for (const [code, otherwise] of Object.entries(group)) {
-      const value = textOf(record, fields[code] ?? code.replace('-', '').toLowerCase()) || otherwise;
-      if (value !== kept && ofTheApp.includes(code) === (owner === 'app')) settings[code] = value;
-    }
-  }
-  return settings;
-}
+/** They open a door: no screen sees them, and the support doesn't get them. */
+export const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken'] as const;
+
+/** What the app itself writes. */
+type OwnCode =
+  | 'AUTH' // S = somebody has logged in
+  | 'url' | 'user' | typeof secrets[number]
+  | 'AGGAP' // when the app was last upgraded
+  | 'scad_auto' // S = deadlines are synchronised with everything else
+  | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes that were synchronised last
+
+export type SettingCode = GivenCode | OwnCode;
+
+/** Values by code. */
+export type Settings = Readonly<Partial<Record<SettingCode, string>>>;
+
+/** These belong to the whole app, all others that the server gives to a company. */
+export const ofTheApp: readonly string[] =
+  ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'LANGD', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'] satisfies GivenCode[];
