@@ -36,12 +36,11 @@ async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: rea
   const remove = (from: Query): Promise<number> => db.run(sql`DELETE FROM ${from} IN ${oneOf(ids)}`);
   await remove(sql`object_sincro WHERE id_ditta = ${company} AND tp_object = ${`SOG_${kind}`} AND id_object`);
   await remove(sql`sog_age WHERE id_ditta = ${company} AND tp_anag = ${kind} AND id_anag`);
+  await removeTerms(db, company, kind, ids);
   if (kind === 'P') {
     await remove(sql`indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND ifnull(id_sogg, '') = '' AND id_qel`);
-    await remove(sql`info_com WHERE id_ditta = ${company} AND idProsp`);
     return;
   }
-  await removeTerms(db, company, ids);
   await remove(sql`destinatari WHERE id_ditta = ${company} AND id_sogg`);
   await remove(sql`indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND id_sogg`);
   await removeClassesOf(db, { area: 'sog', company }, ids);

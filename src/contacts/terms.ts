@@ -1,5 +1,8 @@
 // What is agreed with customers and prospects, as the server sends it and everyone reads it, and the tables that hold it.
+import { lastOfEach } from '#base/last-of-each.ts';
 import type { Sql } from '#database/database.ts';
+import type { Value } from '#database/engine.ts';
+import { insert } from '#database/insert.ts';
 import type { CodPagVenRow, DestinatariRow, InfoComRow, IvaDivisioneRow, ScoRVenRow, ScoTVenRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Kind } from './person.ts';
@@ -48,7 +51,7 @@ const percentages = { p1: 'p1', p2: 'p2', p3: 'p3', descsconto: 'descsconto' };
 
 interface DivisionList {
   readonly list: keyof CommercialInfo;
-  readonly table: Query;
+  readonly table: 'cod_pag_ven' | 'sco_t_ven' | 'sco_r_ven' | 'iva_divisione';
   readonly columns: Columns;
   /** The member of an element that holds its percentages. */
   readonly nested?: string;
@@ -56,19 +59,19 @@ interface DivisionList {
 
 const divisionLists: readonly DivisionList[] = [
   {
-    list: 'cdplv', table: sql`cod_pag_ven`,
+    list: 'cdplv', table: 'cod_pag_ven',
     columns: { cod_pagamento: 'cdp', des_pagamento: 'ddp', des_tpcls_div: 'dtd', des_div: 'ded', des_lv: 'del' } satisfies Partial<Record<keyof CodPagVenRow, string>>,
   },
   {
-    list: 'scttlv', table: sql`sco_t_ven`, nested: 'psclvt',
+    list: 'scttlv', table: 'sco_t_ven', nested: 'psclvt',
     columns: { id_sconto_testa: 'ist', desc_sconto_t: 'dst', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoTVenRow, string>>,
   },
   {
-    list: 'sctrlv', table: sql`sco_r_ven`, nested: 'psclvr',
+    list: 'sctrlv', table: 'sco_r_ven', nested: 'psclvr',
     columns: { id_sconto_rigo: 'isr', desc_sconto_r: 'dsr', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoRVenRow, string>>,
   },
   {
-    list: 'sogivdiv', table: sql`iva_divisione`,
+    list: 'sogivdiv', table: 'iva_divisione',
     columns: {
       cod_tpcls_div: 'ctd', des_tpcls_div: 'dstd', codice_div: 'cddv', id_iva: 'idiva', cod_iva: 'codiva', des_iva: 'deiva',
     } satisfies Partial<Record<keyof IvaDivisioneRow, string>>,
@@ -87,40 +90,44 @@ type Members = Readonly<Record<string, any>>;
 
 /** Stores terms and consignees in the place of what the same customers and prospects had in this company. */
 export async function device_inserisciSogAddInfo(db: Sql, company: number, records: readonly CommercialInfo[], consignees: readonly Consignees[] = []): Promise<void> {
-  const ofCustomers = records.filter(({ idProsp }) => !idProsp);
-  const prospects = records.flatMap(({ idProsp }) => idProsp || []);
+  const ofProspects = lastOfEach(records.filter(({ idProsp }) => idProsp), ({ idProsp }) => String(idProsp));
+  const ofCustomers = lastOfEach(records.filter(({ idProsp }) => !idProsp), ({ idsgg }) => String(idsgg));
   await db.transaction(async (db) => {
-    await removeTerms(db, company, ofCustomers.map(({ idsgg }) => idsgg!));
-    await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp IN ${oneOf(prospects)}`);
+    await removeTerms(db, company, 'P', ofProspects.map(({ idProsp }) => idProsp!));
+    await removeTerms(db, company, 'S', ofCustomers.map(({ idsgg }) => idsgg!));
     await db.run(sql`DELETE FROM destinatari WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(consignees.map(({ idsgg }) => idsgg))}`);
-    await insert(db, sql`info_com`, termColumns, company, records);
+    await store(db, 'info_com', termColumns, company, [...ofProspects, ...ofCustomers]);
     for (const { list, table, columns, nested = '' } of divisionLists) {
       const elements = ofCustomers.flatMap((record: Members) => (record[list] ?? []).map((element: Members) => ({ ...element, ...element[nested], idsgg: record.idsgg })));
-      await insert(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
+      await store(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
-    await insert(db, sql`destinatari`, { id_sogg: 'idsgg', ...consigneeColumns }, company,
-      consignees.flatMap(({ idsgg, iddest }) => iddest.map((consignee) => ({ ...consignee, idsgg }))));
+    await store(db, 'destinatari', { id_sogg: 'idsgg', ...consigneeColumns }, company,
+      consignees.flatMap(({ idsgg, iddest }) => lastOfEach(iddest, ({ idd }) => idd).map((consignee) => ({ ...consignee, idsgg }))));
   });
 }
 
-/** Removes the terms of customers, not those of the prospects who have the same. */
-export async function removeTerms(db: Sql, company: number, customers: readonly Id[]): Promise<void> {
-  await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp IS NULL AND id_sogg IN ${oneOf(customers)}`);
-  for (const { table } of divisionLists) await db.run(sql`DELETE FROM ${table} WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(customers)}`);
+/** Removes the terms of customers or of prospects. A prospect has its own copy of a customer's. */
+export async function removeTerms(db: Sql, company: number, kind: 'S' | 'P', ids: readonly Id[]): Promise<void> {
+  const owner = kind === 'P' ? sql`idProsp` : sql`idProsp IS NULL AND id_sogg`;
+  await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND ${owner} IN ${oneOf(ids)}`);
+  if (kind === 'P') return;
+  for (const { table } of divisionLists) await db.run(sql`DELETE FROM ${name(table)} WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(ids)}`);
 }
 
+type Table = DivisionList['table'] | 'info_com' | 'destinatari';
+const name = (table: Table): Query => ({ text: table, params: [] });
+
 /** An element without its id is left out; percentages that are missing are 0. */
-async function insert(db: Sql, table: Query, columns: Columns, company: number, records: readonly object[]): Promise<void> {
-  const valueOf = (record: Members, [column, member]: [string, string]) => record[member] || (/^p\d$/.test(column) ? 0 : null);
-  const entries = Object.entries(columns);
-  await db.runMany(`INSERT OR IGNORE INTO ${table.text} (id_ditta, ${Object.keys(columns).join()}) VALUES (?, ${entries.map(() => '?').join()})`,
-    records.map((record) => [company, ...entries.map((entry) => valueOf(record, entry))]));
-}
+const store = (db: Sql, table: Table, columns: Columns, id_ditta: number, records: readonly Members[]): Promise<void> => {
+  const valueOf = (record: Members, column: string, member: string): Value => record[member] || (/^p\d$/.test(column) ? 0 : null);
+  const rows = records.map((record) => Object.entries(columns).map(([column, member]) => [column, valueOf(record, column, member)]));
+  return insert(db, table, rows.map((row) => ({ id_ditta, ...Object.fromEntries(row) })), 'OR IGNORE');
+};
 
 /** The terms of a customer by his `id_sogg`, or of a prospect by his `id_qel`; empty when there are none. */
 export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | null): Promise<CommercialInfo> {
   const isOwner = kind === 'P' ? sql`idProsp = ${id}` : sql`idProsp IS NULL AND id_sogg = ${id}`;
-  const [terms] = await read<CommercialInfo>(db, sql`info_com`, termColumns, sql`id_ditta = ${company} AND ${isOwner}`);
+  const [terms] = await read<CommercialInfo>(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`);
   if (!terms) return {};
   const record: Record<string, unknown> = { ...terms, idsgg: String(terms.idsgg) };
   for (const { list, table, columns, nested } of kind === 'P' ? [] : divisionLists) {
@@ -130,9 +137,9 @@ export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | n
   return record;
 }
 
-const read = <T>(db: Sql, table: Query, columns: Columns, condition: Query): Promise<T[]> => {
+const read = <T>(db: Sql, table: Table, columns: Columns, condition: Query): Promise<T[]> => {
   const selected = Object.entries(columns).map(([column, member]) => `${column} AS ${member}`).join();
-  return db.select(sql`SELECT ${{ text: selected, params: [] }} FROM ${table} WHERE ${condition} ORDER BY rowid`);
+  return db.select(sql`SELECT ${{ text: selected, params: [] }} FROM ${name(table)} WHERE ${condition} ORDER BY rowid`);
 };
 
 const withPercentages = ({ p1, p2, p3, descsconto, ...element }: Members, nested: string): Members => ({ ...element, [nested]: { p1, p2, p3, descsconto } });

@@ -1,9 +1,10 @@
 // What is agreed with customers and prospects, and the agents who look after them.
 import { step } from '#base/failure.ts';
 import { inBlocks } from '#core/server/blocks.ts';
-import { callServer, listFromServer } from '#core/server/calls.ts';
+import { listFromServer, recordFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { device_inserisciSogAddInfo, removeTerms, type Agent, type CommercialInfo, type Consignees } from '../terms.ts';
 
@@ -21,41 +22,49 @@ interface Wanted {
   readonly older?: boolean;
 }
 
-/** Downloads the terms of customers and prospects. What the server no longer has of a customer is gone afterwards. */
+/** Downloads the terms of customers and prospects. What the server no longer has of them is gone afterwards. */
 export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false, older = false }: Wanted): Promise<void> {
   const agents = new Map<string, readonly Agent[]>();
+  const answered: Record<'S' | 'P', string[]> = { S: [], P: [] };
   for (const [kind, items] of [['S', customers], ['P', prospects]] as const) {
     await inBlocks({
       label: 'mob.Load_ScaricoInfo', items, size: older ? 100 : 400,
-      ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|') + (older ? '|' : ''))),
+      ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|') + (older ? '|' : ''), older)),
       async store(entries, ids) {
+        if (!entries) return;
         for (const { idsgg: { idsgg, idProsp, agerif } = {} } of entries) if (agerif?.length) agents.set(`${idProsp || idsgg}_${kind}`, agerif);
-        await store(db, company, entries, kind === 'S' ? ids : []);
+        await store(db, company, entries, kind, ids);
+        answered[kind].push(...ids);
       },
     });
   }
   if ((full || older) && agents.size === 0) return; // such a company keeps its agents elsewhere
-  await step('RUBR 16', storeAgents(db, { company, customers, prospects, full }, agents));
+  await step('RUBR 16', storeAgents(db, { company, customers: answered.S, prospects: answered.P, full }, agents));
 }
 
-/** Older servers know the call by its other method only. */
-async function ask(db: Sql, company: number, sogadd: string): Promise<readonly Entry[]> {
+/**
+ * Answers with nothing when the reply has no list: then everybody keeps his terms. Newer servers leave out who has none; from the others an empty list
+ * says nothing either. Some older servers know the call by its other method only.
+ */
+async function ask(db: Sql, company: number, sogadd: string, older: boolean): Promise<readonly Entry[] | undefined> {
   const payload = { aziende: `${company}_`, sogadd };
+  const filled = (entries: readonly Entry[] = []): readonly Entry[] | undefined => (entries.length > 0 ? entries : undefined);
   try {
-    const { fineInfo = [] } = await callServer<{ fineInfo: Entry[] }>(db, 'res/mobile/RestMobile/getAddInfoPost', { ...payload, skipEmpty: 'S' }, 'addinfo');
-    return fineInfo;
+    const reply = await recordFromServer<{ fineInfo: Entry[] }>(db, 'res/mobile/RestMobile/getAddInfoPost', older ? payload : { ...payload, skipEmpty: 'S' }, 'addinfo');
+    return older ? filled(reply?.fineInfo) : reply?.fineInfo;
   } catch (error) {
     if (![0, 404].includes((error as ServerError).status)) throw error;
-    return listFromServer<Entry>(db, 'res/mobile/RestMobile/getAddInfo', payload, 'addinfo');
+    return filled(await listFromServer<Entry>(db, 'res/mobile/RestMobile/getAddInfo', payload, 'addinfo'));
   }
 }
 
-async function store(db: Sql, company: number, entries: readonly Entry[], customers: readonly string[]): Promise<void> {
+async function store(db: Sql, company: number, entries: readonly Entry[], kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const terms = entries.map(({ idsgg = {} }) => idsgg);
   const consignees = new Map(entries.map(({ idsgg, iddest }) => [String(idsgg?.idsgg), iddest?.iddest ?? []]));
   await step('RUBR 19', db.transaction(async (db) => {
-    await removeTerms(db, company, customers);
-    await device_inserisciSogAddInfo(db, company, terms.filter(hasContent), customers.map((idsgg) => ({ idsgg, iddest: consignees.get(idsgg) ?? [] })));
+    await removeTerms(db, company, kind, ids);
+    await device_inserisciSogAddInfo(db, company, terms.filter(hasContent),
+      kind === 'S' ? ids.map((idsgg) => ({ idsgg, iddest: consignees.get(idsgg) ?? [] })) : []);
   }));
 }
 
@@ -70,16 +79,16 @@ function hasContent({ idsgg, idProsp, blocco, ...terms }: CommercialInfo): boole
 export async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
   const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod.trim(), rs1]));
   const links = [...received].flatMap(([owner, agents]) => {
-    const [id, kind] = owner.split('_') as [string, string];
-    return [...new Set(agents.map(({ cod }) => cod.trim()))].map((code) => [company, id, kind, code]);
+    const [id_anag, tp_anag] = owner.split('_') as [string, string];
+    return [...new Set(agents.map(({ cod }) => cod.trim()))].map((cod_age) => ({ id_ditta: company, id_anag, tp_anag, cod_age }));
   });
   await db.transaction(async (db) => {
     for (const [kind, ids] of [['S', customers], ['P', prospects]] as const) {
       await db.run(sql`DELETE FROM sog_age WHERE id_ditta = ${company} AND tp_anag = ${kind} AND id_anag IN ${oneOf(ids)}`);
     }
-    await db.runMany('INSERT INTO sog_age (id_ditta, id_anag, tp_anag, cod_age) VALUES (?, ?, ?, ?)', links);
+    await insert(db, 'sog_age', links);
     await db.run(sql`DELETE FROM agenti WHERE id_ditta = ${company} AND codice IN ${oneOf([...names.keys()])}`);
     if (full) await db.run(sql`DELETE FROM agenti WHERE id_ditta = ${company} AND codice NOT IN (SELECT cod_age FROM sog_age WHERE id_ditta = ${company})`);
-    await db.runMany('INSERT INTO agenti (id_ditta, codice, ragsoc) VALUES (?, ?, ?)', [...names].map(([code, name]) => [company, code, name]));
+    await insert(db, 'agenti', [...names].map(([codice, ragsoc]) => ({ id_ditta: company, codice, ragsoc })));
   });
 }

@@ -5,13 +5,14 @@ import { sql } from '#database/sql.ts';
 import { isNamed } from '../belongings.ts';
 import { forgetSubject } from '../listed.ts';
 import type { Person } from '../person.ts';
+import { removeTerms } from '../terms.ts';
 
 /** Deletes the subject, a prospect, from the device, unless something names him. */
 export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {
   await step('0', db.transaction(async (db) => {
     if (await isNamed(db, company!, id_qel!)) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));
     await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
-    await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${id_qel}`);
+    await removeTerms(db, company!, 'P', [id_qel!]);
   }));
   forgetSubject();
 }

@@ -7,7 +7,7 @@ import { sql } from '#database/sql.ts';
 import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { idExt_caricaInfoComSogPerId } from '../subject.ts';
-import { device_inserisciSogAddInfo } from '../terms.ts';
+import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
 import { faultIn, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
@@ -57,7 +57,7 @@ async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Pr
 /** A prospect has the price lists of his reference customer as they are, and a copy of his terms; a dispute is the customer's own. */
 async function lendTerms(db: Sql, company: number, prospect: number, reference?: ReferenceCustomer | null): Promise<void> {
   if (reference === undefined) return;
-  await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND idProsp = ${prospect}`);
+  await removeTerms(db, company, 'P', [prospect]);
   if (reference === null) return;
   const { ids, infocom, listini = [] } = reference;
   await device_inserisciSogAddInfo(db, company, [{ ...infocom, idsgg: ids, idProsp: prospect, blocco: infocom.blocco && 'N' }]);
