@@ -4,7 +4,7 @@ import { perDevice } from './call.ts';
 
 export const digest = (password: string): string => createHash('md5').update(password).digest('hex');
 
-const accounts = perDevice(() => ({ user: 'demo', digest: digest('demo'), pair: 0 }));
+const accounts = perDevice(() => ({ user: 'demo', digest: digest('demo'), issued: 0, used: 0 }));
 
 export function isPassword(uuid: string, user: string, given: string): boolean {
   const account = accounts(uuid);
@@ -18,17 +18,19 @@ export function changePassword(uuid: string, password: string): void {
 type Use = 'access' | 'refresh';
 type Origin = 'login' | 'renewal';
 
-/** A new pair of tokens; it ends the one before. */
+/** A new pair of tokens. It ends the one before when it is used: until then its answer may have been lost. */
 export function newTokens(uuid: string, origin: Origin) {
-  const pair = ++accounts(uuid).pair;
+  const pair = ++accounts(uuid).issued;
   const token = (use: Use) => `${use}+${origin}+${pair}/${uuid}=`; // signs that an address must encode
   return { accessToken: token('access'), refreshToken: token('refresh') };
 }
 
 /** The device and origin of a token, unless it has ended. Those from before a restart of the server are still good. */
 export function readToken(token: string, wanted: Use): { uuid: string; origin: Origin } | undefined {
-  const [, use, origin, pair, uuid = ''] = /^(\w+)\+(\w+)\+(\d+)\/(.*)=$/.exec(token) ?? [];
-  if (use !== wanted || Number(pair) < accounts(uuid).pair) return undefined;
-  accounts(uuid).pair = Number(pair);
+  const [, use, origin, number, uuid = ''] = /^(\w+)\+(\w+)\+(\d+)\/(.*)=$/.exec(token) ?? [];
+  const [account, pair] = [accounts(uuid), Number(number)];
+  if (use !== wanted || pair < account.used) return undefined;
+  account.used = pair;
+  account.issued = Math.max(account.issued, pair);
   return { uuid, origin: origin as Origin };
 }

@@ -6,7 +6,8 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { callServer, listFromServer, recordFromServer, WS_GET, WS_POST } from './calls.ts';
-import { accessToken, legacyToken, refreshToken } from './tokens.ts';
+import { logInAgain } from './login.ts';
+import { accessToken, legacyToken, passwordNeeded, refreshToken } from './tokens.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
@@ -91,19 +92,42 @@ function answering(call: string, reply: object): void {
   vi.stubGlobal('fetch', vi.fn((url: string, init: RequestInit) => (url.includes(call) ? Promise.resolve(Response.json(reply)) : answer(url, init))));
 }
 
-test.each([{ errmsg: 'Unknown token' }, { accessToken: 'half a pair' }])('after a renewal that answers %j the tokens are as they were', async (reply) => {
+test.each([
+  [{ errmsg: 'Unknown token' }, text('mob.G_PasswordAgain'), true],
+  [{ accessToken: 'half a pair' }, 'INVALID_CREDENTIALS', false],
+])('after a renewal that answers %j the tokens are as they were', async (reply, message, needed) => {
   await logIn(db, 'expired');
   const kept = [accessToken.value, refreshToken.value];
   answering('getNewAccessAndRefreshToken', reply);
-  await expect(companies()).rejects.toMatchObject({ message: 'INVALID_CREDENTIALS', status: 0 });
-  expect([accessToken.value, refreshToken.value]).toEqual(kept);
+  await expect(companies()).rejects.toMatchObject({ message, status: 0 });
+  expect([accessToken.value, refreshToken.value, passwordNeeded.value]).toEqual([...kept, needed]);
 });
 
-test('a server that refuses every token is asked twice, not for ever', async () => {
+test('a new pair of tokens whose answer was lost is asked for again', async () => {
+  await logIn(db, 'expired');
+  const answer = fetch;
+  const lost = vi.fn();
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(url, init);
+    if (url.includes('getNewAccessAndRefreshToken') && lost.mock.calls.length === 0) {
+      lost();
+      throw new TypeError('Failed to fetch');
+    }
+    return response;
+  });
+  expect(await companies()).toHaveLength(2);
+});
+
+test('a server that refuses every token is asked twice, not for ever, until the user enters his password again', async () => {
   await logIn(db);
+  const server = fetch;
   answering('getRegId', { resregid: { errmsg: 'INVALID_ACCESS_TOKEN' } });
-  await expect(register()).rejects.toThrow('INVALID_CREDENTIALS');
+  await expect(register()).rejects.toThrow(text('mob.G_PasswordAgain'));
+  expect(passwordNeeded.value).toBe(true);
   expect(requests().map(({ call }) => call)).toEqual(['getRegId', 'getNewAccessAndRefreshToken', 'getRegId']);
+  vi.stubGlobal('fetch', server);
+  await logInAgain(db, 'demo');
+  expect([passwordNeeded.value, await register()]).toEqual([false, { risultato: 'OK' }]);
 });
 
 test('an older server finds the user in the payload', async () => {

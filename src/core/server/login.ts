@@ -9,7 +9,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
-import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
+import { accessToken, deviceNumber, granted, legacyToken, passwordNeeded, refreshToken, type Pair } from './tokens.ts';
 
 /** What the login screen is filled with when the stand-in server is beside the app; never in the app as it ships. */
 export const demoLogin = import.meta.env.DEMO as { path: string; user: string; password: string } | undefined;
@@ -34,6 +34,10 @@ export async function idLogin_eseguiLogin(db: Sql, typed: string, user: string, 
     await idLogin_loginAppOLD(db, url, user, password);
   }
 }
+
+/** Logs the same user in again at the same server: he enters only his password. */
+export const logInAgain = async (db: Sql, password: string): Promise<void> =>
+  idLogin_eseguiLogin(db, address.value, await idExt_getValoreCfgPropByCodice(db, 'user'), password);
 
 /** Logs in for a pair of tokens. Fails with "WS_404" when the server was not reached or doesn't know this login. */
 export const idLogin_loginApp = (db: Sql, url: string, user: string, password: string): Promise<void> => loginWithDigest(db, url, user, md5(password));
@@ -62,6 +66,7 @@ const nothing = { user: null, pwd: null, pwdwhite: null, token: null, accessToke
 
 function remember(credentials: Credentials): void {
   for (const [code, copy] of Object.entries(copies)) copy.value = credentials[code as keyof Credentials] ?? '';
+  passwordNeeded.value = false;
 }
 
 /** Puts the credentials of this login in the place of those before. */

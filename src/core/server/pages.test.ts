@@ -44,7 +44,7 @@ test('nothing opens without a row to show, without a network, or when the server
   await logIn(db, 'refused=getNewAccessAndRefreshToken');
   await openComTComR(db, 5);
   accessToken.value = 'expired';
-  await expect(idExt_OpenBudget(db)).rejects.toThrow('INVALID_CREDENTIALS');
+  await expect(idExt_OpenBudget(db)).rejects.toThrow(text('mob.G_PasswordAgain'));
   connection.value = 'none';
   await expect(idExt_OpenBudget(db)).rejects.toThrow(text('mob.G_NoConnAlert'));
   expect(open).not.toHaveBeenCalled();
