@@ -1,4 +1,4 @@
-// The price lists of a company: what they are called and how they count.
+// The price lists of a company, without their prices.
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
@@ -8,7 +8,7 @@ export interface PriceList {
   readonly cod?: string;
   readonly des?: string;
   readonly tp?: string;
-  /** "S" when the prices hold the VAT. */
+  /** "S" when the prices include VAT. */
   readonly iva?: string;
   /** "S" when the list has discounts of its own. */
   readonly fl_scon?: string;
@@ -17,7 +17,7 @@ export interface PriceList {
   readonly tpum?: string;
 }
 
-/** Puts price lists in the place of those with the same ids; of one that comes twice the last counts. */
+/** Stores price lists and replaces those with the same ids. When a list comes twice, the last one counts. */
 export async function idO_inserisciListini(db: Sql, company: number, sent: readonly PriceList[]): Promise<void> {
   const lists = [...new Map(sent.map((list) => [String(list.idl), list])).values()];
   await db.transaction(async (db) => {
@@ -29,6 +29,6 @@ export async function idO_inserisciListini(db: Sql, company: number, sent: reado
   });
 }
 
-/** Removes the prices that some customers have of their own. */
+/** Removes the prices that were agreed with some customers alone. */
 export const removePricesOf = (db: Sql, company: number, customers: readonly string[]): Promise<number> =>
   db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf(customers)}`);

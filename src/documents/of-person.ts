@@ -5,7 +5,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 
 const idOf = (tipo: SubjectKey['tipo']): Query => (tipo === 'S' ? sql`id_sogg` : sql`id_prosp`);
 
-/** A document that the server or the ERP doesn't have, or not as it is now. */
+/** Neither the server nor the ERP has the document as it is now. */
 const isUnsent = sql`ifnull(id_doc_erp, '') = '' AND (id_mrv IS NULL OR modificato_sn = 'S')`;
 
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
@@ -25,7 +25,7 @@ export async function follow(db: Sql, company: number, prospect: number, { tipo,
     : sql`UPDATE documenti SET id_prosp = ${id} WHERE id_ditta = ${company} AND id_prosp = ${prospect}`);
 }
 
-/** Mails that were not sent yet stay. */
+/** Deletes the documents of a customer or prospect with all that belongs to them. Mails that have not been sent yet stay. */
 export const remove = (db: Sql, company: number, { tipo, id }: SubjectKey): Promise<void> => db.transaction(async (db) => {
   const documents = sql`(SELECT id_app FROM documenti WHERE id_ditta = ${company} AND ${idOf(tipo)} = ${tipo === 'S' ? String(id) : id})`;
   const sentMails = sql`mail_doc WHERE esito_invio = 'OK' AND id_doc_app IN ${documents}`;
@@ -36,6 +36,6 @@ export const remove = (db: Sql, company: number, { tipo, id }: SubjectKey): Prom
     sql`documenti_all WHERE id_doc_testa IN ${documents}`,
     sql`documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app IN ${documents})`,
     sql`documenti_r WHERE id_testa_app IN ${documents}`,
-    sql`documenti WHERE id_app IN ${documents}`, // the last: the others are found through it
+    sql`documenti WHERE id_app IN ${documents}`, // comes last, because the others are found through it
   ]) await db.run(sql`DELETE FROM ${rows}`);
 });

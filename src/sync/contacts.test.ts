@@ -20,14 +20,14 @@ beforeEach(async () => {
 
 const olderServer = serverAddress(['missing=syncRubrica', 'missing=getAddInfoPost']);
 
-/** The address book with terms, classes, agents and price lists, whatever the order in which it came. */
+/** The address book with terms, classes, agents and price lists, in an order that does not depend on the download. */
 async function content(): Promise<string[]> {
   const tables = ['anasog', 'sog_listini', 'listini', 'info_com', 'cod_pag_ven', 'destinatari', 'attributi', 'agenti', 'sog_age'];
   const rows = await Promise.all(tables.map((table) => db.select<object>({ text: `SELECT * FROM ${table}`, params: [] })));
   return rows.flat().map((row) => JSON.stringify({ ...row, id: 0, id_age: 0, id_sog_age: 0 })).sort();
 }
 
-test('an older server brings the same address book, then and later', async () => {
+test('an older server brings the same address book as a current one, at first and after changes', async () => {
   const empty = await db.export();
   await idS_getDitteUtente(db, 'sog');
   await idS_eseguiRubr(db, 1);
@@ -51,7 +51,7 @@ test('an older server brings the same address book, then and later', async () =>
   expect(later).not.toEqual(first);
 });
 
-test('the values of a new class come from an older server, too, when nobody has changed', async () => {
+test('an older server sends the values of a new class even when no customer has changed', async () => {
   address.value = olderServer;
   const codes = listedClasses('sog', 'all', 1);
   codes.value = 'S1';
@@ -71,7 +71,7 @@ test('when an older server is replaced, the next synchronisation brings what it 
   expect(await db.select(mails)).toHaveLength(1200);
 });
 
-test('an older server that sends nobody takes nobody away', async () => {
+test('an empty answer of an older server deletes nothing', async () => {
   await db.run(sql`INSERT INTO anasog (tipo, id_sogg, id_az_mrv, rag_soc_1) VALUES ('S', '104', 1, 'Bianchi')`);
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
     (url.includes('GetContactsSync') ? Response.json({ sync: [] }) : answer(new Request(url, init))));
@@ -80,7 +80,7 @@ test('an older server that sends nobody takes nobody away', async () => {
   expect(await db.select(sql`SELECT rag_soc_1 FROM anasog`)).toEqual([{ rag_soc_1: 'Bianchi' }]);
 });
 
-test('a whole download from an older server removes whom it no longer lists, and nobody whom it never knew', async () => {
+test('a full download from an older server removes a customer it no longer lists, and keeps a prospect it never knew', async () => {
   address.value = olderServer;
   await idS_eseguiRubr(db, 1);
   change(onServer(), 'S', '105', { gone: true });

@@ -1,4 +1,4 @@
-// The address book of a company, from servers of any age.
+// Synchronises the address book of a company, also with older servers.
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
@@ -14,10 +14,10 @@ import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { forzaSyncRubr, syncInfoComArray } from '#database/flags.ts';
 
-/** The companies whose address book came from an older server, which leaves out mail addresses and more: a newer one sends everything again. */
+/** The companies whose address book came from an older server. It leaves out mail addresses and more, so a newer server must send everything again. */
 const incomplete = stored<readonly number[]>('contactsOfOlderServer', []);
 
-/** Brings the address book up to date: what has changed since a time, or everything, which an upgrade of the app may need once more. */
+/** Downloads what has changed in the address book since a time, or everything. After an upgrade of the app everything may be needed once more. */
 export async function idS_eseguiRubr(db: Sql, company: number, since?: number): Promise<void> {
   const needsAll = [...forzaSyncRubr.value, ...syncInfoComArray.value].some((id) => Number(id) === company);
   const from = needsAll ? undefined : since;
@@ -34,15 +34,15 @@ export async function idS_eseguiRubr(db: Sql, company: number, since?: number): 
   syncInfoComArray.value = syncInfoComArray.value.filter((id) => Number(id) !== company);
 }
 
-/** Somebody as older servers send him. */
+/** A person as older servers send it. */
 interface OlderRecord extends Pick<PersonRecord, 'ti' | 'ids' | 'idc'> {
-  /** What happened to him: I new, M changed, C gone, L only his price lists have changed. */
+  /** What happened to the person: I added, M changed, C deleted, L only its price lists have changed. */
   readonly tpm: 'I' | 'M' | 'C' | 'L';
   readonly in?: string;
   readonly lis?: readonly { readonly pr: number; readonly id: string | number; readonly ls: PriceList }[];
 }
 
-/** The same from an older server, which sends everybody at once. */
+/** Does the same with an older server, which sends the whole address book in one reply. */
 async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<void> {
   const aziende = since ? `${company}|${since}_` : `${company}_`;
   const records = await step('syncSog 1', listFromServer<OlderRecord>(db, 'GetContactsSync', { aziende }, 'sync'));

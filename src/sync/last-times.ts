@@ -1,4 +1,4 @@
-// When the areas of a company, or of somebody in its address book, were last synchronised.
+// When the areas of a company, or of a person in its address book, were last synchronised.
 import type { TextKey } from '#base/texts.ts';
 import { areasOf } from '#contacts/subject-sync/areas.ts';
 import type { Person } from '#contacts/person.ts';
@@ -15,7 +15,7 @@ export interface LastTime {
   readonly label: TextKey;
   /** 0 when it never was. */
   readonly time: number;
-  /** It can be forgotten. A person also shows the time of his company, which he can't. */
+  /** Whether it can be forgotten here. A person without a time of its own has that of the company, which can't. */
   readonly own: boolean;
 }
 
@@ -30,7 +30,7 @@ export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
   return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: noted.includes(code) })));
 }
 
-/** The next time everything of the area is downloaded again. */
+/** Forgets when an area was synchronised, so that everything of it is downloaded again. */
 export async function forget(db: Sql, owner: Owner, code: AreaCode): Promise<void> {
   if ('modules' in owner) {
     await forgetSync(db, owner.id, code);

@@ -15,7 +15,7 @@ import { logIn } from '../../test/log-in.ts';
 import { idS_eseguiAziendeSyncAll, syncAreas } from './run.ts';
 
 let db: Database;
-/** The calls that the server got: their names, the companies that they are about, and when. */
+/** The calls that reached the server: their names, the companies they are about, and their times. */
 let calls: { readonly name: string; readonly company: string; readonly time: number }[];
 beforeEach(async () => {
   db = await memoryDatabase();
@@ -34,7 +34,7 @@ const synchronised = (): string[] => Object.keys(getJsonLastSyncroDate());
 /** What the areas asked first of each company. */
 const asked = (name: string): string[] => [...new Set(calls.filter((call) => call.name === name).map(({ company }) => company))];
 
-test('a run brings the chosen companies, and the next one what has changed since it began', async () => {
+test('a run downloads the data of the chosen companies, and the next run what has changed since this one began', async () => {
   await idS_eseguiAziendeSyncAll(db, [2]);
   expect(synchronised()).toContain('2|_RUBR');
   expect(synchronised().filter((key) => !key.startsWith('2|'))).toEqual([]);

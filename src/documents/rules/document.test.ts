@@ -9,7 +9,7 @@ test.each([
   [{ tot_imp: amount(1.1), tot_iva: amount(2.2) }, 3.3],
   [{ tot_imp: amount(10), tot_iva: null }, 10],
   [{}, 0],
-])('a document with %j comes to %d', (document, total) => {
+])('the total of a document with %j is %d', (document, total) => {
   expect(totalOf(document)).toBe(total);
 });
 

@@ -1,12 +1,12 @@
-// What follows from the fields of a document and of its rows, whether they come from the database or from the server, which leaves out what is empty.
+// Values that follow from the fields of a document and its rows. Any field may be missing: the server leaves out what is empty.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 
-/** What the document comes to, VAT included. */
+/** The total of a document, VAT included. */
 export const totalOf = ({ tot_imp = null, tot_iva = null }: Partial<Pick<DocumentiRow, 'tot_imp' | 'tot_iva'>>): Amount =>
   rounded(big(tot_imp).plus(big(tot_iva)));
 
-/** A row that does not say what it is, is an article. */
+/** The kind of a row. A row without one is an article. */
 export const kindOf = ({ tipo_r }: Partial<Pick<DocumentiRRow, 'tipo_r'>>): string => tipo_r || 'A';
 
 /** The id of the row's VAT code; 0 and an empty text stand for none. */
