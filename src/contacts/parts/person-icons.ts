@@ -13,20 +13,20 @@ const icons = {
   U: [personCircleOutline, 'mob.Plan_Utente'],
 } as const satisfies Record<string, readonly [svg: string, label: TextKey]>;
 
-/** The icon of a kind of people, "F" for suppliers, and what it is called. */
+/** The icon of a kind of person, and its name. "F" stands for suppliers. */
 export function kindIcon(kind: keyof typeof icons): readonly [svg: string, label: string] {
   const [svg, label] = icons[kind];
   return [svg, text(label)];
 }
 
-/** The icon of somebody. */
+/** The icon that tells what kind of person it is, and its name. */
 export const personIcon = ({ tipo, tp_sog }: Pick<Person, 'tipo' | 'tp_sog'>): readonly [svg: string, label: string] =>
   kindIcon(tipo === 'S' && tp_sog === 'F' ? 'F' : tipo);
 
-/** The icon of whom a contact person works for. */
+/** The icon of the customer or prospect that a contact person works for. */
 export const managerIcon = ({ manager_id_json }: Person): TemplateResult => icon(...kindIcon(manager_id_json ? 'P' : 'S'));
 
-/** Behind the name of somebody who was changed on the device and is still to be sent. */
+/** Follows the name of a person with changes that have not been sent yet. */
 export function changeIcon(person: Person): TemplateResult | typeof nothing {
   const change = changeOf(person);
   if (!change) return nothing;

@@ -6,7 +6,7 @@ import { isHuman, nameLines, noName } from '../rules/person-text.ts';
 import type { SubjectData } from '../subject.ts';
 import { changeIcon, managerIcon, personIcon } from './person-icons.ts';
 
-/** The name of somebody, with all that belongs to it; `end` is a button beside it. */
+/** The name of a person, with its kind, company and state. `end` is a button beside it. */
 export function subjectHeading(subject: SubjectData, end: Content = nothing): TemplateResult {
   const { tipo, titolo, attivo_sn, manager_name, id_destinatario, rag_dest } = subject;
   const [name, second] = nameLines(subject);

@@ -19,13 +19,13 @@ interface SubjectPage {
   readonly screen: ScreenId;
   readonly icon: string;
   readonly label: TextKey;
-  /** The area that brings its content, and the id of the text that says when it last did. */
+  /** The area that downloads its content, and the id of the text that says when it last did. */
   readonly area: AreaCode;
   readonly synced: string;
   isFor(subject: SubjectData): boolean;
 }
 
-/** In their order. What shows something about the current subject gets its page with a line here. */
+/** In the order of the tabs. A screen about the current subject joins with a line here. */
 const pages = {
   Scheda: { screen: 'idCardDetail', icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true },
   Scad: {
@@ -34,7 +34,7 @@ const pages = {
   },
 } as const satisfies Record<string, SubjectPage>;
 
-/** The foot of a page about the current subject: the way to the others, and how old it is. */
+/** The foot of the pages about the current subject. It leads to the other pages and says when this one was last synchronised. */
 @customElement('subject-pages')
 export class SubjectPages extends View {
   @property() page!: keyof typeof pages;
@@ -50,7 +50,7 @@ export class SubjectPages extends View {
 
   protected override render(): TemplateResult | typeof nothing {
     const subject = datiSog.value;
-    if (!subject) return nothing; // he was deleted, and the page closes
+    if (!subject) return nothing; // it was deleted, and the page is closing
     const dated = this.time !== 0 && (this.page !== 'Scheda' || isTablet()); // on phones the card needs the room
     const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(subject));
     return html`
@@ -64,7 +64,7 @@ export class SubjectPages extends View {
       </div>`;
   }
 
-  /** The other page takes the place of this one: both lead back to where the first was opened. */
+  /** Replaces this page by another one. The way back leads to where the first page was opened. */
   private turnTo(screen: ScreenId): void {
     const shown = activeScreen.value;
     void attempt(() => open(screen));

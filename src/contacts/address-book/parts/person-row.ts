@@ -13,7 +13,7 @@ import { datiSog } from '../../subject.ts';
 import { localDay, visitDay } from '../../visits/rules/day.ts';
 import { giri_changeVisitato, type Stop } from '../../visits/stops.ts';
 
-/** Somebody in the list of the address book; at a stop of a visit round with a button that notes the visit. */
+/** A row of the address book. A stop of a visit round also has a button that marks the visit as made. */
 export function personRow(person: ListedPerson, open: (person: ListedPerson) => void): TemplateResult {
   const [name, second] = nameLines(person);
   const change = changeIcon(person);
@@ -41,11 +41,13 @@ export function personRow(person: ListedPerson, open: (person: ListedPerson) => 
 const isStop = (person: ListedPerson): person is Stop => person.prossima_data_mill !== undefined;
 
 function visitButton(stop: Stop): TemplateResult {
-  const { prossima_data_mill: day, selezionato: visited } = stop;
+  const { prossima_data_mill, selezionato: visited } = stop;
+  const day = prossima_data_mill === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(prossima_data_mill));
   return html`
-    <button type="button" class="btn bare upright" aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
-      <span>${day === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(day))}</span>
+    <button type="button" class="btn bare upright" style="margin-inline-end: var(--gap-4)" aria-label="${text('mob.G_Visitato')}: ${day}"
+      aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
+      <span>${day}</span>
       ${icon(visited ? checkmarkCircle : ellipseOutline)}
-      <span>${text('mob.G_Visitato')}</span>
+      ${visited ? html`<span>${text('mob.G_Visitato')}</span>` : nothing}
     </button>`;
 }

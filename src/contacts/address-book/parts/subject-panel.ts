@@ -13,7 +13,7 @@ import { nameLines, noName } from '../../rules/person-text.ts';
 import { datiSog, type SubjectData } from '../../subject.ts';
 import { tilesOf } from './subject-tiles.ts';
 
-/** The current subject, and the modules in which he can be opened. */
+/** The person that is open, with a tile for each module that shows something about it. */
 @customElement('subject-panel')
 export class SubjectPanel extends View {
   protected override render(): TemplateResult | typeof nothing {

@@ -1,4 +1,4 @@
-// The modules in which somebody of the address book can be opened. A module gets its tile with a line here.
+// The tiles of a person in the address book, one for each module that shows something about it. A module joins with a line here.
 import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
 import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici } from '#core/company/modules.ts';
@@ -12,7 +12,7 @@ import type { SubjectData } from '../../subject.ts';
 interface SubjectTile {
   readonly icon: string;
   readonly label: TextKey;
-  /** Who has the tile; contact persons and users have the card alone. */
+  /** Whether a subject has the tile. Contact persons and users have only the card. */
   isFor(subject: SubjectData): boolean;
   open(subject: SubjectData): Promise<unknown>;
 }
@@ -20,7 +20,7 @@ interface SubjectTile {
 const isCustomer = ({ tipo, tp_sog }: SubjectData): boolean => tipo === 'S' && tp_sog === 'C';
 const isPelso = (): boolean => getWhoami() === 'PELSO';
 
-/** By code, in their order. */
+/** By their codes, in the order in which they are shown. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
   scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: () => open('idDeadLinesDetail') },
@@ -36,6 +36,6 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: (who) => !isNew(who), open: () => open('idSyncPerSogPanel') },
 };
 
-/** The tiles that somebody has. */
+/** The tiles of a person. */
 export const tilesOf = (subject: SubjectData): [code: string, SubjectTile][] =>
   Object.entries(tiles).filter(([code, { isFor }]) => (code === 'scheda' || !isHuman(subject)) && isFor(subject));

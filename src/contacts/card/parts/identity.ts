@@ -6,7 +6,7 @@ import { icon, value, type Content } from '#ui/pieces.ts';
 import { codeLine, placeLine } from '../../rules/person-text.ts';
 import type { SubjectData } from '../../subject.ts';
 
-/** Who somebody is and how to reach him. */
+/** The codes, address, phone numbers and mail addresses of a person. */
 export function identity(subject: SubjectData): TemplateResult {
   const { tipo, indirizzo, tel, email, listaEmail = [] } = subject;
   const address = tipo === 'C' ? [] : [indirizzo ?? '', placeLine(subject)].filter(Boolean);
@@ -38,5 +38,5 @@ export function identity(subject: SubjectData): TemplateResult {
 const mail = (address: string, note?: string | null): TemplateResult =>
   html`<a href=${mailLink(address)}>${icon(mailOutline)}${address}</a>${note ? ` (${note})` : ''}`;
 
-/** One below the other. */
+/** Puts texts below each other. */
 export const lines = (all: readonly Content[]): TemplateResult => html`${all.map((line, i) => html`${i > 0 ? html`<br />` : nothing}${line}`)}`;

@@ -5,7 +5,7 @@ import type { InfoComm } from '../../subject.ts';
 import { agents, classes, documentDiscounts, payment, priceLists, rowDiscounts, vat } from '../rules/terms.ts';
 import { lines } from './identity.ts';
 
-/** What is agreed with somebody, and how he is classified. */
+/** The terms and classes of a customer or prospect. */
 export function terms(info: InfoComm): TemplateResult {
   const line = (label: TextKey, all: readonly string[]) => value(text(label), all.length > 0 ? lines(all) : '');
   const coded = (label: TextKey, ...parts: readonly (string | null | undefined)[]) => value(text(label), parts.filter(Boolean).join(' '));

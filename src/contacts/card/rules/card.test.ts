@@ -22,7 +22,7 @@ test.each<[(info: InfoComm) => string[], info: InfoComm, lines: string[]]>([
   expect(linesOf(info)).toEqual(lines);
 });
 
-test('values of one class stand together, whatever they are', () => {
+test('values of one class that follow each other are joined, whatever their type', () => {
   const value = (code: string, own: object) => ({ cod_cls: code, des_cls: `Class ${code}`, descrizione: null, descrizione_n: null, descrizione_d: null, ...own });
   const cls = [
     value('A', { descrizione: 'North' }), value('A', { descrizione: 'South' }), value('B', { descrizione_n: 1200.5 }),
@@ -37,8 +37,8 @@ test('values of one class stand together, whatever they are', () => {
 test.each([
   ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, ['mob.G_Syncro', 'mob.G_Contatti']],
   ['a contact person', { tipo: 'C', id_qel: 5, modificato: null }, ['mob.G_Contatti']],
-  ['a prospect who was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, ['mob.G_Contatti', 'mob.Doc_Modifica', 'mob.Doc_Invia']],
-  ['a prospect who was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, ['mob.G_Syncro', 'mob.G_Contatti', 'mob.Doc_Modifica']],
+  ['a prospect that was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, ['mob.G_Contatti', 'mob.Doc_Modifica', 'mob.Doc_Invia']],
+  ['a prospect that was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, ['mob.G_Syncro', 'mob.G_Contatti', 'mob.Doc_Modifica']],
 ] as const)('the menu of %s', (_, person, labels) => {
   expect(Object.values(entriesFor(person, true))).toEqual(labels.map(text));
   expect(Object.keys(entriesFor(person, false))).not.toContain('edit');

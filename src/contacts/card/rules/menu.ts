@@ -3,7 +3,7 @@ import type { Person } from '../../person.ts';
 
 type Entry = 'sync' | 'contacts' | 'edit' | 'send';
 
-/** What the menu of somebody's card offers. A prospect whom the server does not know yet can't be synchronised. */
+/** The entries in the menu of a person's card. A prospect that the server does not know yet can't be synchronised. */
 export function entriesFor({ tipo, id_qel, modificato }: Pick<Person, 'tipo' | 'id_qel' | 'modificato'>, mayEditProspects: boolean): Record<Entry, string> {
   const edits = tipo === 'P' && mayEditProspects;
   return {

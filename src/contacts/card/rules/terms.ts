@@ -1,4 +1,4 @@
-// What is agreed with a customer or prospect, in lines for his card.
+// The terms of a customer or prospect, as lines for the card.
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { AttributiRow } from '#database/rows.ts';
@@ -8,13 +8,13 @@ type Text = string | number | null | undefined;
 
 const joined = (parts: readonly Text[], by = ' '): string => parts.filter(Boolean).join(by);
 
-/** "5% 2%", and the division that it counts for: "5% 2% / Electric"; empty without a percentage. */
+/** "5% 2%", or with the division it applies to: "5% 2% / Electric". It is empty without a percentage. */
 function discount(percentages: readonly Text[], { ded, del }: { ded?: Text; del?: Text } = {}): string {
   const given = joined(percentages.map((percentage) => percentage && `${percentage}%`));
   return given && joined([given, ded, del], ' / ');
 }
 
-/** Payment, by division where they differ. */
+/** The payment terms, one line for each division when they differ. */
 export const payment = ({ cdp, ddp, cdplv = [] }: InfoComm): string[] =>
   (cdplv.length > 0 ? cdplv.map(({ cdp, ddp, ded, del }) => joined([joined([cdp, ddp]), ded, del], ' / ')) : [cdp ? joined([cdp, ddp]) : '']).filter(Boolean);
 
@@ -42,7 +42,7 @@ export const agents = ({ agerif = [] }: InfoComm): string[] => agerif.map(({ cod
 /** With the currency: "Export - L6 ( USD )". */
 export const priceLists = ({ listini = [] }: InfoComm): string[] => listini.map(({ codlis, descr, div }) => `${joined([codlis, descr], ' - ')} ( ${div || '€'} )`);
 
-/** Each class with the values that the customer has of it. */
+/** Each class with the customer's values. */
 export function classes({ cls }: InfoComm): { name: string; values: string }[] {
   const runs: { code: string | null; name: string; values: string }[] = [];
   for (const row of cls ?? []) {

@@ -1,6 +1,6 @@
 const DAY = 86_400_000;
 
-/** How many whole days a payment is late, by its day "31/12/2026": 0 on that day and the one before, less than 0 earlier. */
+/** How many whole days a payment that was due on "31/12/2026" is late. It is 0 on that day and the day before, and negative earlier. */
 export function daysLate(due: string | null, now: Date): number {
   const [day, month, year] = (due ?? '').split('/').map(Number) as [number, number, number];
   const local = now.getTime() - now.getTimezoneOffset() * 60_000;

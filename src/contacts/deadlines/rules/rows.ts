@@ -1,7 +1,7 @@
 // The open payments of a customer with their sums, as the server sends them and as they are stored.
 import { big, formatted, rounded } from '#base/amount.ts';
 
-/** What the server sends of a payment or sum: texts, with amounts like "1.000,00". */
+/** The fields that the server sends for a deadline or a sum. All are texts, with amounts like "1.000,00". */
 export const members = [
   'ids', 'dts', 'gr', 'cau', 'iddoc', 'ndoc', 'pag', 'iss', 'imp', 'imr', 'soll', 'msg', 'desp', 'codp', 'dtd', 'tt', 'div', 'rib',
 ] as const;
@@ -16,9 +16,9 @@ const orderOf = ({ tt }: Deadline): number => orders[tt ?? ''] ?? 4;
 
 const read = (amount?: string | null) => big(amount?.replace(/[^\d,-]/g, '').replace(',', '.') ?? null);
 
-/** The rows of a customer. The balance of a currency gets its bank receipts added, and a row with the total and one with the receipts beside it. */
+/** The rows of a customer. The bank receipts of a currency are added to its balance; one more row has the total and another one the receipts. */
 export function deadlineRows(records: readonly Deadline[]): DeadlineRow[] {
-  const byId = new Map(records.map((record) => [record.ids ? [record.ids, orderOf(record), record.div].join() : record, record])); // the last of an id counts
+  const byId = new Map(records.map((record) => [record.ids ? [record.ids, orderOf(record), record.div].join() : record, record])); // when an id comes twice, the last one counts
   const all = [...byId.values()];
   return all.flatMap((record) => {
     const row = { ...record, ord: orderOf(record) };

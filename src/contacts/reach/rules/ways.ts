@@ -1,4 +1,4 @@
-// The ways to reach people, each in a row of its own: first the name of a person, then his numbers and addresses.
+// The ways to reach people, one in each row. The name of a person comes first, then its phone numbers and mail addresses.
 import type { VsgContattiRow } from '#database/rows.ts';
 
 export interface Way extends VsgContattiRow {
@@ -9,7 +9,7 @@ export interface Way extends VsgContattiRow {
 
 const upper = (text: string | null): string => text?.toUpperCase() ?? '';
 
-/** Leaves out what a person has twice; two of the same name are one, with the roles of both. */
+/** Leaves out numbers and addresses that a person has twice. Two people of the same name become one with both roles. */
 export function idRubr_cleanResultContatti(rows: readonly Way[]): Way[] {
   const clean: Way[] = [];
   const known = new Set<string>();
