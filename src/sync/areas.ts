@@ -1,8 +1,8 @@
 // What is synchronised, in this order. A subsystem takes part with an entry here.
-import { idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
 import type { Area } from '#core/area.ts';
+import { idSca_getScadAuto } from '#core/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { worded } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#contacts/deadlines/automatic.ts';
+import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#core/automatic-deadlines.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { isAttivoConsuntiv } from '#core/company/modules.ts';
 import { serverVersion } from '#core/configuration/stored.ts';
