@@ -1,5 +1,7 @@
 // People of the address book as the server sends them, and how they are stored.
+import { lastOfEach } from '#base/last-of-each.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Kind } from './person.ts';
@@ -56,6 +58,12 @@ export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sq
 /** The id that the server knows somebody by. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
+export const hasId = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): boolean => Boolean(ti === 'S' ? ids : idc);
+
+/** The names of those who came without an id. */
+export const namesWithoutId = (records: readonly PersonRecord[]): string[] =>
+  records.filter((record) => !hasId(record)).map(({ fn = '', ln = '', ti }) => idRubr_calcolaRagSocRic(fn, ln, ti));
+
 /** The people of one kind whom the server knows, by their ids; 1 for those who were changed on the device. */
 export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, number | null>> {
   const people = await db.select<{ id: string; modificato: number | null }>(sql`
@@ -64,11 +72,14 @@ export async function knownPeople(db: Sql, company: number, kind: Kind): Promise
   return new Map(people.map(({ id, modificato }) => [id, modificato]));
 }
 
-/** Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is. */
-export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
+/**
+ * Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is.
+ * A record without an id is left out, for nobody could find it again: the answer is the names of these.
+ */
+export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<string[]> {
   const [first] = records;
-  if (!first) return;
-  const sent = new Map(records.map((record) => [keyOf(record), record]));
+  if (!first) return [];
+  const sent = new Map(records.filter(hasId).map((record) => [keyOf(record), record]));
   const key = idColumn(first.ti);
   await db.transaction(async (db) => {
     const known = await db.select<Pick<AnasogRow, 'id' | 'email2' | 'modificato'> & { key: string }>(sql`
@@ -78,24 +89,21 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
     // whoever shows him finds him again, by the first row if there are several; the second address is never sent back
     const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
-    const rows = [...sent].map(([key, record]) => ({ id: null, email2: null, ...kept.get(key), ...rowOf(record, company) }));
-    const columns = Object.keys(rows[0] ?? {});
-    await db.runMany(`INSERT INTO anasog (${columns.join()}) VALUES (${columns.map(() => '?').join()})`, rows.map((row) => Object.values(row)));
+    await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company) })));
     await storeMails(db, [...sent.values()].filter(({ ti }) => ti === 'S'), company);
     await storePriceLists(db, [...sent.values()], company);
   });
+  return namesWithoutId(records);
 }
-
-/** Stores one record that the server sent. */
-export const idRub_insAnagrafica = (db: Sql, record: PersonRecord, company: number): Promise<void> => storePeople(db, [record], company);
 
 async function storeMails(db: Sql, customers: readonly PersonRecord[], company: number): Promise<void> {
   if (customers.length === 0) return;
   await db.run(sql`DELETE FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(customers.map(keyOf))}`);
-  await db.runMany(`
-    INSERT INTO indirizzi_mail_rubr (id_sogg, id_qel, id_az_mrv, email, nota, progressivo, cod_tipo_indirizzo, des_tipo_indirizzo)
-    VALUES (?, ?, ?, ?, ?, ?, ?, ?)`, customers.flatMap(({ ids, idc, lstem }) => (lstem ?? []).map(({ email, nota, prog, codtp, destp }) =>
-    [String(ids), idc ?? null, company, email ?? null, nota ?? null, prog ?? null, codtp ?? null, destp ?? null])));
+  await insert(db, 'indirizzi_mail_rubr', customers.flatMap(({ ids, idc, lstem }) =>
+    lastOfEach(lstem ?? [], ({ email, codtp }) => `${email} ${codtp}`).map(({ email, nota, prog, codtp, destp }) => ({
+      id_sogg: String(ids), id_qel: Number(idc ?? 0), id_az_mrv: company,
+      email, nota, progressivo: prog, cod_tipo_indirizzo: codtp, des_tipo_indirizzo: destp,
+    }))));
 }
 
 /** A prospect has the price lists of a customer; one without any takes none away from him. */
@@ -104,6 +112,6 @@ export async function storePriceLists(db: Sql, records: readonly PersonRecord[],
     .map(({ ti, ids, idsrd, lis }) => [String((ti === 'S' ? ids : idsrd) ?? ''), lis ?? []]));
   if (lists.size === 0) return;
   await db.run(sql`DELETE FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf([...lists.keys()])}`);
-  await db.runMany('INSERT INTO sog_listini (id_soggetto, id_az_mrv, progressivo, id_listino) VALUES (?, ?, ?, ?)',
-    [...lists].flatMap(([owner, lis]) => lis.map(({ prg, idl }) => [owner, company, prg, String(idl).trim()])));
+  await insert(db, 'sog_listini', [...lists].flatMap(([id_soggetto, lis]) =>
+    lastOfEach(lis.map(({ prg, idl }) => ({ id_soggetto, id_az_mrv: company, progressivo: prg, id_listino: String(idl).trim() })), ({ id_listino }) => id_listino)));
 }

@@ -1,9 +1,7 @@
 import { removePricesOf } from '#articles/price-lists.ts';
-import { text } from '#base/texts.ts';
 import { removeClassesOf } from '#core/classes/download.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { ask } from '#ui/dialogs.ts';
 import { unsentOf } from './belongings.ts';
 import type { Kind } from './person.ts';
 import { idColumn } from './record.ts';
@@ -26,11 +24,6 @@ export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly
   if (isSubject) await removeDetails(db, company, kind, gone);
   return people.filter(stays).map(({ name }) => name);
 });
-
-/** Says who stays although the server no longer lists them. Nobody waits for the answer. */
-export function tellKept(names: readonly string[]): void {
-  if (names.length > 0) void ask(text('mob.G_Attenzione'), `${text('mob.Rubr_KeptUnsent')}<br>${names.join(', ')}`);
-}
 
 async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const remove = (from: Query): Promise<number> => db.run(sql`DELETE FROM ${from} IN ${oneOf(ids)}`);

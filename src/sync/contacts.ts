@@ -5,8 +5,9 @@ import { stored } from '#base/shared.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
 import type { Kind } from '#contacts/person.ts';
-import { keyOf, knownPeople, storePeople, type PersonRecord } from '#contacts/record.ts';
-import { removePeople, tellKept } from '#contacts/remove.ts';
+import { hasId, keyOf, knownPeople, namesWithoutId, storePeople, type PersonRecord } from '#contacts/record.ts';
+import { tellRemarks } from '#contacts/remarks.ts';
+import { removePeople } from '#contacts/remove.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer } from '#core/server/calls.ts';
@@ -47,12 +48,13 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
   const aziende = since ? `${company}|${since}_` : `${company}_`;
   const records = await step('syncSog 1', listFromServer<OlderRecord>(db, 'GetContactsSync', { aziende }, 'sync'));
   if (!since && records.length === 0) return;
-  const latest = new Map(records.filter(({ tpm }) => !since || tpm !== 'L').map((record) => [`${record.ti}${keyOf(record)}`, record]));
+  const latest = new Map(records.filter((record) => hasId(record) && (!since || record.tpm !== 'L')).map((record) => [`${record.ti}${keyOf(record)}`, record]));
   const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C').map(renamed);
   const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
 
   const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];
-  await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P'), full: !since, older: true });
+  const prospects = await knownPeople(db, company, 'P');
+  await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P').filter((id) => !prospects.get(id)), full: !since, older: true });
   await syncClasses(db, { area: 'sog', company, objects: idsOf('S'), everyone });
   await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.map(({ ls }) => ls)));
   const kept: string[] = [];
@@ -60,13 +62,13 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
     await inBlocks({
       label: 'mob.Load_LoadingRubr', items: people.filter(({ ti }) => ti === kind), size: 500,
       ask: async (people) => people,
-      store: (people) => step('syncSog 2', storePeople(db, people, company)),
+      async store(people) { await step('syncSog 2', storePeople(db, people, company)); },
     });
     const listed = new Set(idsOf(kind));
     const gone = [...(await knownPeople(db, company, kind)).keys()].filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
     kept.push(...await removePeople(db, company, kind, gone));
   }
-  tellKept(kept);
+  tellRemarks({ kept, withoutId: namesWithoutId(records.map(renamed)) });
 }
 
 const renamed = ({ in: ind, lis = [], ...record }: OlderRecord): PersonRecord =>

@@ -4,14 +4,17 @@ import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
-import { callServer, companySince } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { companySince } from '#core/server/calls.ts';
+import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { follow, namedProspects } from '../belongings.ts';
 import type { Kind } from '../person.ts';
+import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { knownPeople, storePeople, type PersonRecord } from '../record.ts';
-import { removePeople, tellKept } from '../remove.ts';
+import { tellRemarks } from '../remarks.ts';
+import { removePeople } from '../remove.ts';
+import { askAddressBook, askForRecords } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
 /** The ids of those whom the user may see, as JSON; true for those who have changed. */
@@ -31,52 +34,60 @@ interface Plan { readonly listed: readonly string[]; readonly wanted: readonly s
  * An older server doesn't know the call: then the failure is a ServerError with the status 404, and nothing has changed.
  */
 export async function syncContacts(db: Sql, company: number, since?: number): Promise<void> {
-  const plans = await plan(db, company, since);
+  const visible = await askWhoIsVisible(db, company, since);
+  await recogniseProspects(db, company);
+  const plans = await step('RUBR 6', plan(db, company, visible, since));
   const [customers, prospects] = [plans.S.wanted, plans.P.wanted];
   await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
   await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
-  const lists = new Set<string>();
+  const [lists, kept, withoutId] = [new Set<string>(), [] as string[], [] as string[]];
   for (const [kind] of kinds) { // the people come last: after an interruption those who are there are complete, and the others are asked for again
     await download<PersonRecord>(db, company, kind, plans[kind].wanted, async (people) => {
-      await storePeople(db, people, company);
+      withoutId.push(...await storePeople(db, people, company));
       for (const { idl } of people.flatMap(({ lis }) => lis ?? [])) lists.add(String(idl).trim());
     });
   }
   await downloadPriceLists(db, company, lists);
   await followCustomers(db, company, plans.P.listed);
-  const kept: string[] = [];
   for (const [kind] of kinds) kept.push(...await step('RUBR 3', removePeople(db, company, kind, plans[kind].gone)));
-  tellKept(kept);
+  tellRemarks({ kept, withoutId });
 }
 
-const ask = <T>(db: Sql, payload: Readonly<Record<string, unknown>>): Promise<Partial<T>> =>
-  callServer<T>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis');
+/** The ids of those whom the user may see; true for those who have changed. A kind that the server says nothing of is not there. */
+type Visible = Readonly<Partial<Record<Kind, ReadonlyMap<string, boolean>>>>;
 
-/** Asks for people or price lists. When the line breaks, the user is told to try again later; a refusal says why itself. */
-export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<Record<string, unknown>>): Promise<T[]> {
-  const { dati } = await ask<{ dati: string }>(db, { ...payload, prop: 'N' })
-    .catch((error: ServerError) => step(tag, Promise.reject<never>(error), error.refused ? undefined : 'mob.G_SyncServerInter'));
-  return JSON.parse(dati || '[]') as T[];
+async function askWhoIsVisible(db: Sql, company: number, since?: number): Promise<Visible> {
+  const asked = askAddressBook<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
+  return step('RUBR 3', asked.then(idsIn)).catch((error: Failure) => { throw (error.cause as ServerError | undefined)?.status === 404 ? error.cause : error; });
+}
+
+function idsIn(reply: Partial<Listed>): Visible {
+  const found = kinds.filter(([, member]) => reply[member] !== undefined).map(([kind, member]) => {
+    const ids = JSON.parse(reply[member] || '{}') as Record<string, boolean>;
+    if (typeof ids !== 'object' || Array.isArray(ids)) throw unanswered();
+    return [kind, new Map(Object.entries(ids))];
+  });
+  if (found.length === 0) throw unanswered();
+  return Object.fromEntries(found) as Visible;
 }
 
 /** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
-async function plan(db: Sql, company: number, since?: number): Promise<Record<Kind, Plan>> {
-  const asked = ask<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
-  const reply = await step('RUBR 3', asked).catch((error: Failure) => { throw (error.cause as ServerError | undefined)?.status === 404 ? error.cause : error; });
-  const plans = kinds.map(async ([kind, member]) => {
-    const listed = new Map(Object.entries(JSON.parse(reply[member] || '{}') as Record<string, boolean>));
-    const there = await knownPeople(db, company, kind);
+async function plan(db: Sql, company: number, visible: Visible, since?: number): Promise<Record<Kind, Plan>> {
+  const plans = await Promise.all(kinds.map(async ([kind]) => {
+    const [listed, there] = [visible[kind], await knownPeople(db, company, kind)];
+    if (!listed) return [kind, { listed: [], wanted: [], gone: [] }] as const;
     const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
-  });
-  return Object.fromEntries<Plan>(await step('RUBR 6', Promise.all(plans))) as Record<Kind, Plan>;
+  }));
+  if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // nobody loses everybody at once
+  return Object.fromEntries<Plan>(plans) as Record<Kind, Plan>;
 }
 
 /** Downloads people, or price lists, by their ids. */
 const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
   ask: (ids) => askForRecords<T>(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }),
-  store: (records) => step('RUBR 7', store(records)),
+  store: (records = []) => step('RUBR 7', store(records)),
 });
 
 /** The lists that came with the people, and those that an interrupted download left without a name. */
@@ -91,7 +102,9 @@ async function followCustomers(db: Sql, company: number, prospects: readonly str
   const named = await step('RUBR 12', namedProspects(db, company));
   const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // below 0 nobody but this device knows them
   if (unknown.length === 0) return;
-  const { dati = [] } = await step('RUBR 13', ask<{ dati: { p: string; s: string }[] }>(db, { aziende: String(company), chk_prosp: 'S', blocco: unknown.join() }));
+  const { dati = [] } = await step('RUBR 13', askAddressBook<{ dati: { p: string; s: string }[] }>(db, {
+    aziende: String(company), appco: undefined, chk_prosp: 'S', blocco: unknown.join(),
+  }));
   await step('RUBR 15', db.transaction(async (db) => {
     for (const { p, s } of dati) await follow(db, company, Number(p), { tipo: 'S', id: s });
   }));

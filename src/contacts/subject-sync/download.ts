@@ -6,13 +6,15 @@ import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { askForRecords } from '../download/contacts.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { removeBelongings } from '../belongings.ts';
 import { forgetSubject } from '../listed.ts';
 import { idOf, type Kind } from '../person.ts';
-import { storePeople, type PersonRecord } from '../record.ts';
-import { removePeople, tellKept } from '../remove.ts';
+import { recogniseProspects } from '../prospects/lost-answers.ts';
+import { hasId, keyOf, storePeople, type PersonRecord } from '../record.ts';
+import { tellRemarks } from '../remarks.ts';
+import { removePeople } from '../remove.ts';
+import { askForRecords } from '../server-records.ts';
 import { datiSog, idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../subject.ts';
 
 interface Wanted {
@@ -40,32 +42,36 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   const whenlog = Date.now();
   const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
   const isSubject = kind === 'S' || kind === 'P'; // nobody works for the others, and their ids may be those of prospects
-  const [record] = await askForRecords<WholeRecord>(db, 'RUBR OBJ 2', payload);
+  if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost
+  const records = await askForRecords<WholeRecord>(db, 'RUBR OBJ 2', payload);
+  if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
+  const [record] = records ?? [];
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-    await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
+    const withoutId = await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
     if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-  } else if (isSubject && !id.startsWith('-')) { // of others the server may not know the question, and of new prospects the answer
+    tellRemarks({ withoutId });
+  } else if (isSubject) { // of others the server may not know the question
     const kept = await step('DelAnag 1', db.transaction(async (db) => {
       const kept = await removePeople(db, company, kind, [id]);
       if (kept.length === 0) await removeBelongings(db, company, { tipo: kind, id });
       return kept;
     }));
-    tellKept(kept);
+    tellRemarks({ kept });
   }
   await refreshSubject(db, wanted);
 }
 
-const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [], ...record }: WholeRecord): Promise<void> => db.transaction(async (db) => {
-  await storePeople(db, [record], company);
+const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [], ...record }: WholeRecord): Promise<string[]> => db.transaction(async (db) => {
+  const withoutId = await storePeople(db, [record], company);
   await idO_inserisciListini(db, company, listini);
-  if (!contatti) return;
+  if (!contatti) return withoutId;
   const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;
   await db.run(sql`
-    DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.map(({ idc }) => idc!))}`);
-  await storePeople(db, contatti, company);
+    DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.filter(hasId).map(keyOf))}`);
+  return [...withoutId, ...await storePeople(db, contatti, company)];
 });
 
 /** If everyone works for him at the moment, everyone sees him as he is now. */

@@ -1,0 +1,53 @@
+// New prospects whose sending had no answer. The server may know them all the same: by the device, and by the id that they have there.
+import { stored } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+import type { AnasogRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import type { PersonRecord } from '../record.ts';
+import { askForRecords } from '../server-records.ts';
+import { takeIdentity } from './identity.ts';
+
+/** When each was last changed before it was sent, by company and id: "7|-12". */
+const awaited = stored<Readonly<Record<string, number>>>('prospectsUnanswered', {});
+const keyOf = ({ id_az_mrv, id_qel }: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): string => `${id_az_mrv}|${id_qel}`;
+
+/** A prospect is being sent. */
+export function expectAnswer(row: AnasogRow): void {
+  if (row.id_qel! < 0) awaited.value = { ...awaited.value, [keyOf(row)]: row.whenlog ?? 0 };
+}
+
+/** The answer has come, and what it says is stored. */
+export function answered(row: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): void {
+  const { [keyOf(row)]: _, ...others } = awaited.value;
+  awaited.value = others;
+}
+
+export const isUnanswered = (row: AnasogRow): boolean => keyOf(row) in awaited.value;
+
+/** The prospect of a company with an `id_qel`. */
+export async function prospectRow(db: Sql, company: number, prospect: number): Promise<AnasogRow | undefined> {
+  const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${prospect}`);
+  return row;
+}
+
+/** Asks the server for the prospects of a company whose sending had no answer. */
+export async function recogniseProspects(db: Sql, company: number): Promise<void> {
+  for (const key of Object.keys(awaited.value)) {
+    const [id_az_mrv, id_qel] = key.split('|').map(Number) as [number, number];
+    if (id_az_mrv !== company) continue;
+    const row = await prospectRow(db, company, id_qel);
+    if (row) await recognise(db, row);
+    else answered({ id_az_mrv, id_qel }); // it was deleted
+  }
+}
+
+/** Asks the server for one of them, and answers with its id there. The server's copy counts, unless the user has changed the prospect since. */
+export async function recognise(db: Sql, row: AnasogRow): Promise<number | undefined> {
+  const company = row.id_az_mrv!;
+  const [record] = await askForRecords<PersonRecord>(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${row.id_qel}'`, puntuale: 'S' }) ?? [];
+  const id = Number(record?.idc ?? 0);
+  if (!record || id <= 0) return undefined;
+  await takeIdentity(db, row, { now: { tipo: 'P', id }, copy: record, changed: row.whenlog !== awaited.value[keyOf(row)] });
+  answered(row);
+  return id;
+}
