@@ -1,7 +1,8 @@
-// Login, companies, texts, and what belongs to the device.
-import { Refusal, type Call } from './call.ts';
-import { companies, Random } from './company.ts';
+// Login, texts, what belongs to the device, and what is true of the companies in every area.
+import { Refusal, type Area, type Calls } from './call.ts';
 import { changePassword, digest, isPassword, newTokens, readToken } from './login.ts';
+import { nazioni, prov } from './places.ts';
+import { Random } from './random.ts';
 
 interface Device { uuid: string }
 
@@ -14,7 +15,7 @@ function logIn(uuid: string, user: string, password: string) {
 
 const customised: Record<string, string> = { IT: 'Sì', EN: 'Yes', FR: 'Oui', DE: 'Ja' };
 
-export const core: Record<string, Call> = {
+const calls: Calls = {
   'res/mobile/RestMobile/loginApp': {
     root: 'res', open: true,
     post: ({ uuid, user, pwd }: Device & { user: string; pwd: string }) => ({ ...logIn(uuid, user, pwd), ...newTokens(uuid, 'login') }),
@@ -35,7 +36,6 @@ export const core: Record<string, Call> = {
     root: 'isabilitato',
     get: ({ uuid }: Device) => [{ abilitato: 'S', msg: '', num: deviceNumber(uuid) }],
   },
-  'res/mobile/RestMobile/getDitteUtente': { root: 'aziende', get: () => companies },
   'res/mobile/UtilityApp/getLangPers': {
     root: '',
     post: ({ id_lingua }: { id_lingua: string }) => ({ langpers: { glos: { 'mob.G_Yes': customised[id_lingua] } } }),
@@ -50,4 +50,20 @@ export const core: Record<string, Call> = {
       return { infoPwd: 'S' };
     },
   },
+};
+
+/** What both companies have. */
+const common = {
+  ambiente: 'ERP', inst: '', lan: 'IT', errmsg: null, appver: '260', versionMrv: '37700', versione_svn: '29695',
+  nomeUtente: 'Anna', cognomeUtente: 'Rossi', id_utente: '7',
+  naz: { nazioni }, prov: { prov },
+};
+
+export const core: Area = {
+  calls: [calls],
+  companies: [{
+    ...common, idaz: 1, codDittaErp: '001', decrizione: 'Demo Srl', azdef: 'S', modules: ['_DOCZ', '_GRAF'],
+    naz_azi: 'IT', prov_azi: 'MI', ind_azi: 'Via dei Mestieri 12', loc_azi: 'Milano', cap_azi: '20121',
+    tel_azi: '02 5550100', email_azi: 'info@demo.example', p_iva_azi: '01234567897',
+  }, { ...common, idaz: 2, codDittaErp: '002', decrizione: 'Demo Servizi Srl', azdef: 'N', modules: ['_ACCO'] }],
 };

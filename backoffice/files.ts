@@ -1,6 +1,6 @@
 // Pictures and documents, drawn when they are asked for.
 import { crc32, deflateSync } from 'node:zlib';
-import { Random } from './company.ts';
+import { Random } from './random.ts';
 
 function chunk(type: string, content: Uint8Array): Buffer {
   const body = Buffer.concat([Buffer.from(type), content]);

@@ -1,4 +1,5 @@
 // What the server is to do otherwise stands in its address: /server/cut-off/… for every call, /server/cut-off=getDitteUtente/… for one.
+// A call with an area can be named by it: /server/cut-off=classog/…
 const switches = [
   'large', // a company as large as they come
   'slow', // a second passes before the answer
@@ -7,19 +8,30 @@ const switches = [
   'refused-later', // an error text in the second record
   'expired', // the access token of the login has expired; that of a renewal is good
   'lost', // the work is done, but the answer never arrives
+  'lost-once', // it arrives when the device asks again
   'cut-off', // half an answer
+  'behind', // its clock is an hour behind that of the device
+  'without', // always with a name: a list or another member of the answers is missing, or their root: /server/without=fineInfo/…
 ] as const;
 type Name = (typeof switches)[number];
-export type Switch = Name | `${Name}=${string}`;
+export type Switch = Exclude<Name, 'without'> | `${Name}=${string}`;
 
 /** The address of the server with these switches on: `serverAddress(['slow', 'lost=putDoc'])`. */
 export const serverAddress = (on: readonly Switch[] = [], origin = globalThis.location?.origin ?? 'http://localhost'): string =>
   new URL(['/server', ...on, ''].join('/'), origin).href;
 
-/** Takes an address apart: the path of the call, and which switches are on for it. */
-export function readAddress(address: string): { path: string; isOn: (name: Name) => boolean } {
+export type Switches = ReturnType<typeof readAddress>;
+
+/** Takes the address of a call apart: its path, and which switches are on for it or for its area. */
+export function readAddress(address: string, area?: string) {
   const parts = new URL(address).pathname.split('/').slice(2);
   const start = parts.findIndex((part) => !switches.includes(part.split('=')[0] as Name));
   const [on, path] = [parts.slice(0, start), parts.slice(start)];
-  return { path: path.join('/'), isOn: (name) => on.includes(name) || on.includes(`${name}=${path.at(-1)}`) };
+  const isOn = (name: Name): boolean => [name, `${name}=${path.at(-1)}`, `${name}=${area}`].some((part) => on.includes(part));
+  return {
+    path: path.join('/'), isOn,
+    without: on.filter((part) => part.startsWith('without=')).map((part) => part.slice('without='.length)),
+    /** How many milliseconds the server's clock is behind. */
+    lag: isOn('behind') ? 3_600_000 : 0,
+  };
 }

@@ -4,7 +4,6 @@ import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import type { Who } from '../backoffice/call.ts';
-import { sizes } from '../backoffice/company.ts';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
 
 /** Logs a new device in to the stand-in server, and then turns its switches on: `await logIn(db, 'cut-off=getDitteUtente')`. */
@@ -15,4 +14,4 @@ export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
 }
 
 /** A company as the server shows it to this device: `change(onServer(1), 'S', '104', { gone: true })`. */
-export const onServer = (company = 1): Who => ({ uuid: getDeviceUUID(), company, size: sizes.small });
+export const onServer = (company = 1): Who => ({ uuid: getDeviceUUID(), company, size: 'small' });

@@ -1,6 +1,5 @@
 // The address book: who the user may see, what he is sent of them, and what is agreed with them.
-import type { Call, Caller, Who } from '../call.ts';
-import { valueIds, valuesOf } from './classes.ts';
+import type { Caller, Calls, Who } from '../call.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { hasContent, termsOf } from './terms.ts';
 
@@ -42,15 +41,8 @@ function addInfo({ sogadd, skipEmpty }: TermsOf, who: Who): object[] {
   return skipEmpty ? found.filter(hasContent) : found;
 }
 
-interface Classes { area: string; listcls?: string; idsog?: string; idartcls?: string }
-
-const getArts = ({ area, listcls = '', idsog = '', idartcls = '' }: Classes): object => ({
-  [area]: area === 'classog' ? list(idartcls).flatMap(valuesOf) : list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })),
-});
-
-export const contacts: Record<string, Call> = {
+export const addressBook: Calls = {
   'res/mobile/RestMobile/syncRubrica': { root: 'anagvis', post: syncRubrica },
   'res/mobile/RestMobile/getAddInfoPost': { root: 'addinfo', post: (payload: TermsOf, who) => ({ fineInfo: addInfo(payload, who) }) },
   'res/mobile/RestMobile/getAddInfo': { root: 'addinfo', get: addInfo },
-  'res/mobile/RestMobile/getArts': { root: 'resarts', post: getArts },
 };

@@ -1,5 +1,12 @@
 // How the customers of the first company are classified.
-import { Random, subjectClasses } from '../company.ts';
+import type { Calls } from '../call.ts';
+import { Random } from '../random.ts';
+
+/** A list of values, or a text, number, date or code of their own. */
+export const subjectClasses = [
+  { cclssog: 'S1', tipossog: 'V', dessog: 'Zona' }, { cclssog: 'S2', tipossog: 'T', dessog: 'Settore' }, { cclssog: 'S3', tipossog: 'N', dessog: 'Addetti' },
+  { cclssog: 'S4', tipossog: 'D', dessog: 'Cliente dal' }, { cclssog: 'S5', tipossog: 'C', dessog: 'Referente interno' },
+] as const;
 
 const day = 86_400_000;
 
@@ -8,11 +15,11 @@ const values = {
 };
 
 /** The ids of a customer's values: one for each class that he has. */
-export const valueIds = (customer: string, codes: readonly string[]): string[] =>
+const valueIds = (customer: string, codes: readonly string[]): string[] =>
   codes.filter((code) => new Random('class', customer, code).below(5) > 0).map((code) => `${customer}-${code}`);
 
 /** What such an id stands for; a customer may be in several zones. */
-export function valuesOf(id: string): object[] {
+function valuesOf(id: string): object[] {
   const [customer = '', code] = id.split('-');
   const { tipossog: tipo, dessog: descls } = subjectClasses.find(({ cclssog }) => cclssog === code)!;
   const random = new Random('value', id);
@@ -24,3 +31,19 @@ export function valuesOf(id: string): object[] {
   const some = tipo === 'V' && random.below(4) === 0 ? [at, (at + 1) % all.length] : [at];
   return some.map((n) => ({ ...value, cla: `${code}${n}`, clap: code, codice: tipo === 'C' ? all[n] : String(n + 1), descrizione: all[n] }));
 }
+
+const list = (ids: string): string[] => ids.split(',').filter(Boolean);
+
+interface Asked { area: string; listcls: string; idsog: string }
+
+/** The values that some customers have of some classes. */
+const idsFor = ({ area, listcls, idsog }: Asked): object =>
+  ({ [area]: list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })) });
+
+const getArts = 'res/mobile/RestMobile/getArts?area=';
+
+export const classes: Calls = {
+  [`${getArts}clssog`]: { root: 'resarts', post: idsFor },
+  [`${getArts}sogvar`]: { root: 'resarts', post: idsFor },
+  [`${getArts}classog`]: { root: 'resarts', post: ({ idartcls }: { idartcls: string }) => ({ classog: list(idartcls).flatMap(valuesOf) }) },
+};

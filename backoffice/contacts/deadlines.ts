@@ -1,6 +1,7 @@
 // What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
-import { perDevice, type Call, type Caller } from '../call.ts';
-import { payments, Random } from '../company.ts';
+import { perDevice, type Caller, type Calls } from '../call.ts';
+import { payments } from '../documents/documents.ts';
+import { Random } from '../random.ts';
 
 const paid = perDevice(() => new Map<string, number>());
 
@@ -51,4 +52,4 @@ function getScadenze({ id_sog }: { id_sog: readonly string[] }, { uuid, company,
   return { risultato: Object.fromEntries(changed.map((id) => [id, paid(uuid).has(id) ? [] : deadlinesOf(company, id)])) };
 }
 
-export const deadlines: Record<string, Call> = { 'res/mobile/RestMobile/getScadenze': { root: 'resscadenze', post: getScadenze } };
+export const deadlines: Calls = { 'res/mobile/RestMobile/getScadenze': { root: 'resscadenze', post: getScadenze } };

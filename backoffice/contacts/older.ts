@@ -1,5 +1,5 @@
 // What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
-import type { Call, Caller, Who } from '../call.ts';
+import type { Caller, Calls, Who } from '../call.ts';
 import { priceLists } from './address-book.ts';
 import { goneSince, idsOf, person, type Kind } from './people.ts';
 
@@ -19,6 +19,6 @@ function getContactsSync(_: object, who: Caller): object[] {
   ]);
 }
 
-export const older: Record<string, Call> = {
+export const older: Calls = {
   GetContactsSync: { root: 'sync', get: getContactsSync },
 };

@@ -1,6 +1,6 @@
 // The people of the demo companies: customers and suppliers (S), prospects (P), users (U), contact persons (C).
 import { perDevice, type Who } from '../call.ts';
-import { Random } from '../company.ts';
+import { Random } from '../random.ts';
 
 export type Kind = 'S' | 'P' | 'U' | 'C';
 
@@ -37,10 +37,12 @@ function changesOf(who: Who, kind: Kind) {
 const first = { S: 101, P: 71, U: 1, C: 100_001 };
 const firstId = (company: number, kind: Kind): number => first[kind] + (kind === 'P' || kind === 'C' ? (company - 1) * 1_000_000 : 0);
 
+export const customers = { small: 600, large: 50_000 };
+
 /** The second company is small. */
 function countOf({ company, size }: Who, kind: Kind): number {
-  const customers = company === 1 ? size.customers : size.customers / 20;
-  return { S: customers, P: Math.ceil(customers / 20), U: 12, C: customers * 3 }[kind];
+  const count = company === 1 ? customers[size] : customers[size] / 20;
+  return { S: count, P: Math.ceil(count / 20), U: 12, C: count * 3 }[kind];
 }
 
 /** The ids of everybody that the user may see, each with the time of his last change; 0 since the demo began. */

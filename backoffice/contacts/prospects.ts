@@ -1,5 +1,6 @@
 // Prospects that the app sends, and the search among customers and prospects.
-import { perDevice, type Call, type Who } from '../call.ts';
+import { perDevice, type Calls, type Who } from '../call.ts';
+import { heeding } from '../words.ts';
 import { change, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
@@ -14,7 +15,9 @@ const members = {
 /** The ids that new prospects got, by the negative ones that their device gave them: one that comes again is the same. */
 const known = perDevice(() => new Map<number, string>());
 
-function register({ sogg: [sent] }: { sogg: [Sent] }, who: Who): object {
+interface Payload { sogg: [Sent] }
+
+function register({ sogg: [sent] }: Payload, who: Who): object {
   const ids = known(who.uuid);
   const id = sent.id_qel < 0 ? ids.get(sent.id_qel) ?? String(900 + ids.size) : String(sent.id_qel);
   ids.set(sent.id_qel, id);
@@ -49,7 +52,9 @@ function search({ tipo, pagina, dim_pag, ricerca = '' }: Search, who: Who): obje
   };
 }
 
-export const prospects: Record<string, Call> = {
-  'res/mobile/RestMobile/putSogg': { root: 'redoc', post: register },
+export const prospects: Calls = {
+  'res/mobile/RestMobile/putSogg': {
+    root: 'redoc', post: (payload: Payload, who) => heeding(who, payload.sogg[0].note, `prospect ${payload.sogg[0].id_qel}`, () => register(payload, who)),
+  },
   'res/mobile/AttivitaApp/getAnagrafica': { root: 'anag', post: search },
 };

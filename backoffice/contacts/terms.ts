@@ -1,6 +1,7 @@
 // What the demo companies have agreed with their customers, and where the goods go.
 import type { Who } from '../call.ts';
-import { payments, Random } from '../company.ts';
+import { payments } from '../documents/documents.ts';
+import { Random } from '../random.ts';
 import { changeOf, person } from './people.ts';
 
 const vat = [['22', 'IVA 22%'], ['10', 'IVA 10%'], ['E15', 'Esente art. 15']] as const;

@@ -1,6 +1,6 @@
 // The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
-import { perDevice, type Call, type Caller, type Who } from '../call.ts';
-import { person } from './people.ts';
+import { perDevice, type Caller, type Calls, type Who } from '../call.ts';
+import { customers, person } from './people.ts';
 import { agents, termsOf } from './terms.ts';
 
 interface Stop {
@@ -19,7 +19,7 @@ const STOPS = 8;
 
 /** The first customer from this one on who is no supplier. */
 function customerFrom(who: Who, number: number): string {
-  const id = String(101 + number % who.size.customers);
+  const id = String(101 + number % customers[who.size]);
   return person(who, 'S', id)?.tps === 'F' ? customerFrom(who, number + 1) : id;
 }
 
@@ -43,6 +43,6 @@ function getGirovisiteSync({ prope, id_giro_t }: { prope: 'S' | 'N'; id_giro_t: 
   return { testa: { cod_agente: cod, desc: `Giro di ${rs1}` }, risultato: stopsOf(who, id_giro_t) };
 }
 
-export const visits: Record<string, Call> = {
+export const visits: Calls = {
   'res/mobile/Girovisite/getGirovisiteSync': { root: 'giro_vis', post: getGirovisiteSync },
 };

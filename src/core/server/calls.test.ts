@@ -103,19 +103,12 @@ test.each([
   expect([accessToken.value, refreshToken.value, passwordNeeded.value]).toEqual([...kept, needed]);
 });
 
-test('a new pair of tokens whose answer was lost is asked for again', async () => {
-  await logIn(db, 'expired');
-  const answer = fetch;
-  const lost = vi.fn();
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    const response = await answer(url, init);
-    if (url.includes('getNewAccessAndRefreshToken') && lost.mock.calls.length === 0) {
-      lost();
-      throw new TypeError('Failed to fetch');
-    }
-    return response;
-  });
-  expect(await companies()).toHaveLength(2);
+test('a lost answer to a renewal is asked for again; a server that then refuses it wants the password', async () => {
+  await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken');
+  expect([(await companies()).length, passwordNeeded.value]).toEqual([2, false]);
+  await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken', 'refused=getNewAccessAndRefreshToken');
+  await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
+  expect(passwordNeeded.value).toBe(true);
 });
 
 test('a server that refuses every token is asked twice, not for ever, until the user enters his password again', async () => {

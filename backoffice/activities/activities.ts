@@ -1,0 +1,3 @@
+import type { Area } from '../call.ts';
+
+export const activities: Area = { companies: [{ modules: ['_CONS'] }, {}] };

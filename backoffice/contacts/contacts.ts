@@ -1,0 +1,18 @@
+// The address book, with what hangs on its people.
+import type { Area } from '../call.ts';
+import { addressBook } from './address-book.ts';
+import { classes, subjectClasses } from './classes.ts';
+import { deadlines } from './deadlines.ts';
+import { older } from './older.ts';
+import { prospects } from './prospects.ts';
+import { visits } from './visits.ts';
+
+const settings = { prosp: 'S', prpge: 'S', clssw: 'S', ginca: 'S', mecfa: 'CF' };
+const classCodes = subjectClasses.map(({ cclssog }) => cclssog).join();
+
+export const contacts: Area = {
+  calls: [addressBook, classes, deadlines, older, prospects, visits],
+  companies: [{
+    ...settings, modules: ['_RUBR', '_SURF', '_GIRI'], clssog_erp: classCodes, clssog_all: classCodes, clssog: subjectClasses,
+  }, { ...settings, modules: ['_RUBR'] }],
+};

@@ -1,0 +1,3 @@
+import type { Area } from '../call.ts';
+
+export const planning: Area = { companies: [{ modules: ['_PLAN', '_RISO'] }, {}] };
