@@ -14,7 +14,6 @@ const consignees = [{ idd: 1, ids: 7, rs1: 'Warehouse', snd: 'S', cdi: 'W' }, { 
 
 async function writeFiles(): Promise<void> {
   await dataFolder.write('Rubrica/SoggAddInfo/5_7.json', `{'infocomm': ${JSON.stringify(customer)}}`);
-  await dataFolder.write('Rubrica/SoggAddInfo/5_8.json', 'broken');
   await dataFolder.write('Rubrica/ProspAddInfo/5_90.json', JSON.stringify({ infocomm: { ...customer, idProsp: 90 } }));
   await dataFolder.write('Rubrica/SoggDest/5_7.json', JSON.stringify({ iddest: consignees }));
   await dataFolder.write('Rubrica/ProspDest/5_90.json', '{}');
@@ -38,6 +37,19 @@ test('terms and consignees move into their tables, each once; a prospect has the
     { id_destinatario: 1, id_ditta: 5, id_sogg: 7, ragsoc_1: 'Warehouse', sn_default: 'S', cod_indir: 'W' },
     { id_destinatario: 2, id_ditta: 5, id_sogg: 7, ragsoc_1: null, sn_default: null, cod_indir: null },
   ]);
+});
+
+test('a file that holds something else than expected stays, and the others are moved all the same', async () => {
+  const db = await memoryDatabase(199);
+  const strange = ['broken', 'null', '[]', '{"infocomm": "7"}', '{"infocomm": {"idsgg": "3", "cdplv": [5]}}'];
+  for (const [i, text] of strange.entries()) await dataFolder.write(`Rubrica/SoggAddInfo/5_${i}.json`, text);
+  await dataFolder.write('Rubrica/SoggDest/5_6.json', '{"iddest": 5}');
+  await writeFiles();
+  await upgrade(db, 200);
+  expect(await db.select(sql`SELECT id_sogg, idProsp FROM info_com`)).toEqual([{ id_sogg: 7, idProsp: null }, { id_sogg: 7, idProsp: 90 }]);
+  expect(await db.select(sql`SELECT id_sogg FROM destinatari`)).toHaveLength(2);
+  expect(await dataFolder.list('Rubrica/SoggAddInfo')).toHaveLength(strange.length);
+  expect(await dataFolder.list('Rubrica/SoggDest')).toHaveLength(1);
 });
 
 test('files from which agents are still to be read stay', async () => {

@@ -1,23 +1,38 @@
-// Older versions kept what a company agreed with a subject, and where it delivers to, in files: "Rubrica/SoggAddInfo/<company>_<subject>.json".
+// Older versions kept what a company agreed with a customer, and where it delivers to, in files: "Rubrica/SoggAddInfo/<company>_<customer>.json".
 import { dataFolder } from '#device/files.ts';
 import type { Sql } from '../database.ts';
-import type { Value } from '../engine.ts';
 import { importaAgenti } from '../flags.ts';
-import { readOldFile, type Json } from '../old-files.ts';
+import { insert } from '../insert.ts';
+import { moveOldFiles, recordsIn, type Json } from '../old-files.ts';
+import type { Tables } from '../rows.ts';
 import { sql } from '../sql.ts';
 
-type Row = readonly [table: keyof typeof members, record: Json];
+type Members<Table extends keyof Tables> = { readonly [Column in keyof Tables[Table]]?: string };
 
-/** The members of a record that go into a table, in the order of its columns. */
+const owner = { id_sogg: 'idsgg', id_ditta: 'company' };
+const discounts = { des_div: 'ded', des_lv: 'del', p1: 'p1', p2: 'p2', p3: 'p3', descsconto: 'descsconto' };
+
+/** The columns of each table with the member that they come from. */
 const members = {
-  info_com: 'idsgg idProsp company cdp ddp sogivid sogivcod sogivdes cds dds cdpo ddpo cdv ddv blocco st1 st2 st3 sr1 sr2 sr3',
-  cod_pag_ven: 'idsgg company cdp ddp dtd ded del',
-  sco_t_ven: 'idsgg company ist dst - ded del p3 p2 p1 descsconto',
-  sco_r_ven: 'idsgg company isr dsr - ded del p3 p2 p1 descsconto',
-  iva_divisione: 'idsgg company ctd dstd cddv idiva codiva deiva',
-  destinatari: 'idd company ids idsd cdd tps cds rs1 rs2 ind cap loc prov naz tel1 tel2 sna piva cdf cdsp desp cdv ddv cdp ddp cda dda not snd cdi',
-};
-const BLOCK = 500;
+  info_com: {
+    ...owner, idProsp: 'idProsp', cod_pagamento: 'cdp', des_pagamento: 'ddp', iva_sogg: 'sogivid', cod_iva_sog: 'sogivcod', des_b_iva_sog: 'sogivdes',
+    cod_spedizione: 'cds', des_spedizione: 'dds', cod_porto: 'cdpo', des_porto: 'ddpo', cod_vettore1: 'cdv', des_vettore1: 'ddv', blocco_contenzioso: 'blocco',
+    id_sco_t_p1: 'st1', id_sco_t_p2: 'st2', id_sco_t_p3: 'st3', id_sco_r_p1: 'sr1', id_sco_r_p2: 'sr2', id_sco_r_p3: 'sr3',
+  },
+  cod_pag_ven: { ...owner, cod_pagamento: 'cdp', des_pagamento: 'ddp', des_tpcls_div: 'dtd', des_div: 'ded', des_lv: 'del' },
+  sco_t_ven: { ...owner, id_sconto_testa: 'ist', desc_sconto_t: 'dst', ...discounts },
+  sco_r_ven: { ...owner, id_sconto_rigo: 'isr', desc_sconto_r: 'dsr', ...discounts },
+  iva_divisione: { ...owner, cod_tpcls_div: 'ctd', des_tpcls_div: 'dstd', codice_div: 'cddv', id_iva: 'idiva', cod_iva: 'codiva', des_iva: 'deiva' },
+  destinatari: {
+    ...owner, id_destinatario: 'idd', id_soggetto_dest: 'idsd', cod_ditta: 'cdd', tp_soggetto: 'tps', cod_soggetto: 'cds', ragsoc_1: 'rs1', ragsoc_2: 'rs2',
+    indirizzo: 'ind', cap: 'cap', localita: 'loc', prov: 'prov', nazione: 'naz', telefono_1: 'tel1', telefono_2: 'tel2', sn_attivo: 'sna', partita_iva: 'piva',
+    cod_fiscale: 'cdf', cod_spedizione: 'cdsp', des_spedizione: 'desp', cod_vettore1: 'cdv', des_vettore1: 'ddv', cod_porto: 'cdp', des_porto: 'ddp',
+    cod_agente: 'cda', des_agente: 'dda', note: 'not', sn_default: 'snd', cod_indir: 'cdi',
+  },
+} satisfies { readonly [Table in keyof Tables]?: Members<Table> };
+
+type Table = keyof typeof members;
+type Row = readonly [table: Table, record: Json];
 
 /** Moves the files into their tables. Done again, it stores nothing twice. */
 export async function moveCommercialFiles(db: Sql): Promise<void> {
@@ -26,40 +41,32 @@ export async function moveCommercialFiles(db: Sql): Promise<void> {
     UNION SELECT id_ditta || '_' || id_sogg FROM destinatari`)).map(({ key }) => key));
   const isNew = (key: string) => stored.size < stored.add(key).size;
 
-  const terms = ({ infocomm }: Json, company: string): Row[] => {
-    if (!infocomm || !isNew(`${company}_${infocomm.idsgg}_${infocomm.idProsp || ''}`)) return [];
-    const rows: Row[] = [['info_com', { ...infocomm, company }]];
-    if (infocomm.idProsp) return rows; // the lists are those of the customer whose terms he has
-    const own = { idsgg: infocomm.idsgg, company };
-    for (const element of infocomm.cdplv ?? []) rows.push(['cod_pag_ven', { ...element, ...own }]);
-    for (const element of infocomm.scttlv ?? []) rows.push(['sco_t_ven', { ...element, ...element.psclvt, ...own }]);
-    for (const element of infocomm.sctrlv ?? []) rows.push(['sco_r_ven', { ...element, ...element.psclvr, ...own }]);
-    for (const element of infocomm.sogivdiv ?? []) rows.push(['iva_divisione', { ...element, ...own }]);
-    return rows;
+  const terms = (content: Json, name: string): Row[] => recordsIn(content.infocomm).flatMap((info): Row[] => {
+    const [company] = name.split('_');
+    const own = { idsgg: info.idsgg, company };
+    const lists = info.idProsp ? [] : [ // a prospect has the lists of the customer whose terms it has
+      ...recordsIn(info.cdplv).map((element): Row => ['cod_pag_ven', { ...element, ...own }]),
+      ...recordsIn(info.scttlv).map((element): Row => ['sco_t_ven', { ...element, ...element.psclvt, ...own }]),
+      ...recordsIn(info.sctrlv).map((element): Row => ['sco_r_ven', { ...element, ...element.psclvr, ...own }]),
+      ...recordsIn(info.sogivdiv).map((element): Row => ['iva_divisione', { ...element, ...own }]),
+    ];
+    return isNew(`${company}_${info.idsgg}_${info.idProsp || ''}`) ? [['info_com', { ...info, company }], ...lists] : [];
+  });
+  const consignees = ({ iddest }: Json, name: string): Row[] => {
+    const [company, idsgg] = name.replace(/\.json$/, '').split('_');
+    const rows = recordsIn(iddest).map((record): Row => ['destinatari', { ...record, idsgg, company }]);
+    return isNew(`${company}_${idsgg}`) ? rows : [];
   };
-  const consignees = ({ iddest }: Json, company: string, subject: string): Row[] =>
-    isNew(`${company}_${subject}`) ? (iddest ?? []).map((record: Json) => ['destinatari', { ...record, ids: subject, company }]) : [];
+  const store = (rows: readonly Row[]): Promise<void> => db.transaction(async (db) => {
+    for (const table of Object.keys(members) as Table[]) await storeIn(db, table, rows.filter(([of]) => of === table).map(([, record]) => record));
+  });
 
-  await move(db, 'Rubrica/SoggAddInfo', terms);
-  await move(db, 'Rubrica/ProspAddInfo', terms);
-  await move(db, 'Rubrica/SoggDest', consignees);
-  const done = ['SoggDest', 'ProspDest', ...(importaAgenti.value.length > 0 ? [] : ['SoggAddInfo', 'ProspAddInfo'])]; // the agents are in these
-  for (const folder of done) await dataFolder.remove(`Rubrica/${folder}`);
+  const keep = importaAgenti.value.length > 0; // the agents are still to be read from the terms
+  for (const folder of ['Rubrica/SoggAddInfo', 'Rubrica/ProspAddInfo']) await moveOldFiles({ folder, rows: terms, store, keep });
+  await moveOldFiles({ folder: 'Rubrica/SoggDest', rows: consignees, store });
+  await dataFolder.remove('Rubrica/ProspDest');
 }
 
-async function move(db: Sql, folder: string, rowsOf: (content: Json, company: string, id: string) => Row[]): Promise<void> {
-  const files = await dataFolder.list(folder);
-  for (let at = 0; at < files.length; at += BLOCK) {
-    const contents = await Promise.all(files.slice(at, at + BLOCK).map(async ({ name }) => ({ name, content: await readOldFile(`${folder}/${name}`) })));
-    const rows = contents.flatMap(({ name, content }) => rowsOf(content, ...name.replace(/\.json$/, '').split('_') as [string, string]));
-    await db.transaction(async (db) => {
-      for (const table of Object.keys(members) as (keyof typeof members)[]) {
-        const names = members[table].split(' ');
-        await db.runMany(`INSERT OR IGNORE INTO ${table} VALUES (${names.map(() => '?').join()})`, // a record without its ids is left out
-          rows.filter(([of]) => of === table).map(([, record]) => names.map((name) => valueOf(record, name))));
-      }
-    });
-  }
-}
-
-const valueOf = (record: Json, name: string): Value => record[name] || (/^p\d$/.test(name) ? 0 : null);
+/** A record without its ids is left out; a missing percentage is 0. */
+const storeIn = (db: Sql, table: Table, records: readonly Json[]): Promise<void> => insert(db, table, records.map((record) =>
+  Object.fromEntries(Object.entries(members[table]).map(([column, member]) => [column, record[member] || (/^p\d$/.test(column) ? 0 : null)]))), 'OR IGNORE');

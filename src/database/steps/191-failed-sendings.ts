@@ -1,0 +1,9 @@
+import { sql } from '../sql.ts';
+import { vsgDocumenti } from './189-customers-of-documents.ts';
+
+/** Documents remember that a sending broke off. */
+export default [
+  sql`ALTER TABLE documenti ADD COLUMN tentato_invio VARCHAR(1)`,
+  sql`DROP VIEW vsg_documenti`,
+  vsgDocumenti,
+];

@@ -1,9 +1,0 @@
-import { sql } from '../sql.ts';
-import { vsgDocumenti } from './189.ts';
-
-/** Documents remember that a sending broke off. */
-export default [
-  sql`ALTER TABLE documenti ADD COLUMN tentato_invio VARCHAR(1)`,
-  sql`DROP VIEW vsg_documenti`,
-  vsgDocumenti,
-];

@@ -1,7 +1,0 @@
-import { sql } from '../sql.ts';
-import { vsgDocR } from './177.ts';
-
-export default [
-  sql`DROP VIEW vsg_doc_r`,
-  vsgDocR,
-];
