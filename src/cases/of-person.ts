@@ -1,18 +1,14 @@
 // The cases of a customer or prospect.
+import { unsent } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 
 const idOf = (tipo: SubjectKey['tipo']): Query => (tipo === 'S' ? sql`id_soggetto` : sql`id_prospect`);
 
-/** A new case, one whose head was changed, or one with work that the server doesn't have as it is now. */
-const isUnsent = sql`(id_pratica_t < 0
-  OR id_pra_t_app IN (SELECT id_pra_t_app FROM pratiche_t_log)
-  OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S'))`;
-
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
   const rows = await db.select<{ id: string }>(sql`
-    SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM pratiche_t WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)} AND ${isUnsent}`);
+    SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM pratiche_t WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)} AND ${unsent.pratiche_t.is}`);
   return rows.map(({ id }) => id);
 }
 

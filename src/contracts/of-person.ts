@@ -1,4 +1,5 @@
 // The contracts of a customer or prospect: it is their holder, or the one who gets the invoices.
+import { unsent } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -12,7 +13,7 @@ const hasContracts = async (db: Sql): Promise<boolean> => (await db.select(sql`S
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
   if (!(await hasContracts(db))) return [];
   const found = await Promise.all(parties.map(([party, kind]) => db.select<{ id: string }>(sql`
-    SELECT ${party} AS id FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = ${tipo} AND ${party} IN ${oneOf(ids)} AND ifnull(id_doc_erp, '') = ''`)));
+    SELECT ${party} AS id FROM contratti_hlv WHERE id_ditta = ${company} AND ${kind} = ${tipo} AND ${party} IN ${oneOf(ids)} AND ${unsent.contratti_hlv.is}`)));
   return found.flat().map(({ id }) => String(id));
 }
 

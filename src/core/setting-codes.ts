@@ -23,7 +23,6 @@ const always = {
 const company = {
   AZCOL: 'N', // S = column of colours in documents
   AZTAG: 'N',
-  LANGD: kept, // language of the app
   INST: '', // edition of the app
   KYGEO: String(import.meta.env.VITE_MAP_KEY ?? ''), // key of the map service
   RFIDB: 'N', // S = NFC tags start and stop activities
@@ -211,6 +210,7 @@ export const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken
 type OwnCode =
   | 'AUTH' // S = somebody has logged in
   | 'url' | 'user' | typeof secrets[number]
+  | 'LANGD' // language of the app: IT, EN, FR, DE
   | 'AGGAP' // when the app was last upgraded
   | 'scad_auto' // S = deadlines are synchronised with everything else
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes that were synchronised last
@@ -222,4 +222,4 @@ export type Settings = Readonly<Partial<Record<SettingCode, string>>>;
 
 /** These belong to the whole app, all others that the server gives to a company. */
 export const ofTheApp: readonly string[] =
-  ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'LANGD', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'] satisfies GivenCode[];
+  ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'] satisfies GivenCode[];

@@ -1,16 +1,14 @@
 // The documents of a customer or prospect.
+import { unsent } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 
 const idOf = (tipo: SubjectKey['tipo']): Query => (tipo === 'S' ? sql`id_sogg` : sql`id_prosp`);
 
-/** Neither the server nor the ERP has the document as it is now. */
-const isUnsent = sql`ifnull(id_doc_erp, '') = '' AND (id_mrv IS NULL OR modificato_sn = 'S')`;
-
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
   const rows = await db.select<{ id: string }>(sql`
-    SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM documenti WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)} AND ${isUnsent}`);
+    SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM documenti WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)} AND ${unsent.documenti.is}`);
   return rows.map(({ id }) => id);
 }
 

@@ -10,7 +10,7 @@ import { replaceSettings } from '../settings.ts';
 import { writeClasses, writeReferenceFiles } from './files.ts';
 import { settingsOf, textOf, type CompanyRecord } from './record.ts';
 import { colourScheme, idPra_collRelaz, listedClasses, serverVersion } from './stored.ts';
-import { ensureDefault, storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
+import { storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 
 /** Takes over what the server says of a company: all that every area needs or, for a section, what that one needs. */
 export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, section?: Section): Promise<void> {
@@ -34,7 +34,6 @@ async function store(db: Sql, record: CompanyRecord, section?: Section): Promise
   if (groups.includes('articles')) await storeBarcodeLayouts(db, record);
   if (section === 'art' || section === 'sog') await storeCategoryDiscounts(db, record);
   if (groups.includes('company')) await storeCompany(db, record);
-  if (section !== 'appver') await ensureDefault(db);
 }
 
 function keep(record: CompanyRecord, section?: Section): void {

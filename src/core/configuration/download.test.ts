@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { italian, text } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
-import { syncLan } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idL_getDitte } from '../company/company.ts';
 import { idS_getDitteUtente } from './download.ts';
-import { idL_ricaricaLingua } from './language.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
@@ -16,18 +14,6 @@ test('the list brings every company with its settings', async () => {
   await logIn(db);
   expect((await idS_getDitteUtente(db)).map(({ idaz }) => idaz)).toEqual([1, 2]);
   expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl']);
-});
-
-test('the server decides on the language; nothing stays of what was customised in another one', async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await idL_ricaricaLingua(db, 'FR');
-  syncLan.value = 'S';
-  expect(text('mob.G_Yes')).toBe('Oui');
-  await idS_getDitteUtente(db, 'sog');
-  expect([text('mob.G_Yes'), syncLan.value]).toEqual(['Oui', 'S']);
-  await idS_getDitteUtente(db, 'az');
-  expect([text('mob.G_Yes'), syncLan.value]).toEqual([italian['mob.G_Yes'], 'N']); // the next start fetches what there is
 });
 
 test.each<[Switch, string, number]>([

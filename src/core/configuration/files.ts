@@ -1,5 +1,6 @@
 // The lists in a company's record that the app keeps as files.
 import { safeName } from '#base/safe-name.ts';
+import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
@@ -36,6 +37,14 @@ export async function writeClasses(record: CompanyRecord, area: 'art' | 'sog'): 
   const member = `cls${area}`;
   await Promise.all(Object.values(record[member] ?? {}).map((definition) =>
     write(classFolders[area], classFile(record.idaz, definition[`c${member}`]), member, JSON.stringify(definition))));
+}
+
+/** Removes all these files of a company. */
+export async function removeFiles(company: number): Promise<void> {
+  for (const folder of new Set([...Object.values(lists).map(([folder]) => folder), ...Object.values(classFolders)])) {
+    const files = await dataFolder.list(folder).catch(() => []); // the first file makes the folder
+    for (const { name } of files) if (name.startsWith(`${company}_`)) await dataFolder.remove(`${folder}/${name}`);
+  }
 }
 
 /** What a class is called, and the letter of its kind. */

@@ -44,7 +44,7 @@ export const textOf = (record: CompanyRecord, member: string): string => String(
 
 /** Where the server's field is not the code in lower case, without "-". */
 const fields: Readonly<Record<string, string>> = {
-  nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', LANGD: 'lan', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
+  nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
   I18NPRCL1: 'I18NPRCL1', I18NPRCL2: 'I18NPRCL2',
 };
 

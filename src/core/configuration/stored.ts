@@ -13,3 +13,6 @@ export const idPra_collRelaz = (company: number) => stored<readonly CaseLink[]>(
 
 /** The codes, separated by commas, of the classes that the server has now: all, or those that the ERP keeps. Null once they were synchronised. */
 export const listedClasses = (area: 'art' | 'sog', kept: 'all' | 'erp', company: number) => stored<string | null>(`cls${area}_${kept}_${company}`, null);
+
+/** The language that the server sent last for the user. */
+export const sentLanguage = stored('sentLanguage', '');

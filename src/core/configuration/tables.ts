@@ -3,7 +3,7 @@ import type { Sql } from '#database/database.ts';
 import type { Value } from '#database/engine.ts';
 import type { AziendeRow, PratichePrecompilateRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { flagDefault, idL_getInfoDitta } from '../company/company.ts';
+import { idL_getInfoDitta } from '../company/company.ts';
 import type { CompanyRecord } from './record.ts';
 
 /** The columns of a table, each with the member of the server's record that it comes from. */
@@ -50,22 +50,17 @@ async function insert(db: Sql, table: string, columns: Columns, records: readonl
     records.map((record) => members.map((member, i) => valueOf(record, names[i]!, member))));
 }
 
-/** A company with its modules. Whether it takes part in the synchronisation is the user's choice. Without its code or environment the old row stays. */
+/** A company with its modules. The user decides whether it takes part in the synchronisation and whether it is the current one. Without its code or environment the old row stays. */
 export async function storeCompany(db: Sql, record: CompanyRecord): Promise<void> {
-  const { idaz, codDittaErp, ambiente, azdef, apatt = '' } = record;
+  const { idaz, codDittaErp, ambiente, apatt = '' } = record;
   await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'APPAT' AND id_az_mrv = ${idaz}`);
   await db.runMany(`INSERT INTO cfg_prop (codice, valore, id_az_mrv, ambiente, whenlog) VALUES ('APPAT', ?, ?, 'P', ?)`,
     apatt.split('|').filter((module) => module.trim()).map((module) => [module, idaz, Date.now()]));
   if (!codDittaErp || !ambiente) return;
   const known = await idL_getInfoDitta(db, idaz);
   await db.run(sql`DELETE FROM aziende WHERE id_az_mrv = ${idaz}`);
-  await insert(db, 'aziende', companyColumns, [{ ...record, syncro: known ? known.syncro : 'S' }]);
-  if (azdef === 'S') await flagDefault(db, idaz);
+  await insert(db, 'aziende', companyColumns, [{ ...record, syncro: 'S', azdef: 'N', ...known && { syncro: known.syncro, azdef: known.azdef } }]);
 }
-
-/** One company is the default: the first, when the server names none. */
-export const ensureDefault = (db: Sql): Promise<number> => db.run(sql`
-  UPDATE aziende SET azdef = 'S' WHERE id = (SELECT min(id) FROM aziende) AND NOT EXISTS (SELECT id FROM aziende WHERE azdef = 'S')`);
 
 /** The layouts of the company's barcodes. An empty list leaves those that there are. */
 export async function storeBarcodeLayouts(db: Sql, { idaz, cfgbcode = [] }: CompanyRecord): Promise<void> {

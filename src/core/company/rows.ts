@@ -1,0 +1,59 @@
+// Which rows of the database belong to a company, whichever subsystem they are of.
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+
+/** Tables whose rows name no company but a row of another table: by which column, of which table and, where it is called otherwise there, of which column. */
+const parts: Readonly<Record<string, readonly [column: string, whole: string, key?: string]>> = {
+  catalogo_art: ['id_padre', 'catalogo'],
+  documenti_all: ['id_doc_testa', 'documenti', 'id_app'],
+  documenti_r: ['id_testa_app', 'documenti', 'id_app'],
+  documenti_r_tg: ['id_rigo_app', 'documenti_r'],
+  filtri_r: ['id_filtri_t', 'filtri_t'],
+  giri_r: ['id_giro_t', 'giri_t'],
+  impianto_allegati: ['id_pra_imp_t_app', 'pra_impianti_t'],
+  indirizzi_mail_doc: ['id_mail_doc', 'mail_doc'],
+  pra_contatti: ['id_pratica', 'pratiche_t', 'id_pratica_t'],
+  pra_impianti_r: ['id_pra_imp_t_app', 'pra_impianti_t'],
+  pra_impianti_rag: ['id_pra_imp_t_app', 'pra_impianti_t'],
+  pra_impianti_rag_commesse: ['id_pra_imp_rag_app', 'pra_impianti_rag'],
+  pra_impianti_t: ['id_pratica_t', 'pratiche_t'],
+  pratica_quest: ['id_pratica', 'pratiche_t', 'id_pratica_t'],
+  pratiche_art: ['id_pratica_t', 'pratiche_t'],
+  pratiche_art_doc: ['id_pratica_art', 'pratiche_art'],
+  pratiche_art_matr: ['id_pratica_art_app', 'pratiche_art'],
+  pratiche_doc: ['id_pratica_t', 'pratiche_t'],
+  pratiche_note: ['id_pratica_r', 'pratiche_r', 'id_pratiche_r'],
+  pratiche_r: ['id_pratica_t', 'pratiche_t'],
+  pratiche_t_log: ['id_pra_t_app', 'pratiche_t'],
+  quest_compila: ['id_questionario', 'questionari'],
+  quest_compila_all: ['id_quest_compila', 'quest_compila'],
+  quest_compila_attr: ['id_quest_compila', 'quest_compila'],
+  quest_compila_r: ['id_quest_compila', 'quest_compila'],
+  quest_domande: ['id_questionario', 'questionari'],
+  quest_scelte: ['id_domanda', 'quest_domande'],
+  workflow_link: ['id_wf_r_from', 'workflow_r', 'id_workflow_r'],
+  workflow_r: ['id_workflow_t', 'workflow_t'],
+  workflow_t_quest: ['id_workflow_t', 'workflow_t'],
+};
+
+const name = (text: string): Query => ({ text, params: [] });
+
+/** By table, the condition that finds the rows of a company or, without it, of all companies. What belongs to other rows comes before them. */
+export async function companyRows(db: Sql, company?: number): Promise<ReadonlyMap<string, Query>> {
+  const naming = await db.select<{ table: string; column: string }>(sql`
+    SELECT t.name AS "table", c.name AS "column" FROM sqlite_schema t JOIN pragma_table_info(t.name) c
+    WHERE t.type = 'table' AND c.name IN ('id_az_mrv', 'id_ditta', 'ditta')`);
+  const own = new Map(naming.map(({ table, column }) => [table, sql`${name(column)} ${company === undefined ? sql`IS NOT NULL` : sql`= ${company}`}`]));
+  const depth = (table: string): number => (parts[table] ? 1 + depth(parts[table][1]) : 0);
+  const condition = (table: string): Query => {
+    const [column, whole, key = column] = parts[table] ?? [];
+    return whole ? sql`${name(column!)} IN (SELECT ${name(key!)} FROM ${name(whole)} WHERE ${condition(whole)})` : own.get(table)!;
+  };
+  const tables = [...Object.keys(parts), ...own.keys()].toSorted((a, b) => depth(b) - depth(a));
+  return new Map(tables.map((table) => [table, condition(table)]));
+}
+
+/** Removes everything of a company: the company itself, its settings, and all that was downloaded. */
+export const removeCompany = (db: Sql, company: number): Promise<void> => db.transaction(async (db) => {
+  for (const [table, rows] of await companyRows(db, company)) await db.run(sql`DELETE FROM ${name(table)} WHERE ${rows}`);
+});

@@ -1,0 +1,36 @@
+// Work that the server doesn't have yet: neither a customer nor a company that the server takes away goes as long as it has any.
+import { text, type TextKey } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { companyRows } from './rows.ts';
+
+/** By table, what the user calls it, and which rows the server doesn't have, or not as they are now. A subsystem that sends its own has a line here. */
+export const unsent = {
+  anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },
+  documenti: { label: 'mob.G_Documenti', is: sql`(ifnull(id_doc_erp, '') = '' AND (id_mrv IS NULL OR modificato_sn = 'S'))` },
+  mail_doc: { label: 'mob.G_Mail', is: sql`ifnull(esito_invio, '') <> 'OK'` },
+  pratiche_t: {
+    label: 'mob.Not_AreaPratiche',
+    is: sql`(id_pratica_t < 0
+      OR id_pra_t_app IN (SELECT id_pra_t_app FROM pratiche_t_log)
+      OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S')
+      OR id_pratica_t IN (
+        SELECT id_pratica_t FROM pratiche_r
+        WHERE id_pratiche_r IS NULL OR id_pratiche_r IN (SELECT id_pratica_r FROM pratiche_note WHERE ifnull(tp_mod, '') <> '')))`,
+  },
+  contratti_hlv: { label: 'mob.G_Contratti', is: sql`ifnull(id_doc_erp, '') = ''` },
+  quest_compila: { label: 'mob.G_Questionari', is: sql`id_comp_mrv IS NULL` },
+} satisfies Readonly<Record<string, { label: TextKey; is: Query }>>;
+
+/** What was not sent yet, of one company or of all: "Documents: 2". */
+export async function unsentWork(db: Sql, company?: number): Promise<string[]> {
+  const rows = await companyRows(db, company);
+  const work: string[] = [];
+  for (const [table, { label, is }] of Object.entries(unsent)) {
+    const own = rows.get(table);
+    if (!own) continue; // the tables of the contracts come with the first of them
+    const [found] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM ${{ text: table, params: [] }} WHERE ${own} AND ${is}`);
+    if (found!.count > 0) work.push(`${text(label)}: ${found!.count}`);
+  }
+  return work;
+}

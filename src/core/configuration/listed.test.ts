@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest';
+import { italian, text } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import { syncLan } from '#database/flags.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import german from '../../../resources/json/glossarioDE.json';
+import { company, idL_getDitte, settaAziendaDefault } from '../company/company.ts';
+import { companyRows } from '../company/rows.ts';
+import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
+import { takeOver } from './download.ts';
+import type { CompanyRecord } from './record.ts';
+
+const [first, second, third]: [CompanyRecord, CompanyRecord, CompanyRecord] = [1, 2, 3].map((idaz) =>
+  ({ idaz, codDittaErp: `00${idaz}`, ambiente: 'ERP', azdef: idaz === 2 ? 'S' : 'N' })) as never;
+
+let db: Database;
+beforeEach(async () => { db = await memoryDatabase(); });
+
+test('the current company is the server\'s default at first, then the user\'s choice as long as it is listed', async () => {
+  const current: number[] = [];
+  const listed = async (...records: CompanyRecord[]): Promise<void> => {
+    await takeOver(db, records, 'az');
+    current.push(company.value.id);
+  };
+  await listed(first, second);
+  await settaAziendaDefault(db, 1);
+  await listed(first, second, third);
+  await listed(second, third);
+  await listed(third);
+  expect(current).toEqual([2, 1, 2, 3]);
+  expect(await idL_getDitte(db)).toMatchObject([{ id_az_mrv: 3, azdef: 'S' }]);
+});
+
+test('a company that is taken away leaves nothing behind, but not before its work was sent', async () => {
+  await takeOver(db, [first, second].map((record) => ({ ...record, iva: '[]' })));
+  for (const id of [1, 2]) {
+    await insert(db, 'documenti', [{ id_app: id, id_ditta: id }]);
+    await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id }]);
+    await insert(db, 'documenti_r_tg', [{ id_rigo_app: id, id_taglia: 'M' }]);
+    await insert(db, 'listini_art', [{ id_az_mrv: id }]);
+  }
+  const sizes = (): Promise<object[]> => db.select(sql`
+    SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
+  await takeOver(db, [first], 'appver');
+  expect([await idL_getDitte(db), await sizes()]).toMatchObject([[{ id_az_mrv: 1 }], [{ id_ditta: 1 }, { id_ditta: 2 }]]);
+
+  await db.run(sql`UPDATE documenti SET id_doc_erp = 'sent' WHERE id_ditta = 2`);
+  await takeOver(db, [first], 'appver');
+  expect(await sizes()).toEqual([{ id_ditta: 1, id_taglia: 'M' }]);
+  expect(await db.select(sql`SELECT id_taglia FROM documenti_r_tg`)).toHaveLength(1);
+  expect(await db.select(sql`SELECT id FROM cfg_prop WHERE id_az_mrv = 2`)).toEqual([]);
+  expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
+});
+
+test('each table belongs to a company, or to all of them', async () => {
+  const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name`);
+  const ofCompanies = await companyRows(db);
+  expect(tables.map(({ name }) => name).filter((name) => !ofCompanies.has(name))).toEqual([
+    'allegato_tipo', 'art_conv_um', 'art_tp_dec', 'art_tp_dec_col', 'codici', 'confezioni', 'glossario', 'ord_decadi', 'ord_tp_dec', 'pagamenti_scad', 'tab_decadi',
+  ]);
+  for (const [name, rows] of ofCompanies) await db.select(sql`SELECT 1 FROM ${{ text: name, params: [] }} WHERE ${rows}`);
+});
+
+test('the language is the user\'s choice until the server sends another one than the time before', async () => {
+  const languages: string[] = [];
+  const sent = async (lan?: string): Promise<void> => {
+    await takeOver(db, [{ ...first, lan }, { ...second, lan }]);
+    languages.push(await idExt_getValoreCfgPropByCodice(db, 'LANGD'));
+  };
+  await sent('DE');
+  expect(text('mob.G_Selan')).toBe(german['mob.G_Selan']);
+  await replaceSettings(db, { LANGD: 'FR' });
+  await insert(db, 'glossario', [{ chiave: 'mob.G_Selan', testo: 'Parlez !' }]);
+  syncLan.value = 'S';
+  await sent('DE');
+  await sent();
+  expect([await db.select(sql`SELECT testo FROM glossario`), syncLan.value]).toEqual([[{ testo: 'Parlez !' }], 'S']);
+  await sent('IT');
+  expect([await db.select(sql`SELECT testo FROM glossario`), syncLan.value, text('mob.G_Selan')]).toEqual([[], 'N', italian['mob.G_Selan']]);
+  expect(languages).toEqual(['DE', 'FR', 'FR', 'IT']);
+});
