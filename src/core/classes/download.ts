@@ -1,10 +1,14 @@
 // How the articles and subjects of a company are classified.
+import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { listedClasses } from '../configuration/stored.ts';
 import { cut, inBlocks } from '../server/blocks.ts';
-import { callServer } from '../server/calls.ts';
+import { recordFromServer } from '../server/calls.ts';
+import { unanswered } from '../server/request.ts';
 import { replaceSettings } from '../settings.ts';
 import { allCodes, syncedCodes, type Classified } from './codes.ts';
 
@@ -27,8 +31,8 @@ interface ClassValue {
   readonly clap?: string;
   readonly codice?: string;
   readonly descrizione?: string;
-  readonly desn?: number;
-  readonly desd?: number;
+  readonly desn?: Amount | '';
+  readonly desd?: number | '';
 }
 
 interface Owner { readonly area: Classified; readonly company: number }
@@ -50,9 +54,9 @@ export async function syncClasses(db: Sql, { area, company, objects, everyone = 
   if (everyone.length > 0 && added.length > 0) {
     const ids = await step('syncCls 3', idsOf(db, owner, 'added', added, everyone));
     await inBlocks({
-      label: 'mob.Load_ScaricoCls', items: ids, size: BLOCK,
+      label: 'mob.Load_ScaricoCls', items: ids ?? [], size: BLOCK, atOnce: AT_ONCE,
       ask: (ids) => valuesOf(db, owner, ids),
-      store: (values, ids) => replace(db, owner, sql`id_cls IN ${oneOf(ids)}`, values),
+      store: ({ values, lost }, ids) => replace(db, owner, sql`id_cls IN ${oneOf(ids.filter((id) => !lost.includes(id)))}`, values),
     });
   }
   await syncClassesOf(db, owner, objects);
@@ -66,9 +70,14 @@ export async function syncClasses(db: Sql, { area, company, objects, everyone = 
 export async function syncClassesOf(db: Sql, owner: Owner, objects: readonly string[]): Promise<void> {
   const codes = await allCodes(db, owner.company, owner.area);
   await inBlocks({
-    label: 'mob.Load_ScaricoCls', items: codes.length > 0 ? objects : [], size: BLOCK,
-    ask: async (objects) => valuesOf(db, owner, await step('syncCls 5', idsOf(db, owner, 'changed', codes, objects))),
-    store: (values, objects) => replace(db, owner, sql`id_oggetto IN ${oneOf(objects)}`, values),
+    label: 'mob.Load_ScaricoCls', items: codes.length > 0 ? objects : [], size: BLOCK, atOnce: AT_ONCE,
+    async ask(objects) {
+      const ids = await step('syncCls 5', idsOf(db, owner, 'changed', codes, objects));
+      return ids && valuesOf(db, owner, ids);
+    },
+    async store(received, objects) {
+      if (received) await replace(db, owner, sql`id_oggetto IN ${oneOf(objects)} AND id_cls NOT IN ${oneOf(received.lost)}`, received.values);
+    },
   });
 }
 
@@ -76,29 +85,48 @@ export async function syncClassesOf(db: Sql, owner: Owner, objects: readonly str
 export const removeClassesOf = (db: Sql, { area, company }: Owner, objects: readonly string[]): Promise<number> =>
   db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND id_oggetto IN ${oneOf(objects)}`);
 
+/** How many objects or values a request may name. */
 const BLOCK = 100;
 
-async function ask<T>(db: Sql, area: string, payload: object): Promise<T[]> {
-  const reply = await callServer<Record<string, T[]>>(db, 'res/mobile/RestMobile/getArts', { ...payload, area }, 'resarts');
-  return reply[area] ?? [];
-}
+/** Most of the time goes by until an answer comes. More blocks at once would be a burden for the server, and a browser holds them back anyway. */
+const AT_ONCE = 4;
 
-/** The ids of the values that objects have of some classes. */
-async function idsOf(db: Sql, { area, company }: Owner, what: 'added' | 'changed', codes: readonly string[], objects: readonly string[]): Promise<string[]> {
+/** Nothing when the reply has no record. */
+const ask = <T>(db: Sql, company: number, area: string, payload: object): Promise<Partial<Record<string, readonly T[]>> | undefined> =>
+  recordFromServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), ...payload, area }, 'resarts');
+
+/** The ids of the values that objects have of some classes; nothing when the server doesn't list them. */
+async function idsOf(db: Sql, { area, company }: Owner, what: 'added' | 'changed', codes: readonly string[], objects: readonly string[]): Promise<string[] | undefined> {
   const { [what]: request, ids } = requests[area];
-  const found = await ask<{ idcls: string }>(db, request, { aziende: company, listcls: codes.join(), [ids]: objects.join() });
-  return [...new Set(found.map(({ idcls }) => idcls))];
+  const found = (await ask<{ idcls: string }>(db, company, request, { listcls: codes.join(), [ids]: objects.join() }))?.[request];
+  return found && [...new Set(found.map(({ idcls }) => idcls))];
 }
 
-async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[]): Promise<ClassValue[]> {
-  const blocks = cut(ids, BLOCK).map((block) => ask<ClassValue>(db, requests[area].values, { aziende: company, idartcls: block.join() }));
-  return (await step('syncCls 7', Promise.all(blocks))).flat(); // an object has several values: one block after the other would take most of the time
+interface Received {
+  readonly values: readonly ClassValue[];
+  /** The ids for which there was no record: what is stored of them stays. */
+  readonly lost: readonly string[];
+}
+
+/** An object has several values: one block after the other would take most of the time. */
+async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[]): Promise<Received> {
+  const { values: request } = requests[area];
+  const blocks = await step('syncCls 7', Promise.all(cut(ids, BLOCK).map(async (ids) => {
+    const reply = await ask<ClassValue>(db, company, request, { idartcls: ids.join() });
+    if (reply && !reply[request]) throw unanswered(); // or the values would be lost
+    return { values: reply?.[request] ?? [], lost: reply ? [] : ids };
+  })));
+  return { values: blocks.flatMap(({ values }) => values), lost: blocks.flatMap(({ lost }) => lost) };
 }
 
 const replace = (db: Sql, { area, company }: Owner, condition: Query, values: readonly ClassValue[]): Promise<void> => step('syncCls 8', db.transaction(async (db) => {
   await db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND ${condition}`);
-  await db.runMany(`
-    INSERT INTO attributi (id_az_mrv, area, id_cls, cod_cls, des_cls, tipo_cnd, id_oggetto, id_classif, id_classif_p, codice, descrizione, descrizione_n, descrizione_d)
-    VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`, values.map(({ idcls, codcls, descls, tipo, ido, cla, clap, codice, descrizione, desn, desd }) =>
-    [company, area, idcls, codcls, descls, tipo, ido, ...[cla, clap, codice, descrizione, desn, desd].map((value) => (value === '' ? null : value ?? null))]));
+  const keyOf = ({ idcls, tipo, codice }: ClassValue): string => (tipo === 'V' || tipo === 'M' ? `${idcls} ${codice}` : idcls); // only these have several
+  await insert(db, 'attributi', lastOfEach(values, keyOf).map(({ idcls, codcls, descls, tipo, ido, cla, clap, codice, descrizione, desn, desd }) => ({
+    id_az_mrv: company, area, id_cls: idcls, cod_cls: codcls, des_cls: descls, tipo_cnd: tipo, id_oggetto: ido,
+    id_classif: cla || null, id_classif_p: clap || null, codice: codice || null, descrizione: descrizione || null, descrizione_n: filled(desn), descrizione_d: filled(desd),
+  })));
 }));
+
+/** A number may come as an empty text. */
+const filled = <T>(value?: T | ''): T | null => (value === '' ? null : value ?? null);
