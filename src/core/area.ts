@@ -2,6 +2,7 @@
 import type { TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
+import { changesSince, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
 
 /** A company that takes part in the synchronisation. */
@@ -60,7 +61,7 @@ export const hasArea = (company: SyncCompany, area: Area): boolean => usesArea(c
 
 /** Brings one area of a company up to date and notes the time before its first request: after an interruption the same changes come again. */
 export async function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
-  const [time, since] = [Date.now(), getJsonLastSyncroDate()[`${company}|${code}`]];
-  const outcome = await run(db, company, since ? Number(since) : undefined);
+  const [time, last] = [serverTime(), getJsonLastSyncroDate()[`${company}|${code}`]];
+  const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
   if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, time);
 }

@@ -2,16 +2,18 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { getJsonLastSyncroDate } from '#core/last-sync.ts';
+import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
+import { changesSince } from '#core/server/time.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { answer } from '../../backoffice/answer.ts';
+import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import { logIn, onServer } from '../../test/log-in.ts';
 import { idS_eseguiAziendeSyncAll, syncAreas } from './run.ts';
 
 let db: Database;
@@ -49,7 +51,20 @@ test('a run downloads the data of the chosen companies, and the next run what ha
   expect(Number(since)).toBeLessThanOrEqual(first);
   calls = [];
   await idS_eseguiAziendeSyncAll(db, [1]);
-  expect(asked('syncRubrica')[0]).toBe(`1|${since}`);
+  expect(asked('syncRubrica')[0]).toBe(`1|${changesSince(Number(since))}`);
+});
+
+test("what has changed arrives although the device's clock is ahead of the server's, or was", async () => {
+  const name = async () => (await db.select<{ rag_soc_1: string }>(sql`SELECT rag_soc_1 FROM anasog WHERE id_az_mrv = 2 AND id_sogg = '104'`))[0]!.rag_soc_1;
+  address.value = serverAddress(['behind']);
+  await idS_eseguiAziendeSyncAll(db, [2]);
+  change(onServer(2), 'S', '104', { fields: { fn: 'Cambiata' } });
+  await idS_eseguiAziendeSyncAll(db, [2]);
+  expect(await name()).toBe('Cambiata');
+  await idOrd_updateDataSync(db, 2, '_RUBR', Date.now() + 86_400_000);
+  change(onServer(2), 'S', '104', { fields: { fn: 'Cambiata ancora' } });
+  await idS_eseguiAziendeSyncAll(db, [2]);
+  expect(await name()).toBe('Cambiata ancora');
 });
 
 test('a run that breaks off says where, and the next one completes it', async () => {

@@ -5,6 +5,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
+import { serverTime } from '#core/server/time.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -26,7 +27,7 @@ export async function idSca_syncScadenze(db: Sql, company: number, since?: numbe
 
 /** Downloads the deadlines of some customers of the current company. */
 export async function idSca_getScadenze(db: Sql, customers: readonly string[]): Promise<void> {
-  const [id_ditta, whenlog] = [getIdDitta(), Date.now()];
+  const [id_ditta, whenlog] = [getIdDitta(), serverTime()];
   await download(db, customers, companySince(id_ditta), async (db, received) => {
     await store(db, id_ditta, received);
     for (const id_object of Object.keys(received)) await idO_updateDataPuntuale(db, { area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta, whenlog });

@@ -4,6 +4,7 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
@@ -39,7 +40,7 @@ interface WholeRecord extends PersonRecord { readonly contatti?: readonly Person
 export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
   const { company, kind, id, since = 0, terms, classes, caseVat } = wanted;
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
-  const whenlog = Date.now();
+  const whenlog = serverTime();
   const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
   const isSubject = kind === 'S' || kind === 'P'; // nobody works for the others, and their ids may be those of prospects
   if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost

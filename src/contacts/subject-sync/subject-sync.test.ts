@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { changesSince } from '#core/server/time.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -75,7 +76,7 @@ test('he is asked for since he was last synchronised alone', async () => {
   await syncPerson(db, customer);
   const times = sent.mock.calls.filter(([url]) => (url as string).endsWith('syncRubrica')).map(([, init]) => /"aziende":"(.*?)"/.exec(init!.body as string)![1]!);
   expect(times[0]).toBe('1|0');
-  expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(start);
+  expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(changesSince(start));
 });
 
 test('whom the server no longer has goes, and is the subject no more', async () => {
