@@ -88,8 +88,8 @@ export const removeClassesOf = (db: Sql, { area, company }: Owner, objects: read
 /** How many objects or values a request may name. */
 const BLOCK = 100;
 
-/** Most of the time goes by until an answer comes. More blocks at once would be a burden for the server, and a browser holds them back anyway. */
-const AT_ONCE = 4;
+/** Most of the time goes by until an answer comes: a few blocks at once shorten it, and don't flood the server. */
+const AT_ONCE = 6;
 
 /** Nothing when the reply has no record. */
 const ask = <T>(db: Sql, company: number, area: string, payload: object): Promise<Partial<Record<string, readonly T[]>> | undefined> =>
