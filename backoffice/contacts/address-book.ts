@@ -1,6 +1,7 @@
 // The address book: who the user may see, what he is sent of them, and what is agreed with them.
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
+import { idHere } from './prospects.ts';
 import { hasContent, termsOf } from './terms.ts';
 
 export const priceLists = [
@@ -14,7 +15,8 @@ const visible = (who: Caller, kind: Kind): string =>
   JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
 /** Somebody with those who work for him and the price lists that he has. */
-function whole(who: Who, kind: 'S' | 'P', id: string): object[] {
+function whole(who: Who, kind: 'S' | 'P', named: string): object[] {
+  const id = kind === 'P' ? idHere(who.uuid, named) : named;
   const found = person(who, kind, id);
   if (!found) return [];
   const own = (found.lis as { idl: string }[] | undefined ?? []).map(({ idl }) => idl);

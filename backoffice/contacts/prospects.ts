@@ -15,6 +15,9 @@ const members = {
 /** The ids that new prospects got, by the negative ones that their device gave them: one that comes again is the same. */
 const known = perDevice(() => new Map<number, string>());
 
+/** The id of a prospect that its device may still name by the negative one. */
+export const idHere = (uuid: string, id: string): string => known(uuid).get(Number(id)) ?? id;
+
 interface Payload { sogg: [Sent] }
 
 function register({ sogg: [sent] }: Payload, who: Who): object {
