@@ -1,6 +1,6 @@
 // What the server says about the user: his companies, and their texts.
 import { Failure } from '#base/failure.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { companiesOnServer, idS_getDitteUtente, takeOver } from '#core/configuration/download.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -14,6 +14,13 @@ export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
   await idS_getDitteUtente(db);
   await replaceSettings(db, { AUTH: 'S' });
   await loadTexts(db);
+}
+
+/** Fetches the companies after an update of the app, which may need more of them. Nobody waits long for a server that doesn't answer. */
+export async function refreshCompanies(db: Sql): Promise<void> {
+  const silence = new Promise<undefined>((resolve) => { setTimeout(resolve, 8000); });
+  const records = await Promise.race([companiesOnServer(db), silence]);
+  if (records) await takeOver(db, records);
 }
 
 /** Fetches the texts that the company customised. The app works without them, so a failure is only told. */

@@ -1,22 +1,38 @@
-import { expect, test } from 'vitest';
-import { company, settaAziendaDefault } from '#core/company/company.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
 import { isMasked } from '#ui/mask.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../desktop/screens/desktop.ts';
 import { idA_startApp } from './start.ts';
 
+afterEach(() => { vi.useRealTimers(); });
+
 test('after an update nobody works until the companies are up to date: the current one may change', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 2);
+  await db.run(sql`UPDATE aziende SET id_az_mrv = 7, descr = 'Former Srl' WHERE azdef = 'S'`); // the server has no such company
   await replaceSettings(db, { AUTH: 'S', url: serverAddress(['slow=getDitteUtente']) });
   const started = idA_startApp(db, true);
-  await expect.poll(() => document.getElementById('idTitleAziende')?.textContent).toBe('Demo Servizi Srl');
+  await expect.poll(() => document.getElementById('idTitleAziende')?.textContent).toBe('Former Srl');
   expect(isMasked()).toBe(true);
   await started;
   expect([company.value.id, isMasked()]).toEqual([1, false]);
+});
+
+test('a server that never answers holds up no start', async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await replaceSettings(db, { AUTH: 'S' });
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const started = idA_startApp(db, true);
+  await expect.poll(isMasked).toBe(true);
+  vi.advanceTimersByTime(10_000);
+  await started;
+  expect(isMasked()).toBe(false);
 });

@@ -2,7 +2,6 @@
 import { text } from '#base/texts.ts';
 import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
@@ -16,7 +15,7 @@ import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { settleBeforeWork } from './before-work.ts';
-import { loadTexts } from '../companies.ts';
+import { loadTexts, refreshCompanies } from '../companies.ts';
 import { gui_prepare_initial_setting, openHome } from '../home.ts';
 import { permessiPush } from '../notifications.ts';
 import { removeTraces } from '../settings/erase.ts';
@@ -33,7 +32,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
     await chooseCompany(db);
     void openHome();
     await attempt(() => masked(text('mob.Load_Loading'), async () => {
-      if (updated && idDev_checkNetwork()) await idS_getDitteUtente(db).catch(console.warn); // may bring another current company: nobody works meanwhile
+      if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // may bring another current company: nobody works meanwhile
       await settleBeforeWork(db);
     }));
     void refresh(db);

@@ -4,7 +4,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
-import { companies } from '../../../backoffice/company.ts';
+import { companies } from '../../../backoffice/answer.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { company, idL_getDitte, idL_getInfoDitta, setting, settaAziendaDefault } from '../company/company.ts';
 import { idP_isDOCPR } from '../company/rights.ts';

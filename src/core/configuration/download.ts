@@ -10,11 +10,10 @@ import { idG_initialConfigByDitta } from './apply.ts';
 import { followLanguage, keepListed } from './listed.ts';
 import type { CompanyRecord } from './record.ts';
 
-/** Brings the user's companies up to date, with all their settings or those of one area. Fails when the user would rather update the app first. */
+/** Brings the user's companies up to date, with all their settings or those of one area. */
 export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<CompanyRecord[]> {
   const records = await companiesOnServer(db, area);
   await takeOver(db, records, area);
-  await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
   return records;
 }
 
@@ -34,9 +33,10 @@ export async function companiesOnServer(db: Sql, area?: Section): Promise<Compan
   return records;
 }
 
-/** Puts the companies that the server listed in the place of those before. */
+/** Puts the companies that the server listed in the place of those before. Fails when the user would rather update the app first. */
 export async function takeOver(db: Sql, records: readonly CompanyRecord[], area?: Section): Promise<void> {
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
   await keepListed(db, records);
   if (groupsOf(area).includes('company')) await followLanguage(db, records);
+  await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
 }
