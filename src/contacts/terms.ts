@@ -98,7 +98,8 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
     await db.run(sql`DELETE FROM destinatari WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(consignees.map(({ idsgg }) => idsgg))}`);
     await store(db, 'info_com', termColumns, company, [...ofProspects, ...ofCustomers]);
     for (const { list, table, columns, nested = '' } of divisionLists) {
-      const elements = ofCustomers.flatMap((record: Members) => (record[list] ?? []).map((element: Members) => ({ ...element, ...element[nested], idsgg: record.idsgg })));
+      const elements = ofCustomers.flatMap((record: Members) => lastOfEach<Members, string>(record[list] ?? [], JSON.stringify)
+        .map((element) => ({ ...element, ...element[nested], idsgg: record.idsgg })));
       await store(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
     await store(db, 'destinatari', { id_sogg: 'idsgg', ...consigneeColumns }, company,

@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { idCla_getCodClsPerSogAll } from '#core/classes/codes.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
@@ -87,7 +90,45 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   expect(broken).toBeGreaterThan(6);
 });
 
-test('what the server no longer has of a customer goes; what was changed on the device stays', async () => {
+test.each([
+  {}, { anagvis: [] }, { anagvis: {} }, { anagvis: { sog: '[]' } }, { anagvis: { sog: '{}', pro: null, ute: '{}', con: '{}' } },
+])('when %j comes in the place of the ids that the user may see, the run fails and everybody stays', async (reply) => {
+  await syncContacts(db, 2);
+  const before = await content(2);
+  vi.stubGlobal('fetch', async () => Response.json(reply));
+  await expect(syncContacts(db, 2)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  expect(await content(2)).toEqual(before);
+});
+
+test('a list that a reply lacks takes nothing away; only values without their list are a failure', async () => {
+  await syncContacts(db, 1);
+  const before = await content(1);
+  const failed: string[] = [];
+  for (const missing of ['pro', 'fineInfo', 'addinfo', 'sogvar', 'resarts', 'classog', 'dati']) {
+    address.value = serverAddress([`without=${missing}`]);
+    await syncContacts(db, 1).catch(() => failed.push(missing));
+    expect(await content(1)).toEqual(before);
+  }
+  expect(failed).toEqual(['classog']);
+});
+
+/** Every list names each of its elements twice, at all depths. */
+const doubled = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.flatMap((element) => [doubled(element), doubled(element)]);
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([member, value]) =>
+    [member, member === 'dati' && typeof value === 'string' ? JSON.stringify(doubled(JSON.parse(value))) : doubled(value)]));
+};
+
+test('what an answer names twice is there once', async () => {
+  await syncContacts(db, 1);
+  const before = await content(1);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => Response.json(doubled(await (await server(url, init)).json())));
+  await syncContacts(db, 1);
+  expect(await content(1)).toEqual(before);
+});
+
+test('what the server no longer has of somebody goes; what was changed on the device stays', async () => {
   await syncContacts(db, 2);
   const since = Date.now() - 1;
   const terms = Object.fromEntries(Object.keys((await readTerms(db, 2, 'S', '104'))).map((member) => [member, '']));
@@ -97,7 +138,7 @@ test('what the server no longer has of a customer goes; what was changed on the 
   change(onServer(2), 'P', '1000071', { fields: { fn: 'Dal server' } });
   await db.run(sql`UPDATE anasog SET rag_soc_1 = 'Dal dispositivo', modificato = 1 WHERE id_qel = 1000071`);
   await db.run(sql`UPDATE info_com SET cod_pagamento = 'QUI' WHERE idProsp = 1000071`);
-  change(onServer(2), 'P', '1000072', { fields: { fn: 'Dal server' } });
+  change(onServer(2), 'P', '1000072', { fields: { fn: 'Dal server' }, terms });
   await db.run(sql`UPDATE anasog SET email2 = 'due@example.com' WHERE id_qel = 1000072`);
   const asked = vi.fn<typeof server>(server);
   vi.stubGlobal('fetch', asked);
@@ -106,7 +147,7 @@ test('what the server no longer has of a customer goes; what was changed on the 
   expect(await column(people)).toEqual(rows); // who shows him still finds him
   expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id IN ${oneOf(rows as number[])} ORDER BY tipo`)).toEqual(['Dal dispositivo', 'Senza condizioni']);
   expect(await db.select(sql`SELECT rag_soc_1, email2 FROM anasog WHERE id_qel = 1000072`)).toEqual([{ rag_soc_1: 'Dal server', email2: 'due@example.com' }]);
-  expect([await readTerms(db, 2, 'S', '104'), (await readTerms(db, 2, 'P', 1000071)).cdp]).toEqual([{}, 'QUI']);
+  expect([await readTerms(db, 2, 'S', '104'), await readTerms(db, 2, 'P', 1000072), (await readTerms(db, 2, 'P', 1000071)).cdp]).toEqual([{}, {}, 'QUI']);
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
 });
 

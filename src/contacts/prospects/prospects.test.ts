@@ -5,9 +5,10 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { person } from '../../../backoffice/contacts/people.ts';
+import { change, person } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
+import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
@@ -32,12 +33,12 @@ const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, m
 /** A document, a case and a contract for a prospect, and each for him in another company. */
 async function nameIt(prospect: number): Promise<void> {
   await db.run(sql`
-    CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1))`);
+    CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1), id_doc_erp VARCHAR(25))`);
   for (const ditta of [1, 2]) {
     await db.run(sql`INSERT INTO documenti (id_ditta, id_prosp) VALUES (${ditta}, ${prospect})`);
     await db.run(sql`
       INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_prospect, tipo_anag) VALUES (-1, 0, 'A', '---', ${ditta}, ${prospect}, 'P')`);
-    await db.run(sql`INSERT INTO contratti_hlv VALUES (${ditta}, ${String(prospect)}, 'P', ${String(prospect)}, 'S')`);
+    await db.run(sql`INSERT INTO contratti_hlv VALUES (${ditta}, ${String(prospect)}, 'P', ${String(prospect)}, 'S', NULL)`);
   }
 }
 
@@ -98,6 +99,36 @@ test('a prospect goes up once, also when the answer was lost, and what names him
   });
   expect(await named(2)).toMatchObject({ id_prosp: before, id_prospect: before, id_intest: String(before) });
   expect(person(onServer(), 'P', '900')).toMatchObject({ fn: 'Bianchi Srl', idsrd: '104' });
+});
+
+test.each<[changed: string, expected: object]>([
+  ['nothing', { rag_soc_1: 'From the back office', modificato: 0 }],
+  ['the name', { rag_soc_1: 'From the device', modificato: 1 }],
+])('after a lost answer the address book recognises a prospect of which the user has changed %s', async (changed, expected) => {
+  await logIn(db, 'lost=putSogg');
+  const before = await save({ piva: '07643520567' }, { reference });
+  await nameIt(before);
+  await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
+  address.value = serverAddress();
+  change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
+  const { id, whenlog } = datiSog.value!;
+  if (changed === 'the name') {
+    vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
+    await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { id });
+  }
+  await syncContacts(db, 1);
+  expect(await db.select(sql`SELECT id, id_qel, rag_soc_1, modificato FROM anasog WHERE piva = '07643520567'`)).toEqual([{ id, id_qel: 900, ...expected }]);
+  expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
+});
+
+test('a prospect that is sent again after a lost answer takes nothing from the copy on the server', async () => {
+  await logIn(db, 'lost=putSogg');
+  const before = await save();
+  await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
+  address.value = serverAddress();
+  change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
+  expect(await idP_spedisciProspectToMrv(db, before)).toEqual({ tipo: 'P', id: 900 });
+  expect([person(onServer(), 'P', '900')!.fn, datiSog.value!.rag_soc_1]).toEqual(['From the back office', 'From the back office']);
 });
 
 test('a prospect whom the back office knows as a customer becomes that customer', async () => {
