@@ -8,6 +8,7 @@ import { callServer, companySince } from '#core/server/calls.ts';
 import { serverTime } from '#core/server/time.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deadlineRows, members, type Deadline } from './rules/rows.ts';
 
@@ -28,9 +29,9 @@ export async function idSca_syncScadenze(db: Sql, company: number, since?: numbe
 /** Downloads the deadlines of some customers of the current company. */
 export async function idSca_getScadenze(db: Sql, customers: readonly string[]): Promise<void> {
   const [id_ditta, whenlog] = [getIdDitta(), serverTime()];
-  await download(db, customers, companySince(id_ditta), async (db, received) => {
+  await download(db, customers, companySince(id_ditta), async (db, received, asked) => {
     await store(db, id_ditta, received);
-    for (const id_object of Object.keys(received)) await idO_updateDataPuntuale(db, { area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta, whenlog });
+    for (const id_object of asked) await idO_updateDataPuntuale(db, { area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta, whenlog });
   });
 }
 
@@ -43,17 +44,20 @@ export const idSca_avviaSyncMirataScad = (db: Sql, customers: readonly string[])
 /** By customer. */
 type Received = Readonly<Record<string, readonly Deadline[]>>;
 
-const download = (db: Sql, items: readonly string[], aziende: string, store: (db: Sql, received: Received) => Promise<void>): Promise<void> => inBlocks({
+type Store = (db: Sql, received: Received, asked: readonly string[]) => Promise<void>;
+
+const download = (db: Sql, items: readonly string[], aziende: string, store: Store): Promise<void> => inBlocks({
   label: 'mob.Load_ScaricoScad', items, size: 200,
   ask: (id_sog) => step('SCA 3', callServer<{ risultato: Received }>(db, 'res/mobile/RestMobile/getScadenze', { aziende, id_sog }, 'resscadenze')),
-  store: ({ risultato = {} }) => step('SCA 6', db.transaction((db) => store(db, risultato))),
+  async store({ risultato }, asked) {
+    if (risultato) await step('SCA 6', db.transaction((db) => store(db, risultato, asked)));
+  },
 });
 
 /** Puts deadlines in the place of those that the same customers had; the others keep theirs. */
 async function store(db: Sql, company: number, received: Received): Promise<void> {
   await db.run(sql`DELETE FROM scadenze WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(Object.keys(received))}`);
-  await db.runMany(`
-    INSERT INTO scadenze (id_az_mrv, id_sogg, dt_sync, elaborato, ord, ${members.join()}) VALUES (?, ?, ?, 'S', ?, ${members.map(() => '?').join()})`,
-    Object.entries(received).flatMap(([customer, records]) =>
-      deadlineRows(records).map((row) => [company, customer, Date.now(), row.ord, ...members.map((member) => row[member] ?? null)])));
+  await insert(db, 'scadenze', Object.entries(received).flatMap(([id_sogg, records]) => deadlineRows(records).map((row) => ({
+    id_az_mrv: company, id_sogg, dt_sync: String(Date.now()), elaborato: 'S', ord: row.ord, ...Object.fromEntries(members.map((member) => [member, row[member]])),
+  }))));
 }

@@ -1,8 +1,10 @@
 // The visit rounds, which the back office plans.
 import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
 type Id = string | number;
@@ -28,35 +30,37 @@ interface RoundRecord {
 export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, since?: number): Promise<void> {
   const ask = <T>(what: object): Promise<Partial<T>> =>
     callServer<T>(db, 'res/mobile/Girovisite/getGirovisiteSync', { aziende: companySince(company, since), ...what }, 'giro_vis');
-  const { risultato: rounds = [] } = await step('GVIS - 0', ask<{ risultato: readonly Id[] }>({ prope: 'S' }));
-  const received: Id[] = [];
+  const { risultato: rounds } = await step('GVIS - 0', ask<{ risultato: readonly Id[] }>({ prope: 'S' }));
+  if (!rounds) return;
+  const kept: Id[] = [];
   await inBlocks({
     label: 'mob.G_SyncGiriVisite', items: rounds, size: 1,
     ask: ([round]) => step('GVIS - 1', ask<RoundRecord>({ prope: 'N', id_giro_t: round })),
-    async store({ testa, risultato: stops = [] }, [round]) {
-      if (stops.length === 0) return;
+    async store({ testa, risultato: stops }, [round]) {
+      if (stops?.length === 0) return;
+      kept.push(round!);
+      if (!stops) return;
       await step('GVIS - 3', db.transaction(async (db) => {
         if (testa) await storeHead(db, company, round!, testa);
         if (!since) await db.run(sql`DELETE FROM giri_r WHERE id_giro_t = ${round!}`);
         await storeStops(db, round!, stops);
       }));
-      received.push(round!);
     },
   });
-  if (!since) await step('GVIS - 2', removeOthers(db, company, received));
+  if (!since) await step('GVIS - 2', removeOthers(db, company, kept));
 }
 
 async function storeHead(db: Sql, company: number, round: Id, { cod_agente = '', desc = '' }: RoundRecord['testa']): Promise<void> {
   await db.run(sql`DELETE FROM giri_t WHERE id_giro_t = ${round}`);
-  await db.run(sql`INSERT INTO giri_t (id_giro_t, id_ditta, cod_agente, descrizione) VALUES (${round}, ${company}, ${cod_agente.trim()}, ${desc})`);
+  await insert(db, 'giri_t', [{ id_giro_t: Number(round), id_ditta: company, cod_agente: cod_agente.trim(), descrizione: desc }]);
 }
 
 async function storeStops(db: Sql, round: Id, stops: readonly StopRecord[]): Promise<void> {
   await db.run(sql`DELETE FROM giri_r WHERE id_giro_r_sog IN ${oneOf(stops.map(({ id_giro_r_sog }) => id_giro_r_sog))}`);
-  await db.runMany(`
-    INSERT INTO giri_r (id_giro_r_sog, id_giro_r, id_giro_t, ricorrenza, ordinamento, id_soggetto, id_destinatario) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    stops.filter(({ tp_log }) => tp_log !== 'C').map(({ id_giro_r_sog, id_giro_r, ricorrenza, ordinamento, id_soggetto, id_destinatario }) =>
-      [id_giro_r_sog, id_giro_r, round, String(Number(ricorrenza)), Number(ordinamento), String(id_soggetto), id_destinatario || null]));
+  await insert(db, 'giri_r', lastOfEach(stops, ({ id_giro_r_sog }) => Number(id_giro_r_sog)).filter(({ tp_log }) => tp_log !== 'C').map((stop) => ({
+    id_giro_r_sog: Number(stop.id_giro_r_sog), id_giro_r: Number(stop.id_giro_r), id_giro_t: Number(round), ricorrenza: String(Number(stop.ricorrenza)),
+    ordinamento: Number(stop.ordinamento), id_soggetto: String(stop.id_soggetto), id_destinatario: stop.id_destinatario ? String(stop.id_destinatario) : null,
+  })));
 }
 
 /** Removes the rounds that the server no longer lists. */

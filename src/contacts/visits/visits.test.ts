@@ -114,9 +114,20 @@ test.each([
   expect(names(await roundStops(db, monday))).toEqual(['Cantiere']);
   company.value = { ...company.value, id: 1 };
   vi.setSystemTime(Date.parse(time) + 86_400_000);
-  await giri_eliminaVisiteVecchie(db);
-  expect(await db.select(sql`SELECT * FROM visitati`)).toEqual([]);
   expect((await roundStops(db, monday))[0]!.prossima_data_mill).toBe(Date.UTC(2026, 11, 28));
+});
+
+test('a start with the clock a year ahead forgets no visit of today; in time old ones go', async () => {
+  await plan();
+  at('Europe/Rome', '2026-12-21T10:00:00Z');
+  await db.runMany('INSERT INTO visitati (id_soggetto, dt_visita, id_ditta) VALUES (?, ?, 1)', Array.from({ length: 600 }, (_, i) => [i, Date.UTC(2026, 10, 2)]));
+  await giri_changeVisitato(db, (await roundStops(db, monday))[0]!, true);
+  const count = async () => (await db.select(sql`SELECT id_soggetto FROM visitati`)).length;
+  vi.setSystemTime(Date.UTC(2027, 11, 21));
+  await giri_eliminaVisiteVecchie(db);
+  expect(await count()).toBe(500);
+  vi.setSystemTime(Date.UTC(2026, 11, 21, 11));
+  expect(names(await roundStops(db, monday))).not.toContain('Neri 1');
 });
 
 test('the visits to a customer stand by place and day, also across the end of a month', async () => {
