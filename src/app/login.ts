@@ -1,7 +1,10 @@
 import { worded } from '#base/failure.ts';
 import { forgetLogin, idLogin_eseguiLogin } from '#core/server/login.ts';
+import { askForPasswordWith } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { isMasked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
 import { idA_aggiornaListaDitta } from './companies.ts';
 
 /** Logs in and fetches the user's companies. Without them he isn't logged in. */
@@ -15,3 +18,6 @@ export async function login(db: Sql, url: string, user: string, password: string
     throw error;
   }
 }
+
+/** When the server has ended the login, the user can enter his password there and then. What runs without him waiting for it fails. */
+export const offerLogin = (): void => askForPasswordWith(async () => isMasked() && await open('passwordAgain') === true);

@@ -17,6 +17,7 @@ import { open } from '#ui/stack.ts';
 import { settleBeforeWork } from './before-work.ts';
 import { loadTexts, refreshCompanies } from '../companies.ts';
 import { gui_prepare_initial_setting, openHome } from '../home.ts';
+import { offerLogin } from '../login.ts';
 import { permessiPush } from '../notifications.ts';
 import { removeTraces } from '../settings/erase.ts';
 
@@ -25,6 +26,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
   if (!isLoggedIn) await removeTraces();
   await restoreLogin(db);
+  offerLogin();
   await getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
   all_svuotaCache().catch(console.warn);
   giri_eliminaVisiteVecchie(db).catch(console.warn);

@@ -3,11 +3,12 @@ import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import type { Switch } from '../../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { callServer, listFromServer, recordFromServer, WS_GET, WS_POST } from './calls.ts';
 import { logInAgain } from './login.ts';
-import { accessToken, legacyToken, passwordNeeded, refreshToken } from './tokens.ts';
+import { address } from './request.ts';
+import { accessToken, askForPasswordWith, legacyToken, refreshToken } from './tokens.ts';
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
@@ -93,34 +94,40 @@ function answering(call: string, reply: object): void {
 }
 
 test.each([
-  [{ errmsg: 'Unknown token' }, text('mob.G_PasswordAgain'), true],
-  [{ accessToken: 'half a pair' }, 'INVALID_CREDENTIALS', false],
-])('after a renewal that answers %j the tokens are as they were', async (reply, message, needed) => {
+  [{ errmsg: 'Unknown token' }, text('mob.G_PasswordAgain')],
+  [{ accessToken: 'half a pair' }, 'INVALID_CREDENTIALS'],
+])('after a renewal that answers %j the tokens are as they were', async (reply, message) => {
   await logIn(db, 'expired');
   const kept = [accessToken.value, refreshToken.value];
   answering('getNewAccessAndRefreshToken', reply);
   await expect(companies()).rejects.toMatchObject({ message, status: 0 });
-  expect([accessToken.value, refreshToken.value, passwordNeeded.value]).toEqual([...kept, needed]);
+  expect([accessToken.value, refreshToken.value]).toEqual(kept);
 });
 
 test('a lost answer to a renewal is asked for again; a server that then refuses it wants the password', async () => {
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken');
-  expect([(await companies()).length, passwordNeeded.value]).toEqual([2, false]);
+  expect(await companies()).toHaveLength(2);
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken', 'refused=getNewAccessAndRefreshToken');
   await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
-  expect(passwordNeeded.value).toBe(true);
 });
 
-test('a server that refuses every token is asked twice, not for ever, until the user enters his password again', async () => {
+test('a server that refuses every token is asked twice, not for ever', async () => {
   await logIn(db);
-  const server = fetch;
   answering('getRegId', { resregid: { errmsg: 'INVALID_ACCESS_TOKEN' } });
   await expect(register()).rejects.toThrow(text('mob.G_PasswordAgain'));
-  expect(passwordNeeded.value).toBe(true);
   expect(requests().map(({ call }) => call)).toEqual(['getRegId', 'getNewAccessAndRefreshToken', 'getRegId']);
-  vi.stubGlobal('fetch', server);
-  await logInAgain(db, 'demo');
-  expect([passwordNeeded.value, await register()]).toEqual([false, { risultato: 'OK' }]);
+});
+
+test('calls whose tokens are refused go on once the user has entered his password again', async () => {
+  await logIn(db, 'expired', 'refused=getNewAccessAndRefreshToken');
+  const ask = vi.fn<() => Promise<boolean>>(async () => {
+    await logInAgain(db, 'demo');
+    address.value = serverAddress();
+    return true;
+  });
+  askForPasswordWith(ask);
+  expect(await Promise.all([companies(), register()])).toMatchObject([[{ idaz: 1 }, { idaz: 2 }], { risultato: 'OK' }]);
+  expect(ask).toHaveBeenCalledOnce();
 });
 
 test('an older server finds the user in the payload', async () => {

@@ -9,7 +9,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
-import { accessToken, deviceNumber, granted, legacyToken, passwordNeeded, refreshToken, type Pair } from './tokens.ts';
+import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
 
 /** What the login screen is filled with when the stand-in server is beside the app; never in the app as it ships. */
 export const demoLogin = import.meta.env.DEMO as { path: string; user: string; password: string } | undefined;
@@ -66,7 +66,6 @@ const nothing = { user: null, pwd: null, pwdwhite: null, token: null, accessToke
 
 function remember(credentials: Credentials): void {
   for (const [code, copy] of Object.entries(copies)) copy.value = credentials[code as keyof Credentials] ?? '';
-  passwordNeeded.value = false;
 }
 
 /** Puts the credentials of this login in the place of those before. */

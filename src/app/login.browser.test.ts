@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { companiesOnServer } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import './app.css';
+import { offerLogin } from './login.ts';
+import './screens/password.ts';
+
+test('who is no longer logged in enters his password, and what he was doing goes on', async () => {
+  await logIn(db, 'expired', 'refused=getNewAccessAndRefreshToken');
+  offerLogin();
+  await expect(companiesOnServer(db)).rejects.toThrow(text('mob.G_PasswordAgain')); // nobody waits for it
+  let companies = 0;
+  void act(async () => { companies = (await companiesOnServer(db)).length; });
+  await expect.element(page.getByText(text('mob.G_PasswordAgain'))).toBeVisible();
+  address.value = serverAddress();
+  const [password, login] = [page.getByLabelText('Password', { exact: true }), page.getByRole('button', { name: 'Login' })];
+  await password.fill('wrong');
+  await login.click();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  await password.fill('demo');
+  await login.click();
+  await expect.poll(() => companies).toBe(2);
+  expect(document.getElementById('passwordAgain')).toBeNull();
+});
