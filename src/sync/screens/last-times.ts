@@ -7,7 +7,8 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { empty, iconButton, listRow, panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { empty, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { forget, lastTimes, type LastTime, type Owner } from '../last-times.ts';
 
@@ -15,7 +16,7 @@ declare global {
   interface Elements { idSyncDetail: LastTimes }
 }
 
-/** When the areas of a company, or of somebody in its address book, were last synchronised. An area whose time is deleted is downloaded anew. */
+/** Shows when the areas of a company, or of a person in its address book, were last synchronised. An area whose time is deleted is downloaded again in full. */
 @screen('idSyncDetail')
 export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner: Owner }> {
   override readonly panel = true;
@@ -34,7 +35,7 @@ export class LastTimes extends Screen<{ readonly anchor: Element; readonly owner
     const { owner } = this.params;
     const name = 'modules' in owner ? owner.name : owner.rag_soc_1;
     return html`
-      ${panelHead(html`<span id="idSyncDetLabel">${text('mob.G_UltimaSync')}</span><small>${name}</small>`, () => this.close())}
+      ${panelHead(html`<span id="idSyncDetLabel">${text('mob.G_UltimaSync')}</span>`, { about: name })}
       <div id="idSyncDetCont" class="options">
         ${this.times.length > 0 ? this.times.map((time) => this.row(time)) : empty(timeOutline, text('mob.G_SyncNoApp'))}
       </div>`;

@@ -27,11 +27,11 @@ interface SyncButton {
 
 const all: AreaButton = { id: 'idSyncAll', label: 'mob.G_SyncAll' };
 
-/** Here the user synchronises: everything or one area, of the companies that he ticks. */
+/** Synchronises everything, or a single area, of the companies that are ticked. */
 @screen('SyncGeneralePanel')
 export class Synchronisation extends Screen {
   @state() private companies: readonly SyncCompany[] = [];
-  /** At first all. */
+  /** The ids of the ticked companies; at first all are. */
   @state() private ticked?: readonly number[];
   /** The id of the button whose work is under way. */
   @state() private running = '';
@@ -54,8 +54,10 @@ export class Synchronisation extends Screen {
     const buttons = [...new Set(shown.map(({ button }) => button))];
     const ticked = this.companies.filter(({ id }) => this.ticked!.includes(id));
     return html`
-      ${pageHead(text('mob.G_Syncro'), { back: 'idBackToMainSettings1', title: 'idSyncTitleLabel' }, html`
-        <ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>`)}
+      ${pageHead(text('mob.G_Syncro'), {
+        ids: { back: 'idBackToMainSettings1', title: 'idSyncTitleLabel' },
+        end: html`<ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>`,
+      })}
       <ion-content>
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>

@@ -33,7 +33,7 @@ export class MainSettings extends Screen {
   protected override render(): TemplateResult {
     const hasNews = !isAttivoContrattiHlv() && getWhoami() !== 'KOPLU';
     return html`
-      ${pageHead(text('mob.G_Sett'), { title: 'idLabelSettings' })}
+      ${pageHead(text('mob.G_Sett'), { ids: { title: 'idLabelSettings' } })}
       <ion-content>${tabs[this.shown].content}</ion-content>
       <ion-footer class="tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</ion-footer>`;
   }

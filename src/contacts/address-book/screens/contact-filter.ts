@@ -11,7 +11,8 @@ import { db } from '#database/db.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { icon, panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { filter, noFilter, searchText } from '../../search.ts';
 import { filterAgents } from '../agents.ts';
@@ -46,7 +47,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
     const input = (id: string, key: Text, label: TextKey, type: 'text' | 'email' | 'tel' = 'text'): TemplateResult => html`
       <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" type=${type} ${bind(filter, key)}></ion-input>`;
     return html`
-      ${panelHead(text('mob.Plan_Filtro'), () => this.close())}
+      ${panelHead(text('mob.Plan_Filtro'))}
       <div class="panel-body" id="idPanelFiltroContainer">
         <div class="choices">${this.kinds()}</div>
         <div class="fields">

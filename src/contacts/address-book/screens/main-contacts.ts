@@ -1,4 +1,4 @@
-import { ellipsisVertical, funnelOutline, mapOutline, personAddOutline, searchOutline, starOutline } from 'ionicons/icons';
+import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { text } from '#base/texts.ts';
@@ -10,7 +10,7 @@ import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { empty, icon, iconButton } from '#ui/pieces.ts';
+import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../../listed.ts';
@@ -72,8 +72,12 @@ export class MainContacts extends Screen {
     const { kind } = listing.value;
     const filters = filtersSet();
     return html`
-      ${pageHead(getDescrizioneDitta(), { bar: 'idMainToolbarContacts', back: 'idBackToMain', title: 'idTitleAziendeContacts' }, isAttivoDocumenti() ? html`
-        <ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>` : nothing)}
+      ${pageHead(getDescrizioneDitta(), {
+        ids: { bar: 'idMainToolbarContacts', back: 'idBackToMain', title: 'idTitleAziendeContacts' },
+        end: isAttivoDocumenti()
+          ? html`<ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>`
+          : nothing,
+      })}
       <div class="beside">
         <div class="beside-list">
           <div class="tools" id="idSearchSql">
@@ -93,13 +97,16 @@ export class MainContacts extends Screen {
               <button type="button" class="btn" id="idfilter" aria-pressed=${filters > 0} @click=${this.narrow}>
                 ${icon(funnelOutline, text('mob.Plan_Filtro'))}${filters > 0 ? html`<span class="count">${filters}</span>` : nothing}
               </button>
-              <button type="button" class="btn" id="NuovoProspectButton" ?hidden=${setting('-PRPGE') !== 'S'} @click=${() => open('idProspectPanel', 'new')}>
-                ${icon(personAddOutline, text('mob.G_NewProspect'))}
-              </button>
             </div>
           </div>
           <paged-list id="contactlist" .source=${listing.value} .search=${''} .row=${this.row}
             .none=${kind === 'none' ? this.begin() : undefined}></paged-list>
+          ${setting('-PRPGE') === 'S'
+            ? html`
+              <ion-footer><div class="actions">
+                ${newButton(text('mob.G_NewProspect'), () => open('idProspectPanel', 'new'), { alone: true, id: 'NuovoProspectButton' })}
+              </div></ion-footer>`
+            : nothing}
         </div>
         <subject-panel class="beside-detail" id="idContactDetailTablet" ?hidden=${!subjectOpen.value}></subject-panel>
       </div>`;

@@ -8,7 +8,7 @@ import { bind } from '#ui/bind.ts';
 import { ask } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { visitDay, weekdayOf } from '../../visits/rules/day.ts';
 import { agentsWithRounds, giri_cercaGiriVisite, type Round } from '../../visits/stops.ts';
@@ -40,7 +40,7 @@ export class VisitRoundFilter extends Screen {
   protected override render(): TemplateResult {
     const days = weekdayNames('long').map((name, i) => [String(i + 1), name] as const);
     return html`
-      ${panelHead(text('mob.Rub_GiriVisite'), () => this.close())}
+      ${panelHead(text('mob.Rub_GiriVisite'))}
       <div class="panel-body">
         <div class="fields">
           <select-field id="giriVisiteAgenteSelect" class="long" label=${text('mob.CD_Agente')} .options=${this.agents} ${bind(choice, 'agent')}></select-field>

@@ -40,8 +40,10 @@ export class CardDetail extends Screen {
     const hasPlace = subject.tipo !== 'C' && Boolean(subject.indirizzo || subject.localita);
     const map = (): void => void act(() => idRubr_localizzaAnagrafica(subject));
     return html`
-      ${pageHead(text('mob.CD_Title'), { back: 'idBackCardDetail', title: 'idCardTitle' }, html`
-        <ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`)}
+      ${pageHead(text('mob.CD_Title'), {
+        ids: { back: 'idBackCardDetail', title: 'idCardTitle' },
+        end: html`<ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`,
+      })}
       <ion-content>
         ${subjectHeading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
         <div class="columns">

@@ -46,7 +46,7 @@ export class Deadlines extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      ${pageHead(text('mob.DL_Title'), { title: 'idDeadLineDetailTitolo' })}
+      ${pageHead(text('mob.DL_Title'), { ids: { title: 'idDeadLineDetailTitolo' } })}
       <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.customer)}</div>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row}
         .fetchLatestFn=${this.fetchLatest}></paged-list>

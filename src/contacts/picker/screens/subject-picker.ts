@@ -8,7 +8,8 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';
-import { icon, listRow, panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
@@ -33,7 +34,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
   protected override render(): TemplateResult {
     const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(this.prospects ? [['P', text('mob.Att_Prospect')] as const] : [])];
     return html`
-      ${panelHead(text('mob.Att_SogProsp'), () => this.close())}
+      ${panelHead(text('mob.Att_SogProsp'))}
       <form class="tools" @submit=${this.cerca}>
         <select-field id="tpSogAttivita" label=${text('mob.Att_Tipo')} .value=${this.kind} .options=${kinds}
           @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as 'S' | 'P'; }}></select-field>

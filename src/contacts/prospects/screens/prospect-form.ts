@@ -66,7 +66,7 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   protected override render(): TemplateResult {
     const { person } = this;
     return html`
-      ${pageHead(text('mob.Doc_Prospect'), { back: 'buttonBackContact' })}
+      ${pageHead(text('mob.Doc_Prospect'), { ids: { back: 'buttonBackContact' } })}
       <ion-content>
         ${person ? this.times(person) : nothing}
         <div class="panel-body"><div class="fields">${this.identity()}${this.contacts()}</div></div>

@@ -4,7 +4,8 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { callNumber, textNumber, writeMail } from '#device/links.ts';
 import { choose } from '#ui/dialogs.ts';
-import { empty, icon, listRow, panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { isTablet } from '#ui/stack.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
@@ -35,7 +36,7 @@ export class FastContacts extends Screen<Reachable> {
     const { ways, owner = [] } = this.params;
     const shown = this.ownerShown ? owner : ways;
     return html`
-      ${panelHead(text('mob.G_Contatti'), this.esciPagina, owner[0] ? this.ownerButton(owner[0]) : nothing)}
+      ${panelHead(text('mob.G_Contatti'), { end: owner[0] ? this.ownerButton(owner[0]) : nothing })}
       <div class="options" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
         ${shown.length === 0 ? empty(peopleOutline, text('mob.G_NoData')) : shown.map((way, i) => html`
           ${way.sn_contatto_sel === shown[i - 1]?.sn_contatto_sel ? nothing : this.group(way)}
@@ -43,11 +44,12 @@ export class FastContacts extends Screen<Reachable> {
       </div>`;
   }
 
-  /** Back to the contact person, or out of here. */
-  private readonly esciPagina = (): void => {
-    if (this.ownerShown) this.ownerShown = false;
-    else this.close();
-  };
+  /** The first way back leads from the owner to the contact person. */
+  override mayLeave(): boolean {
+    const leaves = !this.ownerShown;
+    this.ownerShown = false;
+    return leaves;
+  }
 
   private ownerButton({ tipo_s }: Way): TemplateResult {
     const [svg, label] = kindIcon(tipo_s as Kind);

@@ -4,7 +4,8 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { badge, empty, icon, listRow, panelHead } from '#ui/pieces.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { badge, empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { datiSog } from '../../subject.ts';
 import { dayName } from '../rules/day.ts';
@@ -27,7 +28,7 @@ export class SubjectVisits extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      ${panelHead(text('mob.Rub_GiriVisite'), () => this.close())}
+      ${panelHead(text('mob.Rub_GiriVisite'))}
       <ion-content>
         ${this.stops?.map((stop, i, all) => html`
           ${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}

@@ -2,7 +2,7 @@ import { listOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { markup } from '#ui/markup.ts';
-import { pageHead } from '#ui/page-head.ts';
+import { panelHead } from '#ui/page-head.ts';
 import { empty, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 
@@ -24,7 +24,7 @@ export class AttributeList extends Screen<Attributes> {
   protected override render(): TemplateResult {
     const { attributi, titolo } = this.params;
     return html`
-      ${pageHead(titolo || text('mob.G_Attributi'))}
+      ${panelHead(titolo || text('mob.G_Attributi'))}
       <ion-content>
         ${attributi.length === 0
           ? empty(listOutline, text('mob.G_NessunAttributo'))

@@ -3,7 +3,7 @@ import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { pageHead } from '#ui/page-head.ts';
+import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { numberedPages, type Source } from '#ui/paged-list.ts';
 import { iconButton } from '#ui/pieces.ts';
@@ -50,7 +50,7 @@ export class AttributeSearch extends Screen<Search> {
 
   protected override render(): TemplateResult {
     return html`
-      ${pageHead(`${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}`)}
+      ${panelHead(`${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}`)}
       <form class="tools" @submit=${this.search}>
         <label class="search">
           <input type="search" name="text" placeholder=${text('mob.Attr_CodDescCerca')} />
