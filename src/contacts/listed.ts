@@ -3,7 +3,7 @@ import { batch } from '@preact/signals-core';
 import { shared } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { Source } from '#ui/paged-list.ts';
+import type { Source } from '#ui/source.ts';
 import type { Person, Visit } from './person.ts';
 import { customersFound, searchText } from './search.ts';
 import { datiSog, infoComm } from './subject.ts';
@@ -12,7 +12,7 @@ export type ListedPerson = Person & Partial<Visit>;
 
 export interface Listing extends Source<ListedPerson> {
   readonly kind: 'none' | 'search' | 'recent' | 'round' | 'given';
-  page(search: string, offset: number, limit: number): Promise<ListedPerson[]>;
+  page(offset: number, limit: number): Promise<ListedPerson[]>;
 }
 
 export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] };
@@ -38,7 +38,7 @@ export const forgetSubject = (): void => batch(() => {
 /** Shows people who are known already, in their order. */
 export function idRubr_caricaInStoreContactList(db: Sql, people: readonly Person[]): void {
   const ids = people.map(({ id }) => id);
-  list({ kind: 'given', tables: ['anasog'], page: async (_, offset, limit) => (await peopleById(db, ids)).slice(offset, offset + limit) });
+  list({ kind: 'given', tables: ['anasog'], page: async (offset, limit) => (await peopleById(db, ids)).slice(offset, offset + limit) });
 }
 
 /** People by their rows' ids, in that order; who is gone is left out. */
@@ -50,6 +50,6 @@ async function peopleById(db: Sql, ids: readonly number[]): Promise<Person[]> {
 /** The ids of all customers in the list, those of the pages to come, too. */
 export async function customersListed(db: Sql): Promise<string[]> {
   if (listing.value.kind === 'search') return customersFound(db, searchText.value);
-  const people = await listing.value.page('', 0, Number.MAX_SAFE_INTEGER);
+  const people = await listing.value.page(0, Number.MAX_SAFE_INTEGER);
   return people.flatMap(({ tipo, id_sogg }) => (tipo === 'S' && id_sogg ? id_sogg : []));
 }

@@ -19,7 +19,7 @@ export function remember({ id_sogg, id_qel, tp_sog, tipo }: Person): void {
 export const recentPeople = (db: Sql): Listing => ({
   kind: 'recent',
   tables: ['anasog'],
-  async page(_, offset) {
+  async page(offset) {
     const people = offset > 0 ? [] : recent().value.map((who) => idRubr_getAnagrafica(db, who.tipo, idOf(who), getIdDitta()));
     return (await Promise.all(people)).flat();
   },

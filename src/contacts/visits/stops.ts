@@ -27,7 +27,7 @@ export interface Round {
 /** Lists a round in the address book. */
 export function giri_cercaGiriVisite(db: Sql, round: Round): void {
   filter.value = noFilter;
-  list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari'], page: (_, offset, limit) => roundStops(db, round, offset, limit) });
+  list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari'], page: (offset, limit) => roundStops(db, round, offset, limit) });
 }
 
 /** The stops of a round in their order; without a limit all of them. */
@@ -70,8 +70,9 @@ export const giri_changeVisitato = (db: Sql, { id_sogg, id_destinatario, prossim
       VALUES (${id_sogg}, ${id_destinatario}, ${day}, ${id_az_mrv}, ${Date.now()})`
     : sql`DELETE FROM visitati WHERE id_ditta = ${id_az_mrv} AND id_soggetto = ${id_sogg} AND id_destinatario IS ${id_destinatario} AND dt_visita = ${day}`));
 
-/** Forgets the visits of earlier days; every start asks for it. */
-export const giri_eliminaVisiteVecchie = (db: Sql): Promise<number> => db.run(sql`DELETE FROM visitati WHERE dt_visita < ${visitDay(new Date())}`);
+/** Forgets the visits of earlier days; every start asks for it. The last 500 stay, for the clock may be wrong: a visit of an earlier day is shown nowhere. */
+export const giri_eliminaVisiteVecchie = (db: Sql): Promise<number> => db.run(sql`
+  DELETE FROM visitati WHERE dt_visita < ${visitDay(new Date())} AND rowid <= (SELECT max(rowid) FROM visitati) - 500`);
 
 /** The agents of the current company who have visit rounds. */
 export const agentsWithRounds = (db: Sql): Promise<{ codice: string; ragsoc: string | null }[]> => db.select(sql`

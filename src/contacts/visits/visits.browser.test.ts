@@ -26,7 +26,7 @@ async function plan(...agents: readonly string[]): Promise<void> {
   }
 }
 
-const listed = async () => (await listing.value.page('', 0, 50)).map(({ rag_soc_1 }) => rag_soc_1);
+const listed = async () => (await listing.value.page(0, 50)).map(({ rag_soc_1 }) => rag_soc_1);
 
 test('the only agent finds his visits of today with one tap', async () => {
   await plan('A1');

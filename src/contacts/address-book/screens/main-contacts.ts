@@ -1,6 +1,5 @@
 import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { live } from 'lit/directives/live.js';
 import { text } from '#base/texts.ts';
 import { company, getDescrizioneDitta, setting } from '#core/company/company.ts';
 import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts';
@@ -10,8 +9,9 @@ import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../../listed.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
@@ -26,7 +26,7 @@ declare global {
 }
 
 const found = (text: string): Listing => ({
-  kind: 'search', tables: ['anasog', 'sog_age', 'attributi'], page: (_, offset, limit) => idRubr_ricercaRubrica(db, text, offset, limit),
+  kind: 'search', tables: ['anasog', 'sog_age', 'attributi'], page: (offset, limit) => idRubr_ricercaRubrica(db, text, offset, limit),
 });
 
 /** The address book: a list of people, and beside it the one whom the user chose; on phones in its place. */
@@ -34,7 +34,6 @@ const found = (text: string): Listing => ({
 export class MainContacts extends Screen {
   override readonly keep = true;
   private shown = company.value.id;
-  private pause: ReturnType<typeof setTimeout> | undefined;
 
   /** Reads all names once while the user begins to type: from then on they are in memory, and his first search is as fast as the next. */
   override async initialize(): Promise<void> {
@@ -43,13 +42,11 @@ export class MainContacts extends Screen {
 
   /** Searches anew, from the first page on. */
   cerca(): void {
-    this.querySelector<HTMLInputElement>('#contact_search_co')!.blur();
-    this.search();
+    list(found(searchText.value));
   }
 
   /** Forgets what was searched for: after a synchronisation, or for another company, it may not be there. */
   ResetMainContacts(): void {
-    clearTimeout(this.pause);
     searchText.value = '';
     filter.value = noFilter;
     list(nobody);
@@ -81,11 +78,9 @@ export class MainContacts extends Screen {
       <div class="beside">
         <div class="beside-list">
           <div class="tools" id="idSearchSql">
-            <label class="search">
-              <input type="search" id="contact_search_co" enterkeyhint="search" placeholder=${text('mob.Rub_RagSocPartIvaCodFisc')}
-                .value=${live(searchText.value)} @input=${this.typed} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.cerca()} />
-              ${iconButton(searchOutline, text('mob.Ris_Ricerca'), () => this.cerca())}
-            </label>
+            ${searchField({
+              placeholder: text('mob.Rub_RagSocPartIvaCodFisc'), typed: searchText, search: () => this.cerca(), whileTyping: true, ids: { field: 'contact_search_co' },
+            })}
             <div class="choices">
               <button type="button" class="btn" id="idStella" aria-pressed=${kind === 'recent'} @click=${() => list(recentPeople(db))}>
                 ${icon(starOutline, text('mob.Doc_Recenti'))}
@@ -99,7 +94,7 @@ export class MainContacts extends Screen {
               </button>
             </div>
           </div>
-          <paged-list id="contactlist" .source=${listing.value} .search=${''} .row=${this.row}
+          <paged-list id="contactlist" .source=${listing.value} .row=${this.row}
             .none=${kind === 'none' ? this.begin() : undefined}></paged-list>
           ${setting('-PRPGE') === 'S'
             ? html`
@@ -125,18 +120,6 @@ export class MainContacts extends Screen {
     subjectOpen.value = true;
     remember(person);
   });
-
-  /** Searches once the user pauses. */
-  private typed({ target }: InputEvent): void {
-    searchText.value = (target as HTMLInputElement).value;
-    clearTimeout(this.pause);
-    this.pause = setTimeout(() => this.search(), 150);
-  }
-
-  private search(): void {
-    clearTimeout(this.pause);
-    list(found(searchText.value));
-  }
 
   /** What is listed as found is always what the filter lets through, also when the user only leaves it. */
   private async narrow(): Promise<void> {

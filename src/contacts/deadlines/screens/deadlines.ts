@@ -32,7 +32,7 @@ export class Deadlines extends Screen {
   @state() private unit = '0';
   private readonly source = {
     tables: ['scadenze'],
-    page: async (_: string, offset: number, limit: number): Promise<Entry[]> => (await this.entries()).slice(offset, offset + limit),
+    page: async (offset: number, limit: number): Promise<Entry[]> => (await this.entries()).slice(offset, offset + limit),
   };
 
   private async entries(): Promise<Entry[]> {
@@ -48,7 +48,7 @@ export class Deadlines extends Screen {
     return html`
       ${pageHead(text('mob.DL_Title'), { ids: { title: 'idDeadLineDetailTitolo' } })}
       <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.customer)}</div>
-      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .search=${''} .source=${this.source} .row=${this.row}
+      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${this.row}
         .fetchLatestFn=${this.fetchLatest}></paged-list>
       <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
   }

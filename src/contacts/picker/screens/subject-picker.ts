@@ -1,4 +1,4 @@
-import { searchOutline } from 'ionicons/icons';
+import { signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -7,10 +7,11 @@ import { db } from '#database/db.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/paged-list.ts';
-import { numberedPages, type Source } from '#ui/paged-list.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { icon, listRow } from '#ui/pieces.ts';
+import { listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import { numberedPages, type Source } from '#ui/source.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
 
@@ -25,7 +26,8 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
   @state() private prospects = false;
   @state() private kind: 'S' | 'P' = 'S';
   /** The search under way. */
-  @state() private source?: Source<SubjectMatch & { id: unknown }>;
+  @state() private source?: Source<SubjectMatch>;
+  private readonly typed = signal('');
 
   override async initialize(): Promise<void> {
     this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP').catch(() => '') === 'S';
@@ -35,25 +37,24 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
     const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(this.prospects ? [['P', text('mob.Att_Prospect')] as const] : [])];
     return html`
       ${panelHead(text('mob.Att_SogProsp'))}
-      <form class="tools" @submit=${this.cerca}>
+      <div class="tools">
         <select-field id="tpSogAttivita" label=${text('mob.Att_Tipo')} .value=${this.kind} .options=${kinds}
           @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as 'S' | 'P'; }}></select-field>
-        <label class="search">
-          <input type="search" id="searchSogAttivita" autofocus enterkeyhint="search" placeholder=${text('mob.Att_CercaSogPlaceholder')} />
-          <button type="submit" id="buttonSearch" class="btn bare" aria-label=${text('mob.Ris_Ricerca')}>${icon(searchOutline)}</button>
-        </label>
-      </form>
-      ${this.source ? html`<paged-list id="listaSogAttivita" .search=${''} .source=${this.source} .row=${this.row}></paged-list>` : html`<ion-content></ion-content>`}`;
+        ${searchField({
+          placeholder: text('mob.Att_CercaSogPlaceholder'), typed: this.typed, search: this.cerca, autofocus: true,
+          ids: { field: 'searchSogAttivita', button: 'buttonSearch' },
+        })}
+      </div>
+      ${this.source
+        ? html`<paged-list id="listaSogAttivita" .source=${this.source} .key=${({ id_ele }: SubjectMatch) => id_ele} .row=${this.row}></paged-list>`
+        : html`<ion-content></ion-content>`}`;
   }
 
-  private readonly cerca = (event: Event): void => {
-    event.preventDefault();
-    const wanted = this.querySelector<HTMLInputElement>('#searchSogAttivita')!;
-    wanted.blur(); // makes room for what is found
-    const pageOf = att_ricercaSogProsp(db, { kind: this.kind, text: wanted.value.trim(), ...this.params });
-    this.source = numberedPages(async (_, page) => {
-      const found = await pageOf(page);
-      return { records: found.map((match) => ({ ...match, id: match.id_ele })), last: found.length === 0 };
+  private readonly cerca = (): void => {
+    const pageOf = att_ricercaSogProsp(db, { kind: this.kind, text: this.typed.value.trim(), ...this.params });
+    this.source = numberedPages(async (page) => {
+      const records = [...await pageOf(page)];
+      return { records, last: records.length === 0 };
     });
   };
 

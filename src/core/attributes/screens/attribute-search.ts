@@ -1,16 +1,15 @@
 import { signal } from '@preact/signals-core';
-import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { numberedPages, type Source } from '#ui/paged-list.ts';
-import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import { numberedPages, type Source } from '#ui/source.ts';
 import type { TableId, TableValue, ValueSearch } from '../attribute.ts';
 import { valueRow } from '../parts/value-row.ts';
-import { found, idsOf, isParent, switched } from '../rules/tree.ts';
+import { found as matches, idsOf, isParent, switched } from '../rules/tree.ts';
 
 declare global {
   interface Elements { RicercaAttributi: AttributeSearch }
@@ -33,39 +32,34 @@ export class AttributeSearch extends Screen<Search> {
   override readonly panel = true;
   private readonly closed = signal<ReadonlySet<string>>(new Set());
   private readonly chosen = signal<ReadonlySet<string>>(new Set());
-  @state() private text = '';
+  private readonly typed = signal('');
+  @state() private source = this.look();
 
   override initialize(): void {
     this.chosen.value = idsOf(this.params.selezionati);
   }
 
-  private readonly source: Source<TableValue & { id: TableId }> = numberedPages(async (text, page) => {
-    const { values } = this.params;
-    const { records, last, closed } = typeof values === 'function'
-      ? { ...(await values(text, page)), closed: new Set<string>() }
-      : { ...found(values, text, this.chosen.value), last: true };
-    if (page === 0) this.closed.value = closed;
-    return { records: records.map((value) => ({ ...value, id: value.id_cfg_tab })), last };
-  });
+  /** The values that match what is typed now. */
+  private look(): Source<TableValue> {
+    const wanted = this.typed.value.trim();
+    return numberedPages(async (page) => {
+      const { values } = this.params;
+      const { closed, ...found } = typeof values === 'function'
+        ? { ...(await values(wanted, page)), closed: new Set<string>() }
+        : { ...matches(values, wanted, this.chosen.value), last: true };
+      if (page === 0) this.closed.value = closed;
+      return found;
+    });
+  }
 
   protected override render(): TemplateResult {
     return html`
       ${panelHead(`${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}`)}
-      <form class="tools" @submit=${this.search}>
-        <label class="search">
-          <input type="search" name="text" placeholder=${text('mob.Attr_CodDescCerca')} />
-          ${iconButton(searchOutline, text('mob.Attr_Ricerca'), this.search)}
-        </label>
-      </form>
-      <paged-list .source=${this.source} .search=${this.text} .row=${this.row}></paged-list>`;
+      <div class="tools">
+        ${searchField({ placeholder: text('mob.Attr_CodDescCerca'), typed: this.typed, search: () => { this.source = this.look(); } })}
+      </div>
+      <paged-list .source=${this.source} .key=${({ id_cfg_tab }: TableValue) => id_cfg_tab} .row=${this.row}></paged-list>`;
   }
-
-  private readonly search = (event: Event): void => {
-    event.preventDefault();
-    const field = this.querySelector('input')!;
-    field.blur(); // the keyboard makes room
-    this.text = field.value.trim();
-  };
 
   private readonly row = (value: TableValue): TemplateResult =>
     valueRow(value, { closed: this.closed.value, chosen: this.chosen.value, many: this.params.multisel, tap: this.tap });
