@@ -55,6 +55,7 @@ test('without a network a prospect is made and changed; with it he goes up', asy
   void open('idProspectPanel', 'new');
   await fill({ labelRagSoc1: '  ' });
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_ragSoc1Error'));
+  await expect.poll(() => document.activeElement!.closest('ion-input')?.id).toBe('labelRagSoc1');
   await fill({ labelRagSoc1: 'Bianchi Srl' });
   expect(await refused('idProspectToBeSend')).toBe(text('mob.G_NoConnAlert'));
   expect(await stored()).toEqual([]);
@@ -63,7 +64,7 @@ test('without a network a prospect is made and changed; with it he goes up', asy
   await expect.poll(() => find('idProspectPanel')).toBeUndefined();
   const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: -1, modificato: 1 };
   expect(await stored()).toEqual([own]);
-  expect(await listing.value.page('', 0, 9)).toMatchObject([{ rag_soc_1: 'Bianchi Srl' }]);
+  expect(await listing.value.page(0, 9)).toMatchObject([{ rag_soc_1: 'Bianchi Srl' }]);
 
   void open('idProspectPanel', datiSog.value!);
   await expect.element(page.getByText(text('mob.G_SincMai'))).toBeVisible();
@@ -82,9 +83,11 @@ test('to a company with contracts a new prospect is a person who can be reached'
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_provinciaError'));
   await choose('fieldProvincia', 'Modena');
   expect(await refused('buttonAddProspect')).toBe(text('mob.Rub_numeroError'));
+  await expect.poll(() => document.activeElement!.closest('.ion-invalid')?.id).toBe('numberNumeroTel1');
   await tap('numberNumeroTel1');
   await page.getByRole('button', { name: '5', exact: true }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
+  expect(document.querySelector('#numberNumeroTel1.ion-invalid')).toBeNull();
   await tap('buttonAddProspect');
   await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
 });
@@ -107,6 +110,31 @@ test('the only reference customer is chosen for a new prospect, not for the hold
   await page.getByRole('button', { name: text('mob.CD_Cancella') }).click();
   await tap('buttonAddProspect');
   await expect.poll(() => infoComm.value?.cdp).toBeUndefined();
+});
+
+test('entries that are not saved are left only when the user agrees; a form without any is simply left', async () => {
+  await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl' } }]);
+  work({ SOGPR: '104' });
+  const form = () => find('idProspectPanel');
+  void open('idProspectPanel', 'new');
+  await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
+  await tap('buttonAnnullaProspect');
+  await expect.poll(form).toBeUndefined();
+
+  void open('idProspectPanel', 'new');
+  await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
+  await choose('fieldProvincia', 'Modena');
+  const answer = async (word: 'mob.G_Yes' | 'mob.G_No') => {
+    await expect.element(page.getByText(text('mob.Plan_modifNonSalvConferma'))).toBeVisible();
+    await page.getByRole('button', { name: text(word), exact: true }).click();
+    await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
+  };
+  await tap('buttonAnnullaProspect');
+  await answer('mob.G_No');
+  await expect.element(await part('fieldProvincia')).toHaveTextContent('Modena');
+  document.dispatchEvent(new Event('backbutton'));
+  await answer('mob.G_Yes');
+  await expect.poll(form).toBeUndefined();
 });
 
 test('a code that can not be right is marked when its field is left', async () => {

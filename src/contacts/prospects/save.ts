@@ -8,7 +8,7 @@ import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
-import { faultIn, type ProspectEntry } from './rules/entry.ts';
+import { check, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
@@ -21,8 +21,7 @@ export interface ProspectDraft {
 /** Stores a prospect, to be sent later, and makes him the subject. Answers with his `id_qel`, which is negative as long as the server does not know him. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
-  const fault = faultIn(draft.entry);
-  if (fault) throw new Failure(fault);
+  check(draft.entry);
   const prospect = await step('PROSP', db.transaction(async (db) => {
     if (await isKnown(db, draft)) throw new Failure(text('mob.G_ProspOSoggDupl'));
     const prospect = await store(db, company, draft);

@@ -1,4 +1,5 @@
 // What the user fills in of a prospect, and what it must hold.
+import { FieldFailure } from '#base/failure.ts';
 import { idControll_CheckIbanFunc, idControll_ControllaCF, idControll_controllaPIVA } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Person } from '../../person.ts';
@@ -44,8 +45,12 @@ export const checks: Partial<Record<Field, (code: string) => string>> = {
   iban: (code) => (code === '' || idControll_CheckIbanFunc(code) ? '' : text('mob.Rub_ibanError')),
 };
 
-/** The first thing that is missing or wrong; empty when there is none. */
-export function faultIn(entry: ProspectEntry, required: Partial<Record<Field, TextKey>> = {}): string {
+/** Refuses what is missing or wrong, the first of it. */
+export function check(entry: ProspectEntry, required: Partial<Record<Field, TextKey>> = {}): void {
   const missing = fields.find((field) => required[field] && !entry[field]);
-  return missing ? text(required[missing]!) : fields.map((field) => checks[field]?.(entry[field])).find(Boolean) ?? '';
+  if (missing) throw new FieldFailure(text(required[missing]!), missing);
+  for (const field of fields) {
+    const fault = checks[field]?.(entry[field]);
+    if (fault) throw new FieldFailure(fault, field);
+  }
 }

@@ -1,6 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { classMap } from 'lit/directives/class-map.js';
 import { momentText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -10,11 +9,14 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { markField } from '#ui/field-fault.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { Screen, screen } from '#ui/screen.ts';
+import { screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
 import { idRubr_caricaInStoreContactList } from '../../listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
@@ -22,7 +24,7 @@ import { datiSog, infoComm } from '../../subject.ts';
 import { syncedAt } from '../../synced.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, checks, entryOf, faultIn, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, check, checks, entryOf, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -32,7 +34,7 @@ declare global {
 
 /** For a new prospect, one who is to hold a contract, or the subject, who is a prospect, to change him. */
 @screen('idProspectPanel')
-export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
+export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Person> {
   @state() private entry = entryOf();
   @state() private countries: readonly Country[] = [];
   @state() private provinces: readonly Province[] = [];
@@ -41,8 +43,6 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   @state() private reference = '';
   private formerReference = '';
   @state() private synced = 0;
-  /** What is wrong with the codes that were typed. */
-  @state() private faults: Partial<Record<Field, string>> = {};
 
   private get person(): Person | undefined {
     return typeof this.params === 'string' ? undefined : this.params;
@@ -63,6 +63,10 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
     this.synced = await syncedAt(db, person, '_RUBR');
   }
 
+  protected override entries(): unknown {
+    return [this.entry, this.reference];
+  }
+
   protected override render(): TemplateResult {
     const { person } = this;
     return html`
@@ -73,7 +77,7 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
       </ion-content>
       <ion-footer><div class="panel-foot">
         ${person ? html`<button type="button" id="IdEliminaProspect" class="btn danger" @click=${this.discard}>${text('mob.Doc_Cancella')}</button>` : nothing}
-        <button type="button" id="buttonAnnullaProspect" class="btn" @click=${() => this.close()}>${text('mob.Doc_Annulla')}</button>
+        <button type="button" id="buttonAnnullaProspect" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
         <button type="button" id="idProspectToBeSend" class="btn" @click=${() => this.salvaProspect(true)}>${text('mob.Doc_Invia')}</button>
         <button type="button" id="buttonAddProspect" class="btn main" @click=${() => this.salvaProspect(false)}>${text('mob.Doc_Salva')}</button>
       </div></ion-footer>`;
@@ -134,11 +138,9 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   }
 
   private input(id: string, field: Field, label: string, look = '', type: 'text' | 'email' = 'text'): TemplateResult {
-    const fault = this.faults[field];
     return html`
-      <ion-input id=${id} class=${classMap({ field: true, [look]: look !== '', 'ion-invalid': !!fault, 'ion-touched': !!fault })} type=${type}
-        label=${this.marked(label, field)} label-placement="stacked" error-text=${fault || nothing}
-        @ionBlur=${() => this.check(field)} ${bind(this.entry, field)}></ion-input>`;
+      <ion-input id=${id} class="field ${look}" type=${type} label=${this.marked(label, field)} label-placement="stacked"
+        @ionBlur=${this.checkCode} ${bind(this.entry, field)}></ion-input>`;
   }
 
   private phone(id: string, field: Field, label: string): TemplateResult {
@@ -150,17 +152,17 @@ export class ProspectForm extends Screen<Exclude<FormKind, 'change'> | Person> {
   };
 
   /** Warns of a code that can't be right as soon as its field is left; the save refuses it. */
-  private check(field: Field): void {
-    const check = checks[field];
-    if (check) this.faults = { ...this.faults, [field]: check(this.entry[field].trim()) };
+  private checkCode({ currentTarget }: Event): void {
+    const input = currentTarget as HTMLIonInputElement;
+    const check = checks[input.dataset['field'] as Field];
+    if (check) markField(input, check(String(input.value ?? '').trim()));
   }
 
   /** Stores the prospect, and sends him if he is to be sent now. */
   private async salvaProspect(send: boolean): Promise<void> {
     await act(async () => {
       const [entry, contracts] = [trimmed(this.entry), isAttivoContrattiHlv()];
-      const fault = faultIn(entry, requiredFields(this.kind, contracts));
-      if (fault) throw new Failure(fault);
+      check(entry, requiredFields(this.kind, contracts));
       if (send && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
       const prospect = await idP_salvaProspect(db, {
         id: this.person?.id, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
