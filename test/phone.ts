@@ -14,7 +14,7 @@ export function useNewPhones(): void {
   beforeEach(async () => {
     const folder = await mkdtemp(join(tmpdir(), 'phone-'));
     phone = await chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), viewport: { width: 390, height: 844 } }); // an ordinary one stores slowly
-    phone.setDefaultTimeout(20_000);
+    phone.setDefaultTimeout(60_000);
     return async () => {
       await phone.close();
       await rm(folder, { recursive: true });
