@@ -3,6 +3,7 @@ import { company } from '#core/company/company.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { holds } from '#database/text-search.ts';
 import { storePeople, type PersonRecord } from './record.ts';
 import { customersFound, filter, filtersSet, idRubr_ricercaRubrica, noFilter, type ContactFilter } from './search.ts';
 
@@ -47,6 +48,7 @@ test.each<[string, Partial<ContactFilter>, string[]]>([
   ['', { modificato: 'S' }, [prospect]],
   ['', { piva: '4567' }, [cafe]],
   ['', { localita: ' forl ', email: 'BAR@' }, [cafe]],
+  ['', { localita: 'FORLÌ' }, [cafe]],
   ['', { tel: '333' }, [prospect]],
   ['', { provincia: 'N' }, []],
   ['', { agent: 'A1' }, [acme, prospect]],
@@ -55,6 +57,18 @@ test.each<[string, Partial<ContactFilter>, string[]]>([
 ])('"%s" with %j finds %j', async (search, set, expected) => {
   expect(await found(search, set)).toEqual(expected);
   expect(filtersSet()).toBe(Object.keys(set).length);
+});
+
+test.each([
+  ['è', 'CAFFÈ CAFFè Café CAFE', 'CAFFÈ CAFFè'],
+  ['MÜLLER', 'MÜLLER Müller MILLER MULLER', 'MÜLLER Müller'],
+  ['élève', 'ÉLÈVE Élève élève ELEVE', 'ÉLÈVE Élève élève'],
+  ['weiß', 'WEISS WEIß WEIT', 'WEISS WEIß'],
+  ['łódź', 'ŁÓDŹ łódź LODZ', 'ŁÓDŹ łódź'],
+  ['ПЕТРОВ', 'ПЕТРОВ Петров ИВАНОВ', 'ПЕТРОВ Петров'],
+])('of an accented or foreign letter only the capital is the same: %s', async (text, names, expected) => {
+  const found = await db.select<{ value: string }>(sql`SELECT value FROM json_each(${JSON.stringify(names.split(' '))}) WHERE ${holds(sql`value`, text)} ORDER BY key`);
+  expect(found.map(({ value }) => value).join(' ')).toBe(expected);
 });
 
 test('pages follow one another without repeats; every customer who matches can be had at once', async () => {

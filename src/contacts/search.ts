@@ -6,6 +6,7 @@ import { idExt_getArticoliPerClsFiltro, type ClassFilter } from '#core/classes/f
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { holds } from '#database/text-search.ts';
 import type { Person } from './person.ts';
 
 /** Boxes hold "S" when they are ticked. */
@@ -86,13 +87,11 @@ function matches(search: string): Query {
 const joined = (parts: readonly Query[], by: Query): Query => parts.map((part) => sql`(${part})`).reduce((all, part) => sql`${all}${by}${part}`);
 
 const contains = (text: string, ...columns: readonly Query[]): Query | false =>
-  text !== '' && joined(columns.map((column) => sql`${column} LIKE ${`%${text}%`}`), sql` OR `);
+  text !== '' && joined(columns.map((column) => holds(column, text)), sql` OR `);
 
-/** People whose name or code holds a text. LIKE and the names that older versions stored know the capitals of plain letters only: another one may be any. */
-export function isCalled(text: string): Query {
-  const pattern = `%${text.toUpperCase().replace(/[^\0-\x7f]/gu, '_')}%`;
-  return sql`(rag_soc_ric LIKE ${pattern} OR (cod_sog <> '' AND cod_sog LIKE ${pattern}))`; // most people have no code: asking that first saves time
-}
+/** People whose name or code holds a text. */
+export const isCalled = (text: string): Query =>
+  sql`(${holds(sql`rag_soc_ric`, text)} OR (cod_sog <> '' AND ${holds(sql`cod_sog`, text)}))`; // most people have no code: asking that first saves time
 
 const ofAgent = (kind: 'S' | 'P', agent: string): Query =>
   sql`SELECT id_anag FROM sog_age WHERE tp_anag = ${kind} AND id_ditta = ${getIdDitta()} AND cod_age = ${agent}`;

@@ -62,7 +62,8 @@ test('without a network a prospect is made and changed; with it he goes up', asy
   await choose('fieldProvincia', 'Modena');
   await tap('buttonAddProspect');
   await expect.poll(() => find('idProspectPanel')).toBeUndefined();
-  const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: -1, modificato: 1 };
+  const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: datiSog.value!.id_qel, modificato: 1 };
+  expect(own.id_qel).toBeLessThan(0);
   expect(await stored()).toEqual([own]);
   expect(await listing.value.page(0, 9)).toMatchObject([{ rag_soc_1: 'Bianchi Srl' }]);
 

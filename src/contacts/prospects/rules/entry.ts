@@ -16,8 +16,13 @@ export type ProspectEntry = Readonly<Record<Field, string>>;
 const fields = Object.keys(empty) as Field[];
 const eachField = (text: (field: Field) => string): ProspectEntry => Object.fromEntries(fields.map((field) => [field, text(field)])) as ProspectEntry;
 
-/** What is stored of a prospect, or the beginnings of a new one. */
-export const entryOf = (stored: Pick<Person, Field> = empty): ProspectEntry => eachField((field) => stored[field] ?? '');
+/** What is stored of a prospect, or the beginnings of a new one. One without a country is in Italy. */
+export const entryOf = (stored: Pick<Person, Field> = empty): ProspectEntry =>
+  ({ ...eachField((field) => stored[field] ?? ''), nazione: stored.nazione || empty.nazione });
+
+/** Chooses the country. A province of another one is emptied; its code begins with that of its country. */
+export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry =>
+  ({ ...entry, nazione, provincia: nazione && entry.provincia.startsWith(nazione) ? entry.provincia : '' });
 
 /** Without the blanks around the texts. */
 export const trimmed = (entry: ProspectEntry): ProspectEntry => eachField((field) => entry[field].trim());

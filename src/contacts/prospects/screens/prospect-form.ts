@@ -8,7 +8,7 @@ import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { askToDestroy } from '#ui/dialogs.ts';
 import { markField } from '#ui/field-fault.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
@@ -24,7 +24,7 @@ import { datiSog, infoComm } from '../../subject.ts';
 import { syncedAt } from '../../synced.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, check, checks, entryOf, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, check, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -148,7 +148,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   }
 
   private readonly changeCountry = (event: Event & { target: SelectField }): void => {
-    this.entry = { ...this.entry, nazione: String(event.target.value), provincia: '' };
+    this.entry = inCountry(this.entry, String(event.target.value));
   };
 
   /** Warns of a code that can't be right as soon as its field is left; the save refuses it. */
@@ -183,7 +183,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   }
 
   private readonly discard = (): Promise<void> => act(async () => {
-    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Rub_DeleteProspect'))) return;
+    if (!await askToDestroy(text('mob.G_Attenzione'), text('mob.Rub_DeleteProspect'), text('mob.Doc_Cancella'))) return;
     await removeProspect(db, this.person!).finally(() => this.close());
   });
 }
