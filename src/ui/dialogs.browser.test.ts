@@ -2,7 +2,7 @@ import { html, render } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { ask, askText, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu } from './dialogs.ts';
+import { ask, askText, askToDestroy, choose, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu } from './dialogs.ts';
 import { back } from './stack.ts';
 import { show } from '../../test/page.ts';
 
@@ -46,6 +46,26 @@ test('a menu opens upwards from a button at the lower right, and a tap beside it
   await expect.element(page.getByText(`(${text('mob.G_NoData')})`)).toBeVisible();
   await page.elementLocator(document.querySelector('ion-popover')!).click({ position: { x: 10, y: 10 } });
   expect(await nothing).toBeUndefined();
+});
+
+test('what destroys is the last entry of a menu, and the answer above the harmless one', async () => {
+  const entries = { remove: { text: 'Remove', danger: true }, edit: 'Edit', send: { text: 'Send', disabled: true } };
+  const fromMenu = idExt_openDetailMenu(document.getElementById('screens')!, entries);
+  const items = page.getByRole('menuitem');
+  await expect.poll(() => items.elements().map((item) => item.textContent!.trim())).toEqual(['Edit', 'Send', 'Remove']);
+  await expect.element(items.nth(1)).toBeDisabled();
+  await items.last().click();
+  const fromSheet = choose('What', entries);
+  await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled();
+  await tap('Remove');
+  expect([await fromMenu, await fromSheet]).toEqual(['remove', 'remove']);
+
+  const isSure = askToDestroy('Stock', 'Delete?', 'Delete');
+  await expect.element(page.getByRole('button', { name: 'Delete' })).toBeVisible();
+  const [red, harmless] = [...document.querySelectorAll('.alert-button')];
+  expect([harmless!.className.includes('main'), red!.getBoundingClientRect().bottom < harmless!.getBoundingClientRect().top]).toEqual([true, true]);
+  await tap('Delete');
+  expect(await isSure).toBe(true);
 });
 
 test('a notice takes the place of the one before, and stands above the foot of the page', async () => {

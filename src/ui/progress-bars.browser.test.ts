@@ -20,4 +20,5 @@ test('two parts of a job share a bar; it goes when all is done, also after a fai
   await prices;
   await expect.poll(shown).toEqual([]);
   await counted('mob.Load_ScaricoImg', 0, async () => expect.poll(shown).toEqual([]));
+  expect(document.querySelector('progress-bars')!.childElementCount).toBe(0); // nothing lies over the strip of a home bar
 });

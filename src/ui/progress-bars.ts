@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { shared } from '#base/shared.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -40,7 +40,8 @@ export async function counted<T>(label: TextKey, items: number, work: (done: (it
 /** The bars of the long jobs, one above the other at the bottom edge. */
 @customElement('progress-bars')
 export class ProgressBars extends View {
-  protected override render(): TemplateResult {
+  protected override render(): TemplateResult | typeof nothing {
+    if (bars.value.size === 0) return nothing; // even empty it would take the taps on the strip of the home bar
     return html`<div class="progress-stack">${[...bars.value].map(([label, { done, all }]) => progress(text(label), done / all))}</div>`;
   }
 }

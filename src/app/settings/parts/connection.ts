@@ -16,7 +16,7 @@ import { all_svuotaCache } from '#device/files.ts';
 import { isPushGranted } from '#device/push.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import { ask, idOrd_openConfirm, idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { ask, askToDestroy, idOrd_openConfirm, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#ui/fields/masked-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
@@ -152,7 +152,7 @@ async function emptyCache(): Promise<void> {
 }
 
 async function erase(): Promise<void> {
-  if (!await idOrd_openConfirm(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'))) return;
+  if (!await askToDestroy(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'), text('mob.CD_Cancella'))) return;
   await eraseUserData(db);
   location.reload(); // nothing of the old user stays in memory
 }

@@ -3,8 +3,6 @@ import { html, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { pageAt } from '#core/server/download.ts';
-import { openInApp } from '#device/browser.ts';
-import { act } from '#ui/act.ts';
 import { markup } from '#ui/markup.ts';
 import { empty } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -22,13 +20,6 @@ export class SettingsNews extends View {
 
   protected override render(): TemplateResult {
     if (this.page === '') return empty(newspaperOutline, text('mob.G_NoData'));
-    return html`<div class="news" @click=${this.follow}>${markup(this.page ?? '')}</div>`;
-  }
-
-  private follow(event: Event): void {
-    const link = (event.target as Element).closest('a');
-    if (!link) return;
-    event.preventDefault(); // it would take the place of the app
-    void act(() => openInApp(link.href));
+    return html`<div class="news">${markup(this.page ?? '')}</div>`;
   }
 }

@@ -1,0 +1,28 @@
+import { html } from 'lit';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../../test/page.ts';
+import { markup } from './markup.ts';
+
+test('markup of the server keeps its look, but leads nowhere, hides nothing and takes no name of the app', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  show(() => html`
+    <button id="save">Save</button>
+    ${markup(`
+      <style>button { display: none }</style>
+      <form action="https://elsewhere.example"><b style="color: red">New</b> prices<input name="q"><button>Go</button></form>
+      <p id="save" class="progress-stack" onclick="document.title = 'ran'">Text</p>
+      <a href="https://news.example/" style="position: fixed; inset: 0">Read on</a>`)}`);
+  await expect.element(page.getByText('New')).toBeVisible();
+  expect(document.querySelectorAll('.markup :is(style, form, input, button, [id], [class], [onclick])')).toHaveLength(0);
+  expect(getComputedStyle(document.querySelector('.markup b')!).color).toBe('rgb(255, 0, 0)');
+  expect(document.elementFromPoint(...middle('#save'))!.id).toBe('save'); // the link would lie over the whole app
+
+  await page.getByRole('link').click();
+  expect(opened).toHaveBeenCalledWith('https://news.example/', '_blank', 'noopener');
+});
+
+const middle = (selector: string): [number, number] => {
+  const { left, top, width, height } = document.querySelector(selector)!.getBoundingClientRect();
+  return [left + width / 2, top + height / 2];
+};
