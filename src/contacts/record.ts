@@ -1,5 +1,6 @@
 // People of the address book as the server sends them, and how they are stored.
 import { lastOfEach } from '#base/last-of-each.ts';
+import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
@@ -90,10 +91,17 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
     const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
     await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company) })));
+    if (first.ti === 'S') await noteNewcomers(db, company, [...sent.keys()].filter((key) => !kept.has(key)));
     await storeMails(db, [...sent.values()].filter(({ ti }) => ti === 'S'), company);
     await storePriceLists(db, [...sent.values()], company);
   });
   return namesWithoutId(records);
+}
+
+/** When the company's deadlines were synchronised, nobody asked for those of customers who were not there yet. */
+async function noteNewcomers(db: Sql, company: number, customers: readonly string[]): Promise<void> {
+  if (!getJsonLastSyncroDate()[`${company}|_SURF`]) return;
+  await insert(db, 'object_sincro', customers.map((id_object) => ({ area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta: company, whenlog: null })), 'OR REPLACE');
 }
 
 async function storeMails(db: Sql, customers: readonly PersonRecord[], company: number): Promise<void> {

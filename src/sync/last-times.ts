@@ -26,7 +26,7 @@ export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
       return { code, label, time, own: time > 0 };
     });
   }
-  const noted = (await idSO_getInfoSyncPuntuale(db, syncKey(owner))).map(({ area }) => area);
+  const noted = (await idSO_getInfoSyncPuntuale(db, syncKey(owner))).filter(({ whenlog }) => whenlog).map(({ area }) => area);
   return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: noted.includes(code) })));
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { syncCompanyArea } from '#core/area.ts';
 import { company } from '#core/company/company.ts';
 import { idSO_getInfoSyncPuntuale } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
@@ -11,7 +12,10 @@ import { getDeviceUUID } from '#device/identity.ts';
 import { payAll } from '../../../backoffice/contacts/deadlines.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import type { Person } from '../person.ts';
+import { storePeople } from '../record.ts';
 import { idSca_loadScadenze } from '../stored-deadlines.ts';
+import { syncedAt } from '../synced.ts';
 import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';
 import { daysLate } from './rules/days-late.ts';
 import { deadlineRows, type Deadline } from './rules/rows.ts';
@@ -66,6 +70,18 @@ test('all customers are asked for, 200 at a time; who paid has no deadlines, who
   payAll(getDeviceUUID(), '105');
   await idSca_syncScadenze(db, 1, since);
   expect(await stored()).toEqual(before.filter(({ id_sogg }) => id_sogg !== '105'));
+});
+
+test('deadlines that were never synchronised are told from a customer that has none', async () => {
+  await logIn(db);
+  const known = (id_sogg: string) => syncedAt(db, { tipo: 'S', id_az_mrv: 1, id_sogg } as Person, '_SURF').then(Boolean);
+  await know(1);
+  const seen = [await known('101')];
+  await syncCompanyArea(db, { code: '_SURF', run: idSca_syncScadenze }, 1);
+  await storePeople(db, [{ ti: 'S', ids: '101', fn: 'There before' }, { ti: 'S', ids: '105', fn: 'New' }], 1);
+  seen.push(await known('101'), await known('105'));
+  await idSca_avviaSyncMirataScad(db, ['105']);
+  expect([...seen, await known('105')]).toEqual([false, true, false, true]);
 });
 
 test('a customer who is new on the device gets his deadlines, however old they are', async () => {
