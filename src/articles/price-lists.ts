@@ -1,4 +1,5 @@
 // The price lists of a company, without their prices.
+import { lastOfEach } from '#base/last-of-each.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
@@ -19,7 +20,7 @@ export interface PriceList {
 
 /** Stores price lists and replaces those with the same ids. When a list comes twice, the last one counts. */
 export async function idO_inserisciListini(db: Sql, company: number, sent: readonly PriceList[]): Promise<void> {
-  const lists = [...new Map(sent.map((list) => [String(list.idl), list])).values()];
+  const lists = lastOfEach(sent, ({ idl }) => String(idl));
   await db.transaction(async (db) => {
     await db.runMany('DELETE FROM listini WHERE id_listino = ? AND id_ditta = ?', lists.map(({ idl }) => [idl, company]));
     await db.runMany(`

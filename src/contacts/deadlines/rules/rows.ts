@@ -1,5 +1,6 @@
 // The open payments of a customer with their sums, as the server sends them and as they are stored.
 import { big, formatted, rounded } from '#base/amount.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 
 /** The fields that the server sends for a deadline or a sum. All are texts, with amounts like "1.000,00". */
 export const members = [
@@ -18,8 +19,7 @@ const read = (amount?: string | null) => big(amount?.replace(/[^\d,-]/g, '').rep
 
 /** The rows of a customer. The bank receipts of a currency are added to its balance; one more row has the total and another one the receipts. */
 export function deadlineRows(records: readonly Deadline[]): DeadlineRow[] {
-  const byId = new Map(records.map((record) => [record.ids ? [record.ids, orderOf(record), record.div].join() : record, record])); // when an id comes twice, the last one counts
-  const all = [...byId.values()];
+  const all = lastOfEach(records, (record) => (record.ids ? [record.ids, orderOf(record), record.div].join() : record));
   return all.flatMap((record) => {
     const row = { ...record, ord: orderOf(record) };
     if (record.tt !== 'SZ') return row;
