@@ -11,9 +11,9 @@ import { takeIdentity } from './identity.ts';
 const awaited = stored<Readonly<Record<string, number>>>('prospectsUnanswered', {});
 const keyOf = ({ id_az_mrv, id_qel }: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): string => `${id_az_mrv}|${id_qel}`;
 
-/** A prospect is being sent. */
+/** A prospect is being sent. What counts is the first sending without an answer: of a later one nobody knows whether the server has got it. */
 export function expectAnswer(row: AnasogRow): void {
-  if (row.id_qel! < 0) awaited.value = { ...awaited.value, [keyOf(row)]: row.whenlog ?? 0 };
+  if (row.id_qel! < 0 && !isUnanswered(row)) awaited.value = { ...awaited.value, [keyOf(row)]: row.whenlog ?? 0 };
 }
 
 /** The answer has come, and what it says is stored. */

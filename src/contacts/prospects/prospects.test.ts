@@ -115,6 +115,9 @@ test.each<[changed: string, expected: object]>([
   if (changed === 'the name') {
     vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
     await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { id });
+    address.value = serverAddress(['missing']);
+    await idP_spedisciProspectToMrv(db, before).catch(() => {}); // never arrives
+    address.value = serverAddress();
   }
   await syncContacts(db, 1);
   expect(await db.select(sql`SELECT id, id_qel, rag_soc_1, modificato FROM anasog WHERE piva = '07643520567'`)).toEqual([{ id, id_qel: 900, ...expected }]);
