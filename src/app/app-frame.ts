@@ -12,7 +12,7 @@ import { icon } from '#ui/pieces.ts';
 import '#ui/progress-bars.ts';
 import { activeScreen } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import './parts/notification-banner.ts';
+import './notification-banner.ts';
 
 /** The start takes so long that the user is offered a way to tell the support. */
 export const isLate = shared(false);

@@ -5,7 +5,7 @@ import { masked } from '#ui/mask.ts';
 import { logIn } from '../../test/log-in.ts';
 import './app.css';
 import { banner, openNotified } from './notifications.ts';
-import './parts/notification-banner.ts';
+import './notification-banner.ts';
 
 const opened = vi.spyOn(window, 'open').mockReturnValue(null);
 afterAll(() => opened.mockRestore());

@@ -1,4 +1,4 @@
-import { zip, type AsyncZippable } from 'fflate';
+import type { AsyncZippable } from 'fflate';
 import { FileError, type Folder } from './files.ts';
 
 interface Place { readonly folder: Folder; readonly path: string }
@@ -7,6 +7,7 @@ interface Place { readonly folder: Folder; readonly path: string }
 export async function zipUnzip_zippa(source: Place, target: Place): Promise<void> {
   const name = source.path.split('/').at(-1)!;
   const content = { [name]: await contentOf(source) };
+  const { zip } = await import('fflate'); // rarely needed
   const archive = await new Promise<Uint8Array>((resolve, reject) => zip(content, (error, bytes) => (error ? reject(error) : resolve(bytes))));
   await target.folder.write(target.path, archive);
 }

@@ -2,12 +2,10 @@
 import { dayOf } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
-import { idS_eseguiAziendeSyncAll } from '#sync/run.ts';
 import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
@@ -27,7 +25,9 @@ export async function settleBeforeWork(db: Sql): Promise<void> {
 async function offerAgents(db: Sql): Promise<void> {
   const question = `${text('mob.G_ConsolidamentoDatiAgenti')}<br>${text('mob.G_ConsolidamentoDatiAgentiNota')}`;
   const isWanted = await idOrd_openConfirm(text('mob.G_Attenzione'), question);
-  if (isWanted) await attempt(() => masked(text('mob.Load_LoadingAgenti'), () => idRubr_trasfAgeDaJsonADB(db)));
+  if (!isWanted) return;
+  const { idRubr_trasfAgeDaJsonADB } = await import('../subsystems.ts');
+  await attempt(() => masked(text('mob.Load_LoadingAgenti'), () => idRubr_trasfAgeDaJsonADB(db)));
 }
 
 async function tellOfLastVersion(): Promise<void> {
@@ -38,6 +38,7 @@ async function tellOfLastVersion(): Promise<void> {
 
 /** The company lets nobody work on yesterday's data: the only way on is to try again. */
 async function syncEverything(db: Sql): Promise<void> {
+  const { idS_eseguiAziendeSyncAll } = await import('../subsystems.ts');
   await ask('', text('mob.G_SyncObbligatoria'));
   while (dayOf(dailySync.value) !== dayOf(Date.now())) {
     try {

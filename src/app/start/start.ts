@@ -1,14 +1,14 @@
 // From the open database to the first screen. Only after an update the user waits for the server: the app works without it.
 import { text } from '#base/texts.ts';
-import { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { restoreLogin } from '#core/server/login.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
+import { all_caricaMimeType } from '#device/file-types.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { attempt } from '#ui/act.ts';
@@ -25,13 +25,9 @@ import { removeTraces } from '../settings/erase.ts';
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
   if (!isLoggedIn) await removeTraces();
-  await restoreLogin(db);
+  await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
-  await getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
-  all_svuotaCache().catch(console.warn);
-  giri_eliminaVisiteVecchie(db).catch(console.warn);
   if (isLoggedIn) {
-    await chooseCompany(db);
     void openHome();
     await attempt(() => masked(text('mob.Load_Loading'), async () => {
       if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // may bring another current company: nobody works meanwhile
@@ -39,6 +35,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
     }));
     void refresh(db);
   } else void attempt(() => firstLogin(db));
+  tidyUp(db).catch(console.warn);
 }
 
 async function firstLogin(db: Sql): Promise<void> {
@@ -48,13 +45,14 @@ async function firstLogin(db: Sql): Promise<void> {
   await gui_prepare_initial_setting();
 }
 
+const chooseLanguage = async (db: Sql): Promise<void> => getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
+
 /** The company that was chosen last. */
 async function chooseCompany(db: Sql): Promise<void> {
   const companies = await idL_getDitte(db);
   const last = companies.at(-1);
   if (last && !companies.some(({ azdef }) => azdef === 'S')) await settaAziendaDefault(db, last.id_az_mrv);
   else await refreshCompany(db);
-  await estraiProprietaLastSync(db);
 }
 
 /** Fetches what the server may have changed. */
@@ -63,4 +61,10 @@ async function refresh(db: Sql): Promise<void> {
   if (!idDev_checkNetwork()) return;
   if (syncLan.value !== 'S') await loadTexts(db);
   await idL_richiediAbilitazione(db).catch(console.warn);
+}
+
+/** What can wait until the first screen stands. */
+async function tidyUp(db: Sql): Promise<void> {
+  const { giri_eliminaVisiteVecchie } = await import('../subsystems.ts'); // with all other screens
+  await Promise.all([giri_eliminaVisiteVecchie(db), all_svuotaCache(), all_caricaMimeType()]);
 }

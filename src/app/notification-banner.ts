@@ -3,7 +3,7 @@ import { customElement } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import type { PushMessage } from '#device/push.ts';
 import { View } from '#ui/view.ts';
-import { areaOf, banner, openNotified } from '../notifications.ts';
+import { areaOf, banner, openNotified } from './notifications.ts';
 
 /** The notification at the top of the screen; a tap opens what it is about. */
 @customElement('notification-banner')

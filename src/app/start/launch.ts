@@ -1,0 +1,41 @@
+// Starts the app.
+import type { BackButtonEvent } from '@ionic/core/components';
+import { Failure } from '#base/failure.ts';
+import { loadStored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
+import { connect } from '#database/connect.ts';
+import type { Database } from '#database/database.ts';
+import { setDatabase } from '#database/db.ts';
+import { hideSplash } from '#device/app.ts';
+import { identify } from '#device/identity.ts';
+import '#ui/ionic.ts';
+import { masked } from '#ui/mask.ts';
+import { loadScreensBy, open } from '#ui/stack.ts';
+import { isLate } from '../app-frame.ts';
+import '../app.css';
+import { idA_startApp } from './start.ts';
+import { update } from './update.ts';
+
+import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first that the user sees
+loadScreensBy(() => import('../subsystems.ts'));
+
+async function start(): Promise<void> {
+  hideSplash();
+  const connected: Promise<Database> = connect(() => void masked(text('mob.G_OpenElsewhere'), () => connected));
+  const db = await connected;
+  setDatabase(db);
+  setTimeout(() => { isLate.value = true; }, 30_000);
+  await loadStored();
+  await identify();
+  await idA_startApp(db, await update(db));
+}
+
+document.addEventListener('ionBackButton', (event) => {
+  if (getSyncRunning()) (event as BackButtonEvent).detail.register(2000, () => {}); // nothing is left meanwhile
+});
+
+start().catch((error: Error) => {
+  console.error(error);
+  void open('startFailed', error instanceof Failure ? error.message : `${text('mob.G_ImpossibileCaricareDati')} (${error.message})`);
+});
