@@ -33,7 +33,7 @@ export class PasswordAgain extends Screen<void, boolean> {
       <header class="panel-head"><h2>${text('mob.G_PasswordAgain')}</h2></header>
       <form class="panel-body" novalidate @submit=${this.submit}>
         <dl class="values">${value('User', this.user)}${value('Url', address.value)}</dl>
-        <masked-field label="Password" ${bind(this.entry, 'password')}></masked-field>
+        <masked-field autofocus label="Password" ${bind(this.entry, 'password')}></masked-field>
       </form>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${() => this.close()}>${text('mob.G_Annulla')}</button>

@@ -22,8 +22,12 @@ export class MaskedField extends View {
       </ion-input>`;
   }
 
-  private readonly toggle = async (): Promise<void> => {
+  override focus(): void {
+    void this.querySelector('ion-input')!.setFocus();
+  }
+
+  private readonly toggle = (): void => {
     this.legible = !this.legible;
-    await this.querySelector('ion-input')!.setFocus(); // the keyboard stays
+    this.focus(); // the keyboard stays
   };
 }
