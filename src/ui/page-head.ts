@@ -25,12 +25,12 @@ export const pageHead = (title: Content, { about, end = nothing, start, ids = {}
     <ion-buttons slot="start">
       ${start ?? html`<ion-back-button id=${ids.back ?? nothing} aria-label=${text('mob.Cohv_Indietro')} default-href="#" text="" @click=${back}></ion-back-button>`}
     </ion-buttons>
-    <ion-title id=${ids.title ?? nothing}><span>${title}</span>${secondLine(about)}</ion-title>
+    <ion-title id=${ids.title ?? nothing}><span>${title}</span> ${secondLine(about)}</ion-title>
     ${end === nothing ? nothing : html`<ion-buttons slot="end">${end}</ion-buttons>`}
   </ion-toolbar></ion-header>`;
 
 /** The head of a panel that has no button to leave it at its foot. */
 export const panelHead = (title: Content, { about, end = nothing }: Head = {}): TemplateResult => html`
   <header class="subject">
-    ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), back)}<h2>${title}${secondLine(about)}</h2>${end}
+    ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), back)}<h2>${title} ${secondLine(about)}</h2>${end}
   </header>`;

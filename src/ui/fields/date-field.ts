@@ -70,15 +70,15 @@ export class DatePicker extends Picker<DateChoice, number | null> {
     const [year, month] = [this.shown.getFullYear(), this.shown.getMonth()];
     const [first, last] = [new Date(this.first).getFullYear(), new Date(this.last).getFullYear()];
     const years = Array.from({ length: last - first + 1 }, (_, i) => first + i);
-    const select = (entries: (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
-      <select @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
+    const select = (label: string, entries: (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
+      <select aria-label=${label} @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
         ${entries.map((entry, i) => html`<option .selected=${i === chosen}>${entry}</option>`)}
       </select>`;
     return html`
       <div class="months">
         ${iconButton(chevronBackOutline, text('mob.G_PreviousMonth'), () => this.show(year, month - 1))}
-        ${select(monthNames(), month, (i) => this.show(year, i))}
-        ${select(years, year - first, (i) => this.show(first + i, month))}
+        ${select(text('mob.G_Month'), monthNames(), month, (i) => this.show(year, i))}
+        ${select(text('mob.G_Year'), years, year - first, (i) => this.show(first + i, month))}
         ${iconButton(chevronForwardOutline, text('mob.G_NextMonth'), () => this.show(year, month + 1))}
       </div>`;
   }

@@ -1,10 +1,9 @@
 import { html } from 'lit';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../test/page.ts';
 import { back } from '../stack.ts';
-import './numpad-field.ts';
-import type { NumpadField } from './numpad-field.ts';
+import { typeNumber, type NumpadField } from './numpad-field.ts';
 
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
@@ -47,4 +46,31 @@ test('two thumbs lose no key, though the browser makes no click of touches that 
   expect([lifted('1'), lifted('2')]).toEqual([false, false]); // no click follows
   lifted('3', false); // the end of a scroll
   await expect.element(field).toHaveTextContent('12');
+});
+
+test('a number is asked for and typed on a keyboard; left as it was it is no answer', async () => {
+  const ask = () => typeNumber({ anchor: document.getElementById('screens')!, label: 'Copies', value: 1, tipo: 'SCO' });
+  const opened = () => expect.poll(() => document.activeElement?.className).toBe('keypad');
+  const [copies, same] = [ask(), opened()];
+  await same;
+  await userEvent.keyboard('{Delete}3{Backspace}12,5-{Enter}');
+  expect(await copies).toBe('-12.5');
+  for (const [keys, answer] of [['{Enter}', '1'], ['{Escape}', undefined]] as const) {
+    const number = ask();
+    await opened();
+    await userEvent.keyboard(keys);
+    expect(await number).toBe(answer);
+  }
+});
+
+test('the keypad leaves in sight the row that is filled in, and shows its sum', async () => {
+  const rows = (count: number) => Array.from({ length: count }, (_, i) => html`<div class="row">${i}</div>`);
+  const sum = () => document.querySelector<NumpadField>('numpad-field')!.typed.repeat(2);
+  show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${sum}></numpad-field></div></ion-content>`);
+  await field.click();
+  await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight);
+  const [row, keypad] = [field.element(), document.querySelector('.keypad')!].map((element) => element.getBoundingClientRect());
+  expect(row!.bottom).toBeLessThan(keypad!.top);
+  await press('4');
+  await expect.element(page.getByRole('status')).toHaveTextContent('Quantity444');
 });

@@ -1,8 +1,9 @@
 import type { TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { amount } from '../pieces.ts';
+import { amount, type Content } from '../pieces.ts';
 import { screen } from '../screen.ts';
 import { isTablet, open } from '../stack.ts';
+import { keepInSight } from './in-sight.ts';
 import { keypad } from './keypad.ts';
 import { checkOra, pressed, type Tipo } from './numpad.ts';
 import { PickedField, Picker } from './picked-field.ts';
@@ -21,14 +22,16 @@ export class NumpadField extends PickedField<string | number> {
   @property({ attribute: false }) validateFn?: (field: NumpadField, value: string, key: string) => void;
   /** "done" comes each time the keypad closes, and not only with its OK. */
   @property({ type: Boolean }) validateOnNumpadHide = false;
+  /** What the number changes, shown above the keys: `.sum=${() => amount(formatted(total.value), '€')}`. */
+  @property({ attribute: false }) sum?: () => Content;
 
   /** The value as the keys see it: 0 counts as nothing. */
-  private get typed(): string {
+  get typed(): string {
     return String(this.value || '');
   }
 
   protected override content(): TemplateResult {
-    return amount(String(this.value), this.unit);
+    return amount(String(this.value), this.unit, this.typed && 'filled');
   }
 
   protected override async pick(anchor: Element): Promise<void> {
@@ -55,19 +58,48 @@ export class NumpadField extends PickedField<string | number> {
   }
 }
 
-/** The keypad of a field. */
+interface Asked extends Partial<Pick<NumpadField, 'value' | 'tipo' | 'validateFn' | 'sum'>> {
+  /** What the number belongs to: it stays in sight, and on tablets the keypad stands next to it. */
+  anchor: Element;
+  label: string;
+}
+
+/** Asks for a number that stands in no field, and answers with its text; undefined when the user leaves it as it was, without OK. */
+export async function typeNumber({ anchor, ...given }: Asked): Promise<string | undefined> {
+  const field = Object.assign(new NumpadField(), given);
+  const before = field.typed;
+  const confirmed = await open('numpad2', { anchor, field });
+  return confirmed || field.typed !== before ? field.typed.replace(/\.$/, '') : undefined;
+}
+
+/** The keypad of a field; it answers true after OK. */
 @screen('numpad2')
-export class Numpad extends Picker<{ anchor: Element; field: NumpadField }> {
+export class Numpad extends Picker<{ anchor: Element; field: NumpadField }, true> {
+  private release?: () => void;
+
+  override get heading(): string {
+    return this.params.field.label;
+  }
+
+  override initialize(): void {
+    if (!isTablet()) this.release = keepInSight(this.anchor, this);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.release?.();
+  }
+
   protected override render(): TemplateResult {
-    const { label, value, tipo, isConnected } = this.params.field;
-    const covered = !isTablet() || !isConnected; // a number may also be typed for something that is no field
-    return keypad(tipo, (key) => this.press(key), covered ? { label, text: String(value) } : undefined);
+    const { label, value, tipo, sum, isConnected } = this.params.field;
+    const isNeeded = sum || !isTablet() || !isConnected; // else the field stands beside it
+    return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: String(value), sum: sum?.() } : undefined);
   }
 
   private press(key: string): void {
     if (key === 'ok') {
       this.params.field.confirm();
-      this.close();
+      this.close(true);
     } else {
       this.params.field.press(key);
       this.requestUpdate();

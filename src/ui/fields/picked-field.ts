@@ -1,6 +1,7 @@
 import { chevronDownOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { property, state } from 'lit/decorators.js';
+import { classMap } from 'lit/directives/class-map.js';
 import { text } from '#base/texts.ts';
 import { icon, type Content } from '../pieces.ts';
 import { Screen } from '../screen.ts';
@@ -14,6 +15,8 @@ export abstract class PickedField<V> extends View {
   @property() label = '';
   @property({ attribute: false }) value!: V;
   @property({ type: Boolean }) disabled = false;
+  /** In a row a field is no higher than a button, and its label is only heard. */
+  @property({ type: Boolean }) bare = false;
   @state() private active = false;
 
   /** The value as the field shows it. */
@@ -27,7 +30,7 @@ export abstract class PickedField<V> extends View {
 
   protected override render(): TemplateResult {
     return html`
-      <button type="button" class="field ${this.active ? 'active' : ''}" ?disabled=${this.disabled} @click=${this.edit}>
+      <button type="button" class=${classMap({ field: true, active: this.active, bare: this.bare })} ?disabled=${this.disabled} @click=${this.edit}>
         <span class="label">${this.label}</span>${this.content()}
       </button>`;
   }

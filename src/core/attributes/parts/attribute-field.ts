@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
-import { NumpadField } from '#ui/fields/numpad-field.ts';
+import { typeNumber } from '#ui/fields/numpad-field.ts';
 import '#ui/fields/time-field.ts';
 import { chip, iconButton } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
@@ -97,9 +97,7 @@ export class AttributeField extends View {
         return typed ? { codice: typed, descrizione: typed } : undefined;
       }
       case 'N': case 'M': case 'I': {
-        const field = Object.assign(new NumpadField(), { label, value: codice ?? '' });
-        await open('numpad2', { anchor, field });
-        const typed = attributeNumber(String(field.value), attributo.tipo_dato, attributo.formato ?? undefined);
+        const typed = attributeNumber(await typeNumber({ anchor, label, value: codice ?? '' }) ?? '', attributo.tipo_dato, attributo.formato ?? undefined);
         return typed && typed !== codice ? { codice: typed, descrizione: typed } : undefined;
       }
       case 'D': {

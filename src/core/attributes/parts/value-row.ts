@@ -1,6 +1,6 @@
-import { checkboxOutline, checkmarkOutline, chevronDownOutline, chevronForwardOutline, squareOutline } from 'ionicons/icons';
+import { checkboxOutline, checkmarkOutline, squareOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { icon } from '#ui/pieces.ts';
+import { icon, treeRow } from '#ui/pieces.ts';
 import type { TableValue } from '../attribute.ts';
 import { isParent } from '../rules/tree.ts';
 
@@ -17,16 +17,10 @@ export interface TreeState {
 export function valueRow(value: TableValue, { closed, chosen, many, tap }: TreeState): TemplateResult {
   if (value.id_padre && closed.has(String(value.id_padre))) return html``;
   const id = String(value.id_cfg_tab);
-  const words = html`<span>${[value.codice, value.descrizione].filter(Boolean).join(' - ')}</span>`;
-  if (isParent(value)) {
-    return html`
-      <button type="button" class="option parent" aria-expanded=${!closed.has(id)} @click=${() => tap(value)}>
-        ${words}${icon(closed.has(id) ? chevronForwardOutline : chevronDownOutline)}
-      </button>`;
-  }
-  const mark = many ? icon(chosen.has(id) ? checkboxOutline : squareOutline) : chosen.has(id) ? icon(checkmarkOutline) : nothing;
-  return html`
-    <button type="button" class="option ${value.id_padre ? 'child' : ''}" role="option" aria-selected=${chosen.has(id)} @click=${() => tap(value)}>
-      ${words}${mark}
-    </button>`;
+  const title = [value.codice, value.descrizione].filter(Boolean).join(' - ');
+  const turn = (): void => tap(value);
+  if (isParent(value)) return treeRow({ level: 0, unfolded: !closed.has(id), title, turn });
+  const [selected, level] = [chosen.has(id), value.id_padre ? 1 : 0];
+  const mark = many ? icon(selected ? checkboxOutline : squareOutline) : selected ? icon(checkmarkOutline) : nothing;
+  return treeRow({ level, title, selected, open: turn, end: html`<span class="row-kind">${mark}</span>` });
 }
