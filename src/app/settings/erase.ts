@@ -2,6 +2,7 @@
 import { step } from '#base/failure.ts';
 import { keys } from '#base/keys.ts';
 import { loadStored } from '#base/shared.ts';
+import type { SettingCode } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
@@ -21,9 +22,10 @@ const ofContracts = {
 
 const run = (db: Sql, text: string): Promise<number> => db.run({ text, params: [] });
 
-/** Empties the database. What is kept beside it goes when the app starts anew and finds no user. */
-export const eraseUserData = (db: Sql): Promise<void> => step('2', db.transaction(async (db) => {
-  const kept = await db.select<{ codice: string; valore: string }>(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ${oneOf(lasting)} ORDER BY id`);
+/** Empties the database but for the installation, and the settings of some codes. What is kept beside it goes when the app starts anew and finds no user. */
+export const eraseUserData = (db: Sql, codes: readonly SettingCode[] = []): Promise<void> => step('2', db.transaction(async (db) => {
+  const kept = await db.select<{ codice: string; valore: string }>(sql`
+    SELECT codice, valore FROM cfg_prop WHERE codice IN ${oneOf([...lasting, ...codes])} ORDER BY id`);
   const values = { ...Object.fromEntries(lasting.map((code) => [code, ''])), ...Object.fromEntries(kept.map(({ codice, valore }) => [codice, valore])) };
   const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`);
   for (const { name } of tables) await run(db, `DELETE FROM "${name}"`);

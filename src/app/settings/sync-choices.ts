@@ -23,5 +23,5 @@ export async function includeInSync(db: Sql, company: number, on: boolean): Prom
 }
 
 /** Whether any company has deadlines. */
-export const hasDeadlines = async (db: Sql): Promise<boolean> =>
+export const anyHasDeadlines = async (db: Sql): Promise<boolean> =>
   (await db.select(sql`SELECT id FROM cfg_prop WHERE codice = 'APPAT' AND valore = '_SURF' LIMIT 1`)).length > 0;

@@ -5,6 +5,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idL_getDitte } from '../company/company.ts';
+import type { Section } from '../setting-codes.ts';
 import { idS_getDitteUtente } from './download.ts';
 
 let db: Database;
@@ -26,8 +27,12 @@ test.each<[Switch, string, number]>([
   expect(await idL_getDitte(db)).toHaveLength(stored);
 });
 
-test('an empty list fails', async () => {
+test.each<[object[], Section | undefined, string]>([
+  [[], undefined, text('mob.G_NoCompanies')],
+  [[{ idaz: 1, decrizione: 'Without a code' }], undefined, text('mob.G_NoCompanies')],
+  [[], 'sog', `${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`],
+])('a list without a company to work for fails: %j, section %s', async (aziende, section, message) => {
   await logIn(db);
-  vi.stubGlobal('fetch', async () => Response.json({ aziende: [] }));
-  await expect(idS_getDitteUtente(db)).rejects.toThrow(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
+  vi.stubGlobal('fetch', async () => Response.json({ aziende }));
+  await expect(idS_getDitteUtente(db, section)).rejects.toThrow(message);
 });

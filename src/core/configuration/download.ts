@@ -23,13 +23,13 @@ export const idS_eseguiDocumentiSync = (db: Sql): Promise<unknown> => idS_getDit
 /** Runs before a document is sent. Fails when the server can't be asked, or when the user would rather update the app first. */
 export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDoc - appver', idS_getDitteUtente(db, 'appver'));
 
-/** Asks the server for the user's companies. */
+/** Asks the server for the user's companies. It fails when there is none to work for. */
 export async function companiesOnServer(db: Sql, area?: Section): Promise<CompanyRecord[]> {
   const records = await step('GETDU - 0', WS_GET<CompanyRecord>(db, 'res/mobile/RestMobile/getDitteUtente', { ...deviceInfo(), area }, 'aziende'));
-  const [first] = records;
-  const refusal = first?.errmsg?.trim();
-  if (!first) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
+  const refusal = records[0]?.errmsg?.trim();
   if (refusal) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> ${refusal} (GETDU - 2)`);
+  if (!area && !records.some(({ codDittaErp, ambiente }) => codDittaErp && ambiente)) throw new Failure(text('mob.G_NoCompanies'));
+  if (records.length === 0) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
   return records;
 }
 

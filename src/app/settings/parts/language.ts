@@ -6,18 +6,16 @@ import { text } from '#base/texts.ts';
 import { idL_ricaricaLingua, languages } from '#core/configuration/language.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
-import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { icon } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 
-/** The languages of the app. Changing to one needs the server, which has texts of the company's own. */
+/** The languages of the app. Only changing to one needs the server, which has texts of the company's own. */
 @customElement('settings-language')
 export class SettingsLanguage extends View {
   @state() private language: string | undefined;
 
   override async initialize(): Promise<void> {
-    if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     this.language = await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
   }
 
