@@ -1,12 +1,15 @@
 // A large company, the same at every run.
 import { storePeople, type PersonRecord } from '#contacts/record.ts';
 import { device_inserisciSogAddInfo } from '#contacts/terms.ts';
+import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
-import type { Parameter } from '#database/sql.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import type { Tables } from '#database/rows.ts';
 
 const customers = 50_000;
 const articles = 100_000;
-const prices = 1_000_000;
+const priceLists = 10;
+const ownPrices = 50_000;
 const contacts = 150_000;
 const prospects = 5_000;
 const stock = 300_000;
@@ -26,13 +29,11 @@ let state: number;
 const below = (end: number): number => (state = state * 48271 % 2147483647) % end;
 const of = <T>(values: readonly T[]): T => values[below(values.length)]!;
 
+const amount = (end: number): Amount => below(100 * end) / 100 as unknown as Amount;
+
 /** Stores `count` rows in blocks, as a download does. */
-async function store(db: Sql, table: string, count: number, row: (n: number) => Record<string, Parameter>): Promise<void> {
-  const columns = Object.keys(row(1));
-  const text = `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`;
-  for (let from = 1; from <= count; from += 1000) {
-    await db.runMany(text, Array.from({ length: Math.min(1000, count - from + 1) }, (_, i) => Object.values(row(from + i))));
-  }
+async function store<T extends keyof Tables>(db: Sql, table: T, count: number, row: (n: number) => NewRow<T>): Promise<void> {
+  for (let from = 1; from <= count; from += 1000) await insert(db, table, block(1000, from, count, row));
 }
 
 /** The records of a block as the server sends them. */
@@ -66,6 +67,18 @@ export async function fillAddressBook(db: Sql): Promise<void> {
   }
 }
 
+/** Every article has a price in each list. Ten customers have 2,000 prices of their own, others one or none. */
+export async function fillPrices(db: Sql): Promise<void> {
+  const period = { id_az_mrv: 1, dt_inizio: 0, dt_fine: today + 1000 * day };
+  await store(db, 'listini_art', priceLists * articles, (n) => ({
+    ...period, id_listino_app: String(n), id_listino: String(n % priceLists), id_articolo: String(Math.ceil(n / priceLists)), prezzo: amount(100),
+  }));
+  await store(db, 'listini_art', ownPrices, (n) => ({
+    ...period, id_listino_app: `P${n}`, id_soggetto: String(n <= 20_000 ? Math.ceil(n / 2000) : below(customers) + 1),
+    id_articolo: String(below(articles) + 1), prezzo: amount(100),
+  }));
+}
+
 export async function fill(db: Sql): Promise<void> {
   await store(db, 'aziende', 1, () => ({ id_az_mrv: 1, cod_ditta: '001', ambiente: 'E' }));
   await store(db, 'articoli', articles, (n) => ({
@@ -80,24 +93,20 @@ export async function fill(db: Sql): Promise<void> {
   }));
   await store(db, 'art_alt', articles, (n) => ({ id_articolo: String(n), id_az_mrv: 1, tipo: 'U', cod_alternativo: `80${String(n).padStart(11, '0')}` }));
   await store(db, 'attributi', 2 * articles, (n) => ({
-    id_az_mrv: 1, cod_cls: n % 2 ? 'C1' : 'C2', area: 'art', id_oggetto: String(Math.ceil(n / 2)), codice: String(below(40)), id_classif: '1',
-  }));
-  await store(db, 'listini_art', prices, (n) => ({
-    id_listino_app: String(n), id_az_mrv: 1, id_listino: n % 20 ? String(n % 10) : null, id_soggetto: n % 20 ? null : String(below(customers) + 1),
-    id_articolo: String(n % articles + 1), prezzo: below(10_000) / 100, dt_inizio: 0, dt_fine: today + 1000 * day,
+    id_cls: String(n), id_az_mrv: 1, cod_cls: n % 2 ? 'C1' : 'C2', area: 'art', id_oggetto: String(Math.ceil(n / 2)), codice: String(below(40)), id_classif: '1',
   }));
   await store(db, 'magazzino', stock, (n) => ({
-    id_articolo: String(n % articles + 1), id_az_mrv: 1, cod_dep: n % 3 ? `D${n % 3}` : '*', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: below(500),
+    id_articolo: String(n % articles + 1), id_az_mrv: 1, cod_dep: n % 3 ? `D${n % 3}` : '*', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: amount(500),
   }));
   await store(db, 'documenti', documents, (n) => ({
     id_app: n, id_mrv: n, id_doc_erp: n % 4 ? String(n) : '', id_ditta: 1, id_sogg: n % 20 ? String(below(customers) + 1) : '',
     id_prosp: n % 20 ? null : contacts + below(prospects) + 1, cod_doc: of(['ORD', 'PRE']), nr_doc_web: n, nr_doc_erp: n,
-    dt_ord: today - below(700) * day, tot_imp: below(100_000) / 100, stato: 'C',
+    dt_ord: today - below(700) * day, tot_imp: amount(1000), stato: 'C',
   }));
   await store(db, 'documenti_r', documents * rowsPerDocument, (n) => ({
-    id_testa_app: Math.ceil(n / rowsPerDocument), id_articolo: String(below(articles) + 1), id_colore: String(below(200) + 1),
-    qta: below(20) + 1, unitario: below(10_000) / 100, tipo_r: 'A',
+    id_testa_app: Math.ceil(n / rowsPerDocument), id_testa_mrv: Math.ceil(n / rowsPerDocument), id_articolo: String(below(articles) + 1), id_colore: String(below(200) + 1),
+    qta: amount(20), unitario: amount(100), tipo_r: 'A',
   }));
-  await store(db, 'documenti_r_tg', documents * rowsPerDocument, (n) => ({ id_rigo_app: n, id_taglia: String(n % 5), qta: 1 }));
-  await store(db, 'mail_doc', documents, (n) => ({ id_doc_app: n, id_az_mrv: 1, esito_invio: of(['OK', 'ERR', null]) }));
+  await store(db, 'documenti_r_tg', documents * rowsPerDocument, (n) => ({ id_rigo_app: n, id_taglia: String(n % 5), qta: amount(20) }));
+  await store(db, 'mail_doc', documents, (n) => ({ id_doc_app: n, id_doc_mrv: n, id_az_mrv: 1, esito_invio: of(['OK', 'ERR', null]) }));
 }

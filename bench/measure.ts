@@ -3,7 +3,7 @@ import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
-import { fill, fillAddressBook } from './company.ts';
+import { fill, fillAddressBook, fillPrices } from './company.ts';
 
 // A page is chosen by its ids, which an index alone can give; the rest is read for these only.
 const articles = (search: Query): Query => sql`
@@ -49,6 +49,7 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
   const times: Record<string, number> = {
     'upgrade from empty': await took(() => upgrade(db)),
     'storing the address book': await took(() => fillAddressBook(db)),
+    'storing the prices': await took(() => fillPrices(db)),
     'storing the rest of the company': await took(() => fill(db)),
     'upgrade at the next start': await took(() => upgrade(db)),
   };

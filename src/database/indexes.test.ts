@@ -9,16 +9,22 @@ const queries = `
   SELECT * FROM vsg_contatti WHERE manager_id_json_sog = '7'
   SELECT * FROM vsg_art_alt alt JOIN art_alt USING (id_articolo, id_az_mrv)
   DELETE FROM art_alt WHERE id_articolo = '7' AND id_az_mrv = 1
+  SELECT * FROM art_alt WHERE id_az_mrv = 1 AND cod_alternativo = '80012345'
   DELETE FROM art_colori WHERE id_articolo = '7' AND id_az_mrv = 1
   SELECT * FROM articoli a LEFT JOIN art_conv_um u ON u.id_articolo = a.id_articolo AND u.um_da = a.um_v AND u.um_a = a.um2_v AND u.cod_ditta = '01'
+  DELETE FROM art_tp_dec WHERE id_articolo = '7'
+  DELETE FROM art_tp_dec_col WHERE id_articolo = '7' AND id_colore = '5'
   SELECT * FROM vsg_cataloghi_art WHERE id_catalogo = 7 AND id_az_mrv = 1
   SELECT * FROM vsg_articoli WHERE id_az_mrv = 1 AND cod_art = 'A7'
   SELECT id FROM articoli WHERE id_az_mrv = 1 AND visibile_sn = 'S' AND cod_art || descr_art LIKE '%a%' ORDER BY descr_art, id LIMIT 30
   SELECT id FROM articoli WHERE id_az_mrv = 1 AND visibile_sn = 'S' AND cod_art || descr_art LIKE '%a%' ORDER BY cod_art, id LIMIT 30
   SELECT id_oggetto FROM attributi WHERE area = 'art' AND id_az_mrv = 1 AND cod_cls = 'LINE' AND codice = '7'
   SELECT * FROM attributi WHERE id_az_mrv = 1 AND area = 'art' AND id_oggetto = '7' AND cod_cls IN ('LINE', 'SIZE')
+  DELETE FROM cat_art_r WHERE id_cat_art_t = '7'
+  DELETE FROM cat_sog_r WHERE id_cat_sog_t = '7'
   DELETE FROM catalogo_art WHERE id_padre = 7
   SELECT valore FROM cfg_prop WHERE codice = 'DECPR' AND id_az_mrv = 1
+  SELECT * FROM cfg_tab WHERE id_cfg_tab_def = 'OPER' AND id_padre = 7
   DELETE FROM cod_pag_ven WHERE id_sogg = 7 AND id_ditta = 1
   SELECT * FROM vsg_art_colori WHERE id_articolo = '7' AND id_az_mrv = 1
   SELECT * FROM confezioni WHERE cod_ditta = '01' AND id_articolo = '7' AND tp_conf = 'Specifica'
@@ -31,6 +37,7 @@ const queries = `
   SELECT * FROM documenti_all WHERE id_doc_testa = 7
   SELECT max(id_testa_app) FROM documenti_r WHERE id_articolo = '7'
   SELECT * FROM vsg_doc_r_tg WHERE id_testa_app = 7
+  SELECT sum(qta) FROM documenti_r WHERE id_testa_app = 7 AND id_articolo = '7'
   DELETE FROM documenti_r WHERE id_testa_mrv = 7
   DELETE FROM impianto_allegati WHERE id_pra_imp_t_app = 7
   DELETE FROM impianto_allegati WHERE id_pra_imp_rag_app = 7
@@ -40,8 +47,11 @@ const queries = `
   SELECT * FROM info_com WHERE idProsp = 7 AND id_ditta = 1
   DELETE FROM iva_divisione WHERE id_sogg = 7 AND id_ditta = 1
   SELECT * FROM listini_art WHERE id_articolo = '7' AND id_az_mrv = 1
+  SELECT * FROM listini_art WHERE id_articolo = '7' AND id_az_mrv = 1 AND id_listino = '5'
+  SELECT * FROM listini_art WHERE id_soggetto = '7' AND id_articolo = '7' AND id_az_mrv = 1
   DELETE FROM listini_art WHERE id_az_mrv = 1 AND id_listino_app = '7'
   DELETE FROM listini_art WHERE id_az_mrv = 1 AND id_soggetto = '7'
+  DELETE FROM mail_doc WHERE id_doc_mrv = 7
   SELECT * FROM magazzino WHERE id_articolo = '7' AND id_az_mrv = 1 AND cod_cont = 'ESI' AND cod_dep = '*'
   SELECT id_contatto FROM pra_contatti WHERE id_pratica = 7
   SELECT * FROM pra_impianti_r WHERE id_pra_imp_t_app = 7
@@ -54,12 +64,16 @@ const queries = `
   DELETE FROM pratica_quest WHERE id_quest_compila = 7
   SELECT * FROM pratiche_art WHERE id_pratica_t = 7
   SELECT * FROM pratiche_art WHERE id_pratica_art = 7
+  SELECT r.*, (SELECT count(*) FROM pratiche_art a WHERE a.id_pratica_imp_r = r.id_pra_imp_r) FROM pra_impianti_r r WHERE id_pra_imp_t_app = 7
+  SELECT * FROM pratiche_art WHERE rif_id_doc_r = 7
   DELETE FROM pratiche_art_doc WHERE id_pratica_art = 7
   DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = 7
   SELECT * FROM pratiche_doc WHERE id_doc_app = 7
   DELETE FROM pratiche_doc WHERE id_doc_mrv = 7
+  DELETE FROM pratiche_doc WHERE id_doc_erp = 7
   SELECT * FROM pratiche_doc WHERE id_pratica_t = 7
   SELECT * FROM pratiche_note WHERE id_pra_r_app = 7
+  UPDATE pratiche_note SET tp_mod = NULL WHERE id_pratica_note = 7
   DELETE FROM pratiche_note WHERE id_pratica_r = 7
   SELECT * FROM pratiche_t t LEFT JOIN pratiche_r r ON r.id_pratica_t = t.id_pratica_t AND r.stato IN ('A', 'L') WHERE t.id_ditta = 1
   SELECT * FROM pratiche_t WHERE id_pratica_t = 7
@@ -73,7 +87,9 @@ const queries = `
   DELETE FROM sco_t_ven WHERE id_sogg = 7 AND id_ditta = 1
   SELECT id_anag FROM sog_age WHERE tp_anag = 'S' AND id_ditta = 1 AND cod_age = '7'
   DELETE FROM sog_age WHERE tp_anag = 'S' AND id_ditta = 1 AND id_anag = '7'
-  SELECT * FROM sog_listini WHERE id_az_mrv = 1 AND id_soggetto = '7' AND progressivo <> 0`.trim().split('\n');
+  SELECT * FROM sog_listini WHERE id_az_mrv = 1 AND id_soggetto = '7' AND progressivo <> 0
+  SELECT * FROM tab_scm WHERE ditta = 1 AND id_cat_sog_t = '7' AND id_cat_art_t = '7'
+  UPDATE tab_scm SET sco1 = 5 WHERE id_tab_scm = '7'`.trim().split('\n');
 
 test('each index serves a query', async () => {
   const db = await memoryDatabase();
@@ -82,13 +98,15 @@ test('each index serves a query', async () => {
   expect(indexes.filter((index) => !plan.includes(`INDEX ${nameOf(index)} `))).toEqual([]);
 });
 
-test('a start creates what is missing, and writes nothing when all is there', async () => {
+test('a start creates what is missing and drops what is outdated, and writes nothing when all is as it should be', async () => {
   const db = await memoryDatabase();
   const writes = async (): Promise<number> => (await db.select<{ n: number }>(sql`SELECT total_changes() AS n`))[0]!.n;
-  const before = await writes();
+  const names = () => db.select(sql`SELECT name FROM sqlite_schema WHERE type = 'index' ORDER BY name`);
+  const [before, all] = [await writes(), await names()];
   await createIndexes(db);
   expect(await writes()).toBe(before);
   await db.run(sql`DROP INDEX documenti_id_mrv`);
+  await db.run(sql`CREATE INDEX documenti_id_ute ON documenti (id_ute)`);
   await createIndexes(db);
-  expect(await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'documenti_id_mrv'`)).toHaveLength(1);
+  expect(await names()).toEqual(all);
 });

@@ -7,16 +7,22 @@ export const indexes = [
   'anasog (id_az_mrv, rag_soc_ric, cod_sog)',
   'anasog (manager_id_json_sog)',
   'art_alt (id_articolo, id_az_mrv)',
+  'art_alt (id_az_mrv, cod_alternativo)',
   'art_colori (id_articolo, id_az_mrv)',
   'art_conv_um (cod_ditta, id_articolo)',
+  'art_tp_dec (id_articolo)',
+  'art_tp_dec_col (id_articolo, id_colore)',
   'articoli (id_articolo, id_az_mrv)',
   'articoli (id_az_mrv, cod_art, visibile_sn, descr_art)',
   'articoli (id_az_mrv, visibile_sn, descr_art, cod_art)',
   'attributi (id_az_mrv, area, cod_cls, codice)', // never (area, cod_cls, …): the quotas of the contracts would be searched through it, in minutes
   'attributi (id_oggetto, cod_cls, area, id_az_mrv)',
+  'cat_art_r (id_cat_art_t)',
+  'cat_sog_r (id_cat_sog_t)',
   'catalogo_art (id_catalogo)',
   'catalogo_art (id_padre, id_articolo)',
   'cfg_prop (codice, id_az_mrv)',
+  'cfg_tab (id_cfg_tab_def, id_padre)',
   'cod_pag_ven (id_sogg, id_ditta)',
   'colori (id_colore, id_az_mrv)',
   'confezioni (cod_ditta, id_articolo)',
@@ -27,7 +33,7 @@ export const indexes = [
   'documenti (id_mrv)',
   'documenti_all (id_doc_testa)',
   'documenti_r (id_articolo)',
-  'documenti_r (id_testa_app)',
+  'documenti_r (id_testa_app, id_articolo)',
   'documenti_r (id_testa_mrv)',
   'documenti_r_tg (id_rigo_app)',
   'impianto_allegati (id_pra_imp_r_app)',
@@ -37,11 +43,12 @@ export const indexes = [
   'info_com (id_sogg, id_ditta)',
   'info_com (idProsp)',
   'iva_divisione (id_sogg, id_ditta)',
-  'listini_art (id_articolo, id_az_mrv)',
+  'listini_art (id_articolo, id_az_mrv, id_listino)',
   'listini_art (id_az_mrv, id_listino_app)',
-  'listini_art (id_soggetto, id_az_mrv) WHERE id_soggetto IS NOT NULL', // most prices are nobody's own
+  'listini_art (id_soggetto, id_articolo, id_az_mrv) WHERE id_soggetto IS NOT NULL', // most prices are nobody's own
   'magazzino (id_articolo, id_az_mrv)',
   'mail_doc (id_doc_app)',
+  'mail_doc (id_doc_mrv)',
   'pra_contatti (id_pratica)',
   'pra_impianti_r (id_pra_imp_r)',
   'pra_impianti_r (id_pra_imp_t_app)',
@@ -52,13 +59,17 @@ export const indexes = [
   'pratica_quest (id_pratica)',
   'pratica_quest (id_quest_compila)',
   'pratiche_art (id_pratica_art)',
+  'pratiche_art (id_pratica_imp_r)',
   'pratiche_art (id_pratica_t)',
+  'pratiche_art (rif_id_doc_r)',
   'pratiche_art_doc (id_pratica_art)',
   'pratiche_art_matr (id_pratica_art_app)',
   'pratiche_doc (id_doc_app)',
+  'pratiche_doc (id_doc_erp)',
   'pratiche_doc (id_doc_mrv)',
   'pratiche_doc (id_pratica_t)',
   'pratiche_note (id_pra_r_app)',
+  'pratiche_note (id_pratica_note)',
   'pratiche_note (id_pratica_r)',
   'pratiche_r (id_pratica_t)',
   'pratiche_t (id_ditta)',
@@ -76,6 +87,8 @@ export const indexes = [
   'sog_age (id_ditta, tp_anag, cod_age)',
   'sog_age (id_ditta, tp_anag, id_anag)',
   'sog_listini (id_soggetto, id_az_mrv)',
+  'tab_scm (ditta, id_cat_sog_t, id_cat_art_t)',
+  'tab_scm (id_tab_scm)',
 ];
 
 /** The columns make the name: "documenti_id_ditta_id_sogg". */
@@ -83,8 +96,14 @@ export const nameOf = (index: string): string => index.slice(0, index.indexOf(')
 
 /** Creates the indexes and tells SQLite how alike the rows are, or it takes a company's id for a key. Every start asks for it. */
 export async function createIndexes(db: Sql): Promise<void> {
-  if (await isDone(db)) return; // reading is faster than writing the same again
+  const there = await db.select<{ name: string; tbl_name: string }>(sql`SELECT name, tbl_name FROM sqlite_schema WHERE type = 'index'`);
+  const names = new Set(indexes.map(nameOf));
+  const outdated = there.filter(({ name, tbl_name }) => !names.has(name) && name.startsWith(`${tbl_name}_`)
+    || name === 'list_art_index'); // an upgrade step makes it, and it misleads SQLite into reading whole price lists
+  for (const { name } of there) names.delete(name);
+  if (names.size + outdated.length === 0 && await knowsStatistics(db)) return; // reading is faster than writing the same again
   await db.transaction(async (db) => {
+    for (const { name } of outdated) await db.run({ text: `DROP INDEX ${name}`, params: [] });
     for (const index of indexes) await db.run({ text: `CREATE INDEX IF NOT EXISTS ${nameOf(index)} ON ${index}`, params: [] });
     await db.run(sql`ANALYZE sqlite_schema`); // creates the table of statistics
     await db.run(sql`DELETE FROM sqlite_stat1`);
@@ -93,10 +112,7 @@ export async function createIndexes(db: Sql): Promise<void> {
   });
 }
 
-async function isDone(db: Sql): Promise<boolean> {
-  const found = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'index'`);
-  const names = new Set(found.map(({ name }) => name));
-  if (!indexes.every((index) => names.has(nameOf(index)))) return false;
+async function knowsStatistics(db: Sql): Promise<boolean> {
   const known = await db.select<object>(sql`SELECT tbl, idx, stat FROM sqlite_stat1 ORDER BY tbl, idx`);
   return JSON.stringify(known.map(Object.values)) === JSON.stringify(statistics);
 }

@@ -714,8 +714,6 @@ CREATE TABLE listini_art (
   id_divisione INTEGER
 );
 
-CREATE INDEX list_art_index ON listini_art (id_listino, id_soggetto, dt_inizio, dt_fine, id_articolo, id_colore);
-
 -- The stock of an article; warehouse * stands for all together.
 CREATE TABLE magazzino (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
