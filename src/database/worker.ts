@@ -6,7 +6,16 @@ import { Engine } from './engine.ts';
 const PRAGMAS = ['locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF'];
 
 const loaded = sqlite3InitModule();
-let engine: Promise<Engine> | undefined;
+
+/** Only one window can have the database: that of another one waits here until the first is closed. Says whether it has to, and then that it is its turn. */
+async function own(): Promise<void> {
+  const { held } = await navigator.locks.query();
+  postMessage({ result: held?.some(({ name }) => name === 'database') });
+  await new Promise<void>((resolve) => {
+    void navigator.locks.request('database', () => { resolve(); return new Promise(() => {}); }); // as long as this worker lives
+  });
+  postMessage({});
+}
 
 async function open(): Promise<Engine> {
   const sqlite3 = await loaded;
@@ -30,9 +39,12 @@ async function open(): Promise<Engine> {
   return engine;
 }
 
+const engine = own().then(open); // at once: the app asks for it a little later
+engine.catch(() => {}); // each call is told
+
 onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call>>) => {
   try {
-    const result = (await (engine ??= open()))[job](argument as never);
+    const result = (await engine)[job](argument as never);
     postMessage({ result }, { transfer: result instanceof Uint8Array ? [result.buffer] : [] }); // a file is not copied
   } catch (error) {
     postMessage({ error });
