@@ -109,7 +109,7 @@ async function storeMails(db: Sql, customers: readonly PersonRecord[], company: 
   await db.run(sql`DELETE FROM indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(customers.map(keyOf))}`);
   await insert(db, 'indirizzi_mail_rubr', customers.flatMap(({ ids, idc, lstem }) =>
     lastOfEach(lstem ?? [], ({ email, codtp }) => `${email} ${codtp}`).map(({ email, nota, prog, codtp, destp }) => ({
-      id_sogg: String(ids), id_qel: Number(idc ?? 0), id_az_mrv: company,
+      id_sogg: String(ids), id_qel: idc as number, id_az_mrv: company,
       email, nota, progressivo: prog, cod_tipo_indirizzo: codtp, des_tipo_indirizzo: destp,
     }))));
 }
