@@ -9,12 +9,12 @@ import { idExt_FastContactOpenPopup, idExt_getContacts } from './fast-contacts.t
 import type { Way } from './rules/ways.ts';
 import './screens/fast-contacts.ts';
 
-/** A customer with two contact persons of one name, known in two companies, and a prospect of the same number with one. */
+/** A customer with two contact persons of one name, and a prospect of the same number with one. Another company has other numbers of them. */
 beforeEach(async () => {
   const zoe: PersonRecord = { ti: 'C', idc: 1, fn: 'Rossi', ln: 'Zoe', mis: '104', ma: 'Buyer', cp: '333 1', em: 'zoe@acme.example' };
-  for (const company of [1, 2]) {
+  for (const company of [2, 1]) {
     const lstem = [{ email: 'orders@acme.example', destp: 'Orders', nota: 'no calls' }];
-    await storePeople(db, [{ ti: 'S', ids: '104', fn: 'Acme', ln: 'Ltd', op: '02 1', lstem }], company);
+    await storePeople(db, [{ ti: 'S', ids: '104', fn: 'Acme', ln: 'Ltd', op: `02 ${company}`, lstem }], company);
     await storePeople(db, [{ ti: 'P', idc: 104, fn: 'Verdi' }], company);
     const ada: PersonRecord = { ti: 'C', idc: 3, fn: 'Neri', ln: 'Ada', mi: 104, cp: '333 3' };
     await storePeople(db, [zoe, { ...zoe, idc: 2, fn: 'ROSSI', ma: 'Manager', cp: '333 2' }, ada], company);
@@ -25,10 +25,10 @@ const inWords = (ways: readonly Way[]): string[] =>
   ways.map(({ dato, carica, des_tipo_indirizzo, nota }) => [dato?.trim(), carica, des_tipo_indirizzo, nota].filter(Boolean).join(' / '));
 
 test('somebody is reached first himself, then through those who work for him, each way once', async () => {
-  expect(inWords(await idExt_getContacts(db, 'S', '104'))).toEqual([
-    'Ltd Acme', '02 1', 'orders@acme.example / Orders / no calls', 'Zoe Rossi / Buyer, Manager', '333 1', 'zoe@acme.example', '333 2',
+  expect(inWords(await idExt_getContacts(db, 'S', '104', 1))).toEqual([
+    'Acme Ltd', '02 1', 'orders@acme.example / Orders / no calls', 'Zoe Rossi / Buyer, Manager', '333 1', 'zoe@acme.example', '333 2',
   ]);
-  expect(inWords(await idExt_getContacts(db, 'P', 104))).toEqual(['Verdi', 'Ada Neri', '333 3']);
+  expect(inWords(await idExt_getContacts(db, 'P', 104, 1))).toEqual(['Verdi', 'Ada Neri', '333 3']);
 });
 
 test('from a contact person it is one tap to whom he works for, and one back', async () => {
@@ -59,9 +59,9 @@ test('a mobile number is called or written to, as the user chooses', async () =>
 });
 
 test('those who were chosen for a case come under a heading of their own', async () => {
-  const ways = await idExt_getContacts(db, 'S', '104');
+  const ways = await idExt_getContacts(db, 'S', '104', 1);
   void open('FastContactPanel', { titoloContattiSel: 'Of the case', ways: ways.map((way, i) => ({ ...way, sn_contatto_sel: i < 2 ? 'S' : 'N' } as const)) });
   await expect.element(page.getByText('Of the case')).toBeVisible();
   const headings = [...find('FastContactPanel')!.querySelectorAll('h3.section')].map(({ textContent }) => textContent.trim().replace(/\s+/g, ' '));
-  expect(headings).toEqual(['Of the case', 'Ltd Acme', text('mob.Pra_AltriContatti'), 'Zoe RossiBuyer, Manager']);
+  expect(headings).toEqual(['Of the case', 'Acme Ltd', text('mob.Pra_AltriContatti'), 'Zoe RossiBuyer, Manager']);
 });
