@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
-import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
@@ -42,8 +41,7 @@ test('the one who is tapped is the answer; a page that failed comes with the nex
 });
 
 test('without the server the address book of the company is searched, prospects too if there are any', async () => {
-  company.value = { ...company.value, id: 1 };
-  await replaceSettings(db, { PROSP: 'S' });
+  company.value = { ...company.value, id: 1, settings: { PROSP: 'S' } };
   for (const [kind, id, name] of [['P', 1, 'ÈTOILE'], ['P', 2, 'ÈTOILE'], ['S', 1, 'ÈTOILE CUSTOMER'], ['P', 1, 'SOMEBODY ELSE']] as const) {
     await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_qel, rag_soc_1, rag_soc_ric) VALUES (${kind}, ${id}, ${id * 7}, ${name}, ${name})`);
   }

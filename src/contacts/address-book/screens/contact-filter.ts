@@ -6,7 +6,6 @@ import { filterClasses, type FilterClass } from '#core/classes/choices.ts';
 import type { ClassFilter } from '#core/classes/filter.ts';
 import { classField } from '#core/classes/parts/class-field.ts';
 import { setting } from '#core/company/company.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
@@ -24,14 +23,13 @@ declare global {
 type Box = 'customers' | 'suppliers' | 'prospects' | 'contacts' | 'users' | 'modificato';
 type Text = 'piva' | 'indirizzo' | 'localita' | 'provincia' | 'email' | 'tel';
 
-/** Narrows the address book. It answers with true when the user asks for the search. */
+/** The filter of the address book. It answers with true when the user starts the search. */
 @screen('idFiltroRubr')
 export class ContactFilterPanel extends Screen<void, boolean> {
   override readonly panel = true;
   override readonly low = true;
   @state() private agents: Options = [];
   @state() private classes: readonly FilterClass[] = [];
-  @state() private prospects = false;
 
   override get anchor(): Element | null {
     return document.getElementById('idfilter');
@@ -39,7 +37,6 @@ export class ContactFilterPanel extends Screen<void, boolean> {
 
   override async initialize(): Promise<void> {
     this.agents = await filterAgents(db);
-    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP') === 'S';
     this.classes = await filterClasses(db, 'sog');
   }
 
@@ -80,7 +77,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
     searchText.value = '';
   }
 
-  /** Whom to look for; none chosen means all. */
+  /** The kinds of people to look for. When none is chosen, all are listed. */
   private kinds(): TemplateResult {
     const served = setting('MECFA');
     const kind = (id: string, key: Box, label: TextKey, svg: string, offered = true): TemplateResult => html`
@@ -90,7 +87,7 @@ export class ContactFilterPanel extends Screen<void, boolean> {
     return html`
       ${kind('id_check_soggetti_p', 'customers', 'mob.CD_Clienti', storefrontOutline, served.includes('C'))}
       ${kind('id_check_fornitori_p', 'suppliers', 'mob.CD_Fornitori', cartOutline, served.includes('F'))}
-      ${kind('id_check_prospect_p', 'prospects', 'mob.CD_Prosp', businessOutline, this.prospects)}
+      ${kind('id_check_prospect_p', 'prospects', 'mob.CD_Prosp', businessOutline, setting('PROSP') === 'S')}
       ${kind('id_check_contatti_p', 'contacts', 'mob.CD_Cont', personOutline)}
       ${kind('id_check_utenti_p', 'users', 'mob.CD_Utenti', personCircleOutline)}
       ${kind('id_check_modificati_p', 'modificato', 'mob.CD_Modificati', cloudUploadOutline)}`;

@@ -1,4 +1,4 @@
-import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline } from 'ionicons/icons';
+import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { company, getDescrizioneDitta, setting } from '#core/company/company.ts';
@@ -130,6 +130,6 @@ export class MainContacts extends Screen {
   }
 
   private async more(event: Event): Promise<void> {
-    if (await menu(event, { deadlines: text('mob.G_SyncScadenze') })) await act(() => syncListedDeadlines(db));
+    if (await menu(event, { deadlines: { text: text('mob.G_SyncScadenze'), icon: walletOutline } })) await act(() => syncListedDeadlines(db));
   }
 }

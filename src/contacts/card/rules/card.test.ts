@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { text } from '#base/texts.ts';
 import type { InfoComm } from '../../subject.ts';
 import { entriesFor } from './menu.ts';
 import { classes, documentDiscounts, payment, priceLists, rowDiscounts, vat } from './terms.ts';
@@ -35,11 +34,11 @@ test('values of one class that follow each other are joined, whatever their type
 });
 
 test.each([
-  ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, ['mob.G_Syncro', 'mob.G_Contatti']],
-  ['a contact person', { tipo: 'C', id_qel: 5, modificato: null }, ['mob.G_Contatti']],
-  ['a prospect that was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, ['mob.G_Contatti', 'mob.Doc_Modifica', 'mob.Doc_Invia']],
-  ['a prospect that was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, ['mob.G_Syncro', 'mob.G_Contatti', 'mob.Doc_Modifica']],
-] as const)('the menu of %s', (_, person, labels) => {
-  expect(Object.values(entriesFor(person, true))).toEqual(labels.map(text));
-  expect(Object.keys(entriesFor(person, false))).not.toContain('edit');
+  ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, 'sync contacts'],
+  ['a contact person', { tipo: 'C', id_qel: 5, modificato: null }, 'contacts'],
+  ['a prospect that was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, 'contacts edit send'],
+  ['a prospect that was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, 'sync contacts edit'],
+] as const)('the menu of %s', (_, person, entries) => {
+  expect(entriesFor(person, true).join(' ')).toBe(entries);
+  expect(entriesFor(person, false)).not.toContain('edit');
 });

@@ -1,15 +1,10 @@
-import { text } from '#base/texts.ts';
 import type { Person } from '../../person.ts';
 
-type Entry = 'sync' | 'contacts' | 'edit' | 'send';
+export type CardEntry = 'sync' | 'contacts' | 'edit' | 'send';
 
 /** The entries in the menu of a person's card. A prospect that the server does not know yet can't be synchronised. */
-export function entriesFor({ tipo, id_qel, modificato }: Pick<Person, 'tipo' | 'id_qel' | 'modificato'>, mayEditProspects: boolean): Record<Entry, string> {
+export function entriesFor({ tipo, id_qel, modificato }: Pick<Person, 'tipo' | 'id_qel' | 'modificato'>, mayEditProspects: boolean): CardEntry[] {
   const edits = tipo === 'P' && mayEditProspects;
-  return {
-    ...(tipo !== 'C' && !(id_qel! < 0) && { sync: text('mob.G_Syncro') }),
-    contacts: text('mob.G_Contatti'),
-    ...(edits && { edit: text('mob.Doc_Modifica') }),
-    ...(edits && modificato && { send: text('mob.Doc_Invia') }),
-  } as Record<Entry, string>;
+  const offered: Record<CardEntry, boolean> = { sync: tipo !== 'C' && !(id_qel! < 0), contacts: true, edit: edits, send: edits && Boolean(modificato) };
+  return (Object.keys(offered) as CardEntry[]).filter((entry) => offered[entry]);
 }

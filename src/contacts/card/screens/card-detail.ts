@@ -1,6 +1,6 @@
-import { ellipsisVertical, locationOutline } from 'ionicons/icons';
+import { createOutline, ellipsisVertical, locationOutline, peopleOutline, sendOutline, syncOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import { idExt_Attributi_Open } from '#core/server/pages.ts';
@@ -8,7 +8,7 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon, iconButton } from '#ui/pieces.ts';
+import { icon, iconButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
@@ -20,18 +20,22 @@ import { datiSog, idRubr_localizzaAnagrafica, infoComm, type SubjectData } from 
 import { idSO_lanciaSyncPunt } from '../../subject-sync/areas.ts';
 import { identity } from '../parts/identity.ts';
 import { terms } from '../parts/terms.ts';
-import { entriesFor } from '../rules/menu.ts';
+import { entriesFor, type CardEntry } from '../rules/menu.ts';
 
 declare global {
   interface Elements { idCardDetail: CardDetail }
 }
 
-/** All that is known of the current subject. */
+const entries = {
+  sync: [syncOutline, 'mob.G_Syncro'], contacts: [peopleOutline, 'mob.G_Contatti'], edit: [createOutline, 'mob.Doc_Modifica'], send: [sendOutline, 'mob.Doc_Invia'],
+} as const satisfies Record<CardEntry, readonly [svg: string, label: TextKey]>;
+
+/** All that is known about the person that is open. */
 @screen('idCardDetail')
 export class CardDetail extends Screen {
   protected override updated(): void {
     super.updated();
-    if (!datiSog.value) this.close(); // he was deleted
+    if (!datiSog.value) this.close(); // it was deleted
   }
 
   protected override render(): TemplateResult | typeof nothing {
@@ -58,15 +62,16 @@ export class CardDetail extends Screen {
   private characteristics({ id_sogg }: SubjectData): TemplateResult | typeof nothing {
     if (!id_sogg || setting('CLSSW') !== 'S') return nothing;
     return html`
-      <h3 class="section" id="idRubAttr">
-        ${text('mob.Rub_Attributi')}
-        <button type="button" class="btn" @click=${() => act(() => idExt_Attributi_Open(db, id_sogg))}>${text('mob.Rub_VisualizzaTutti')}</button>
-      </h3>`;
+      <dl class="values card" id="idRubAttr">
+        ${value(text('mob.Rub_Attributi'), html`
+          <button type="button" class="btn" @click=${() => act(() => idExt_Attributi_Open(db, id_sogg))}>${text('mob.Rub_VisualizzaTutti')}</button>`)}
+      </dl>`;
   }
 
   private readonly openMenu = async (event: Event): Promise<void> => {
     const subject = datiSog.value!;
-    switch (await menu(event, entriesFor(subject, setting('-PRPGE') === 'S'))) {
+    const offered = entriesFor(subject, setting('-PRPGE') === 'S').map((key) => [key, { icon: entries[key][0], text: text(entries[key][1]) }]);
+    switch (await menu<CardEntry>(event, Object.fromEntries(offered))) {
       case 'sync': return act(() => idSO_lanciaSyncPunt(db, subject, '_RUBR'));
       case 'contacts': return act(() => idExt_FastContactOpenPopup(db, subject));
       case 'edit': return void open('idProspectPanel', subject);

@@ -1,62 +1,68 @@
-import { alertCircleOutline, timeOutline } from 'ionicons/icons';
+import { alertCircleOutline, timeOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { amount, badge, listRow, value } from '#ui/pieces.ts';
+import { amount, badge, empty, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
 import { idSca_loadScadenze, type StoredDeadline } from '../../stored-deadlines.ts';
 import { datiSog } from '../../subject.ts';
+import { syncedAt } from '../../synced.ts';
 import { idSca_avviaSyncMirataScad } from '../download.ts';
 import { daysLate } from '../rules/days-late.ts';
 
 declare global {
-  interface Elements { idDeadLinesDetail: Deadlines; idDeadLines: PagedList<Entry> }
+  interface Elements { idDeadLinesDetail: Deadlines; idDeadLines: PagedList<StoredDeadline> }
 }
-
-/** A deadline, or the sums of all. */
-type Entry = StoredDeadline | { readonly id: 'sums'; readonly sums: readonly StoredDeadline[] };
 
 const labels = { TT: 'mob.DL_TotaleScad', SZ: 'mob.DL_Residuo', RB: 'mob.DL_DiCuiRiba', ST: 'mob.DL_Scaduto', DS: 'mob.DL_DaScadere' } as const;
 
-/** What the current customer has still to pay. */
+/** The open payments of the current customer. */
 @screen('idDeadLinesDetail')
 export class Deadlines extends Screen {
   private readonly customer = datiSog.value!;
-  /** The figures of several currencies line up. */
+  @state() private sums: readonly StoredDeadline[] = [];
+  /** Whether the deadlines were ever downloaded: if not, the customer may well have some. */
+  @state() private known = false;
+  /** The width of the currencies, so that the figures line up. */
   @state() private unit = '0';
-  private readonly source = {
-    tables: ['scadenze'],
-    page: async (offset: number, limit: number): Promise<Entry[]> => (await this.entries()).slice(offset, offset + limit),
+  private readonly source: Source<StoredDeadline> = {
+    tables: ['scadenze', 'object_sincro'],
+    page: async (offset, limit) => {
+      const { id_sogg, id_az_mrv } = this.customer;
+      const all = await idSca_loadScadenze(db, id_sogg!, id_az_mrv!);
+      this.sums = all.filter(isSum);
+      this.known = all.length > 0 || await syncedAt(db, this.customer, '_SURF') > 0;
+      this.unit = all.some(({ div }) => div) ? '2.25rem' : '0';
+      return all.filter((deadline) => !isSum(deadline)).slice(offset, offset + limit);
+    },
   };
-
-  private async entries(): Promise<Entry[]> {
-    const { id_sogg, id_az_mrv } = this.customer;
-    const all = await idSca_loadScadenze(db, id_sogg!, id_az_mrv!);
-    this.unit = all.some(({ div }) => div) ? '2.25rem' : '0';
-    const isSum = ({ tt, msg }: StoredDeadline): boolean => tt !== 'N' && msg === 'a';
-    const sums = all.filter(isSum);
-    return [...(sums.length > 0 ? [{ id: 'sums', sums } as const] : []), ...all.filter((deadline) => !isSum(deadline))];
-  }
 
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.DL_Title'), { ids: { title: 'idDeadLineDetailTitolo' } })}
       <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.customer)}</div>
-      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${this.row}
-        .fetchLatestFn=${this.fetchLatest}></paged-list>
+      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${deadline} .fetchLatestFn=${this.fetchLatest}
+        .above=${this.sums.length > 0 ? sums(this.sums) : undefined} .none=${this.known ? undefined : this.unknown()}></paged-list>
       <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
   }
 
   private readonly fetchLatest = (): Promise<void> => idSca_avviaSyncMirataScad(db, [this.customer.id_sogg!]);
 
-  private readonly row = (entry: Entry): TemplateResult => ('sums' in entry ? sums(entry.sums) : deadline(entry));
+  private unknown(): TemplateResult {
+    return empty(walletOutline, text('mob.G_SincMai'), '', html`
+      <button type="button" class="btn main" @click=${() => act(this.fetchLatest)}>${text('mob.G_SyncScadenze')}</button>`);
+  }
 }
+
+const isSum = ({ tt, msg }: StoredDeadline): boolean => tt !== 'N' && msg === 'a';
 
 /** One value for each kind of sum, with an amount in each currency. */
 function sums(all: readonly StoredDeadline[]): TemplateResult {

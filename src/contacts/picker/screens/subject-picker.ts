@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
@@ -19,22 +19,17 @@ declare global {
   interface Elements { ricercaSoggettiProspect: SubjectPicker }
 }
 
-/** Looks for a customer or prospect and answers with the one who is tapped. */
+/** Searches for a customer, supplier or prospect, and answers with the one that is tapped. */
 @screen('ricercaSoggettiProspect')
 export class SubjectPicker extends Screen<{ readonly offline?: boolean }, SubjectMatch> {
   override readonly panel = true;
-  @state() private prospects = false;
   @state() private kind: 'S' | 'P' = 'S';
   /** The search under way. */
   @state() private source?: Source<SubjectMatch>;
   private readonly typed = signal('');
 
-  override async initialize(): Promise<void> {
-    this.prospects = await idExt_getValoreCfgPropByCodice(db, 'PROSP').catch(() => '') === 'S';
-  }
-
   protected override render(): TemplateResult {
-    const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(this.prospects ? [['P', text('mob.Att_Prospect')] as const] : [])];
+    const kinds: Options = [['S', text('mob.Att_Soggetto')], ...(setting('PROSP') === 'S' ? [['P', text('mob.Att_Prospect')] as const] : [])];
     return html`
       ${panelHead(text('mob.Att_SogProsp'))}
       <div class="tools">
@@ -60,10 +55,12 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean }, Subjec
 
   private readonly row = (match: SubjectMatch): TemplateResult => {
     const { tp_ele, cod_ele, rag_soc_1, rag_soc_2, indirizzo, cap_zipcode, localita, prov, nazione } = match;
+    const title = [rag_soc_1, rag_soc_2].filter(Boolean).join(' ');
     return listRow({
       kind: kindIcon(tp_ele === 'P' || tp_ele === 'F' ? tp_ele : 'S'),
       code: cod_ele ?? '',
-      title: [rag_soc_1, rag_soc_2].filter(Boolean).join(' '),
+      title,
+      name: [title, cod_ele].filter(Boolean).join(', '),
       lines: [[indirizzo, cap_zipcode, localita, prov, nazione].filter(Boolean).join(' ')],
       open: () => this.close(match),
     });

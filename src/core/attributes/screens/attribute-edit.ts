@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { isTablet } from '#ui/stack.ts';
 import type { Attribute } from '../attribute.ts';
 
 declare global {
@@ -11,7 +12,7 @@ declare global {
 @screen('campoAttributoEditPanel')
 export class AttributeEdit extends Screen<{ attributo: Attribute; valore: string }, string> {
   override readonly panel = true;
-  override readonly low = true;
+  override readonly low = !isTablet();
   override readonly firm = true;
 
   protected override render(): TemplateResult {
