@@ -36,7 +36,7 @@ const choose = async (name: string): Promise<void> => {
   await expect.element(page.getByRole('heading', { name })).toBeVisible();
 };
 
-test('the list has who matches what is typed, until the screen is for another company', async () => {
+test('the list shows the people that match what is typed, until another company is chosen', async () => {
   await expect.element(page.getByText(text('mob.Rub_SearchHint'))).toBeVisible();
   await search('shop 1');
   await expect.poll(listed).toEqual(['Shop 10', 'Shop 11', 'Shop 12']);
@@ -45,7 +45,7 @@ test('the list has who matches what is typed, until the screen is for another co
   await expect.element(page.getByRole('searchbox')).toHaveValue('');
 });
 
-test('the ten people who were opened last are at hand, the latest first; on a phone the way back leads to the list', async () => {
+test('the ten people that were opened last are listed, the latest first; on a phone the way back leads to the list', async () => {
   await button(text('mob.Rub_VisualizzaTutti')).click();
   for (let i = 1; i <= 12; i++) {
     await choose(`Shop ${String(i).padStart(2, '0')}`);
@@ -59,7 +59,7 @@ test('the ten people who were opened last are at hand, the latest first; on a ph
   await expect.poll(listed).toHaveLength(9);
 });
 
-test('what is chosen in the filter counts as soon as it is left', async () => {
+test('the filter applies as soon as it is left', async () => {
   await search('shop');
   await expect.poll(listed).toHaveLength(13);
   await button(text('mob.Plan_Filtro')).click();
@@ -70,6 +70,18 @@ test('what is chosen in the filter counts as soon as it is left', async () => {
   await button(text('mob.CD_Cancella')).click();
   await page.getByText(text('mob.Ris_Ricerca'), { exact: true }).click();
   await expect.poll(listed).toHaveLength(13);
+});
+
+test('on a tablet the rows stay in their places when a person opens beside them', async () => {
+  await page.viewport(1180, 820);
+  await search('shop');
+  const topOfList = (): number => find('contactlist')!.getBoundingClientRect().top;
+  const before = topOfList();
+  await button('Zoe Shopper, Shop 01').click();
+  await expect.element(page.getByRole('heading', { name: 'Zoe Shopper' }).first()).toBeVisible();
+  await expect.poll(() => document.getElementById('idContactDetailTablet')!.checkVisibility()).toBe(true);
+  expect(topOfList()).toBe(before);
+  await page.viewport(390, 844);
 });
 
 test('on a low tablet, too, the filter stands below its button', async () => {
@@ -107,7 +119,7 @@ test.each<[string, Partial<SubjectData>, string]>([
   ['a customer', { tipo: 'S', tp_sog: 'C' }, 'scheda scadenze incassi budget grafici girovisite sincronizza'],
   ['a supplier', { tipo: 'S', tp_sog: 'F' }, 'scheda scadenze budget grafici sincronizza'],
   ['a prospect', { tipo: 'P', id_qel: 900 }, 'scheda sincronizza'],
-  ['a prospect whom only the device knows', { tipo: 'P', id_qel: -1 }, 'scheda'],
+  ['a prospect that only the device knows', { tipo: 'P', id_qel: -1 }, 'scheda'],
   ['a contact person', { tipo: 'C', id_qel: 1 }, 'scheda'],
 ])('the tiles of %s', (_, subject, expected) => {
   use(1, { GINCA: 'S', INST: 'PELSO' }, '_SURF', '_GRAF', '_GIRI');

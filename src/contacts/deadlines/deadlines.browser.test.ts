@@ -17,7 +17,7 @@ import './screens/deadlines.ts';
 /** The day so many days ago. */
 const ago = (days: number): string => dateText(Date.now() - days * 86_400_000);
 
-/** Opens the deadlines of a customer, who has these. */
+/** Opens the deadlines of a customer that has these. */
 async function show(...rows: readonly Partial<ScadenzeRow>[]): Promise<void> {
   company.value = { ...company.value, id: 1 };
   await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric) VALUES ('S', 1, '104', 'Bianchi', 'BIANCHI')`);
@@ -34,7 +34,7 @@ async function show(...rows: readonly Partial<ScadenzeRow>[]): Promise<void> {
 const seen = (...parts: readonly string[]) => [...find('idDeadLines')!.querySelectorAll('.row')].map((row) =>
   parts.map((part) => row.querySelector(part)?.textContent.trim() ?? ''));
 
-test('what is overdue is red and says for how long', async () => {
+test('an overdue payment is red and says how many days it is late', async () => {
   await show(
     { dts: ago(10), iss: '1.000,00', imr: '612,00', soll: '2' }, { dts: ago(1), div: 'USD' },
     { dts: ago(-1), gr: '1' }, { dts: ago(-9), gr: '1' }, { dts: ago(9), imr: '0,00' },
@@ -49,7 +49,7 @@ test('what is overdue is red and says for how long', async () => {
   expect(seen('.row-text')[0]![0]).toContain('(1.000,00 €)');
 });
 
-test('sums stand above, one line for each currency; who may not see a deadline learns nothing of it', async () => {
+test('the sums come first, with a line for each currency; a deadline that the user may not see shows nothing', async () => {
   await replaceSettings(db, { PECSC: 'CONT' }, 1);
   await show(
     { tt: 'ST', ord: 2, imr: '12,00' }, { tt: 'ST', ord: 2, imr: '5,00', div: 'USD' }, { tt: 'DS', ord: 3, msg: 'n' }, { pag: 'CONT' }, { pag: 'RB', msg: 'n' },
@@ -61,7 +61,20 @@ test('sums stand above, one line for each currency; who may not see a deadline l
   ]);
 });
 
-test('the deadlines of the customers in the list are fetched when the user agrees', async () => {
+test('deadlines that were never downloaded are not taken for none: a tap fetches them', async () => {
+  await logIn(db);
+  company.value = { ...company.value, id: 1 };
+  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, id_qel, rag_soc_1) VALUES ('S', 1, '105', 0, 'Bianchi')`);
+  await idExt_caricaInfoComSogPerId(db, '105', 'S');
+  void open('idDeadLinesDetail');
+  await expect.element(page.getByText(text('mob.G_SincMai'))).toBeVisible();
+  await page.getByRole('button', { name: text('mob.G_SyncScadenze') }).click();
+  await expect.poll(() => seen('.amount').length).toBeGreaterThan(0);
+  await db.run(sql`DELETE FROM scadenze`);
+  await expect.element(page.getByText(text('mob.G_NoData'))).toBeVisible();
+});
+
+test('the deadlines of all listed customers are fetched when the user agrees', async () => {
   company.value = { ...company.value, id: 1 };
   await logIn(db);
   await db.run(sql`
