@@ -23,9 +23,6 @@ export const documentsFolder = place('documents', Directory.Documents);
 /** What the user takes away. */
 export const downloadFolder = Capacitor.getPlatform() === 'android' ? place('download', Directory.ExternalStorage, 'Download') : place('download', Directory.Documents);
 
-/** Every file and folder of a folder. */
-export const idDev_readDirContent = (folder: Folder, path = ''): Promise<Entry[]> => folder.list(path);
-
 /** Empties the cache folder. */
 export const all_svuotaCache = (): Promise<void> => cacheFolder.clear();
 

@@ -38,9 +38,9 @@ test('another server gets nothing of the one before, but only once the user has 
     return updated;
   };
   expect(await answer(serverAddress(['slow']), text('mob.G_Annulla'))).toBeUndefined();
-  await expect(answer(serverAddress(['refused=getDitteUtente']), text('mob.CD_Cancella'))).rejects.toThrow('GETDU - 2');
+  await expect(answer(serverAddress(['refused=getDitteUtente']), text('mob.Doc_Elimina'))).rejects.toThrow('GETDU - 2');
   expect([...await state(), accessToken.value]).toEqual(before);
 
-  expect(await answer(serverAddress(['slow']), text('mob.CD_Cancella'))).toBe('other');
+  expect(await answer(serverAddress(['slow']), text('mob.Doc_Elimina'))).toBe('other');
   expect(await state()).toEqual([serverAddress(['slow']), 2, 0, 'S']);
 });

@@ -22,8 +22,8 @@ function placeOf(address: string): string {
 /** Asks whether the data of the present server may go, and names what was not sent yet. */
 export async function isSureToLeave(db: Sql): Promise<boolean> {
   const unsent = await unsentWork(db);
-  const lost = unsent.length > 0 ? [text('mob.G_UnsentLost'), ...unsent, ''] : [];
-  return askToDestroy(text('mob.G_Attenzione'), [...lost, text('mob.G_OtherServer')].join('<br>'), text('mob.CD_Cancella'));
+  const lost = unsent.length > 0 ? ['', text('mob.G_UnsentLost'), ...unsent] : [];
+  return askToDestroy(text('mob.G_Attenzione'), [text('mob.G_OtherServer'), ...lost].join('<br>'), text('mob.Doc_Elimina'));
 }
 
 /** Moves to another server. As long as it hasn't let the user in and named his companies, everything stays as it was. */

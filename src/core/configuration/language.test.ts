@@ -48,7 +48,7 @@ test('a server that knows no customised texts changes nothing, and a device with
   await expect(idL_ricaricaLingua(db, 'FR')).rejects.toThrow('NO_AZ');
 });
 
-test('an unknown language gives Italian', async () => {
-  await getGlossario(db, 'ES');
+test.each(['ES', 'constructor'])('the unknown language %s gives Italian', async (language) => {
+  await getGlossario(db, language);
   expect(text('mob.G_Annulla')).toBe(italian['mob.G_Annulla']);
 });

@@ -11,16 +11,16 @@ import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts'
 interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
 
 /** The languages to choose from. Italian is a part of the code; the others are files of the app that are read when they are needed. */
-export const languages: Readonly<Record<string, Language>> = {
+export const languages: ReadonlyMap<string, Language> = new Map(Object.entries({
   IT: { name: 'Italiano', texts: async () => ({ default: italian }) },
   EN: { name: 'English', texts: () => import('../../../resources/json/glossarioEN.json') },
   FR: { name: 'Français', texts: () => import('../../../resources/json/glossarioFR.json') },
   DE: { name: 'Deutsch', texts: () => import('../../../resources/json/glossarioDE.json') },
-};
+}));
 
 /** Gives the app the texts of a language; those that the company customised come over them. A start goes on without either. */
 export async function getGlossario(db: Sql, language = 'IT'): Promise<void> {
-  const file = await languages[language]?.texts().catch((error) => console.error(`ERROR - LOAD GLOSSARIO ${language}`, error));
+  const file = await languages.get(language)?.texts().catch((error) => console.error(`ERROR - LOAD GLOSSARIO ${language}`, error));
   allGlossario.value = file?.default ?? italian;
   await caricaGlossarioPers(db).catch((error) => console.error('ERROR - LOAD GLOSSARIO PERSONALIZZATO', error));
 }

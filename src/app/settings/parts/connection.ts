@@ -28,7 +28,7 @@ export class SettingsConnection extends View {
 }
 
 async function erase(): Promise<void> {
-  if (!await askToDestroy(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'), text('mob.CD_Cancella'))) return;
+  if (!await askToDestroy(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'), text('mob.Doc_Elimina'))) return;
   await eraseUserData(db);
   location.reload(); // nothing of the old user stays in memory
 }

@@ -23,7 +23,7 @@ export class SettingsLanguage extends View {
     if (!this.language) return nothing;
     return html`
       <h3 class="section">${text('mob.G_Selan')}</h3>
-      <div id="idChoseYourLanguage" class="card">${Object.entries(languages).map(([code, { name }]) => this.entry(code, name))}</div>`;
+      <div id="idChoseYourLanguage" class="card">${[...languages].map(([code, { name }]) => this.entry(code, name))}</div>`;
   }
 
   private entry(code: string, name: string): TemplateResult {
