@@ -2,7 +2,7 @@
 import { Capacitor } from '@capacitor/core';
 import { Directory } from '@capacitor/filesystem';
 import { BrowserFolder, DownloadFolder } from './folders/browser.ts';
-import type { Entry, FileError, Folder } from './folders/folder.ts';
+import type { FileError, Folder } from './folders/folder.ts';
 import { MemoryFolder } from './folders/memory.ts';
 import { PhoneFolder } from './folders/phone.ts';
 
