@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
-import { find, open } from '#ui/stack.ts';
+import { back, find, open } from '#ui/stack.ts';
+import { show } from '../../../test/page.ts';
 import '../app.css';
 import './screens/desktop.ts';
 
@@ -32,4 +33,18 @@ test('a long press lets tiles be moved; each company keeps its own order', async
   workFor(1, { GINCA: 'S', INST: 'PELSO' });
   await expect.poll(shown).toBe('SYNCR INCAS - _GRAF PELSO - - DITTE');
   expect(find('idMain')!.querySelector('#idTitleAziende')!.textContent).toBe('Company 1');
+});
+
+test('the grid has as many columns as fit, also when the window gets wider while another screen is in front', async () => {
+  const columns = (): string => document.querySelector<HTMLElement>('.tiles')!.style.getPropertyValue('--columns');
+  onTestFinished(() => page.viewport(390, 844));
+  workFor(1, {});
+  void open('idMain');
+  await expect.poll(shown).toBe('SYNCR DITTE _GRAF -');
+  await page.viewport(700, 844);
+  await expect.poll(columns).toBe('3');
+  show();
+  await page.viewport(390, 844);
+  await back();
+  await expect.poll(columns).toBe('2');
 });

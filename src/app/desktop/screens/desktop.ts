@@ -16,11 +16,13 @@ import { exitButton } from '../../parts/exit-button.ts';
 import { activeTiles, tiles } from '../../tiles.ts';
 import '../parts/tile-grid.ts';
 import { placesOf, storePlaces } from '../places.ts';
-import { Desk_getLayout, type Place } from '../rules/places.ts';
+import { Desk_getLayout, type Layout, type Place } from '../rules/places.ts';
 
 declare global {
   interface Elements { idMain: Desktop }
 }
+
+const layoutNow = (): Layout => Desk_getLayout(getDisplayWidth(), getDisplayHeight());
 
 /** The home screen: a tile for each module of the current company. A long press on one starts putting them in order. */
 @screen('idMain')
@@ -29,21 +31,26 @@ export class Desktop extends Screen {
   @state() private places: readonly Place[] = [];
   @state() private sorting = false;
   private shown = company.value;
-  private layout = Desk_getLayout(getDisplayWidth(), getDisplayHeight());
+  private layout = layoutNow();
+  /** However the window takes another size: a turn, a split screen, also while another screen is in front. */
+  private readonly resizing = new ResizeObserver(() => {
+    if (this.checkVisibility() && layoutNow() !== this.layout) void attempt(() => this.initialize());
+  });
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.resizing.observe(this);
+  }
 
   override async initialize(): Promise<void> {
     this.shown = company.value;
-    this.layout = Desk_getLayout(getDisplayWidth(), getDisplayHeight());
+    this.layout = layoutNow();
     this.places = await placesOf(db, this.shown.id, this.layout, activeTiles());
   }
 
   override async mayLeave(): Promise<boolean> {
     if (await idOrd_openConfirm(text('mob.G_ExitTitle'), text('mob.G_ExitMessage'))) await exitApp();
     return false;
-  }
-
-  override orientationchange(): void {
-    void attempt(() => this.initialize()); // the window of a browser has another size, too
   }
 
   protected override willUpdate(): void {
