@@ -14,7 +14,7 @@ export async function idExt_getContacts(db: Sql, kind: Kind, id: string | number
   const name = sql`trim(concat_ws(' ', nullif(trim(rag_soc_1), '--'), nullif(trim(rag_soc_2), '--')))`;
   return idRubr_cleanResultContatti(await db.select(sql`
     SELECT w.*, iif(tipo_dato = '0nome' AND p.tipo IN ('S', 'P'), ${name}, dato) AS dato -- the view has the surname of people first, and so the second line of others
-    FROM vsg_contatti w JOIN anasog p ON p.id = id_dato
+    FROM vsg_contatti w CROSS JOIN anasog p ON p.id = id_dato -- in this order, or everybody would be read
     WHERE ${whose} AND p.id_az_mrv = ${company} ORDER BY w.tipo DESC, nome, id_dato, tipo_dato`));
 }
 
