@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { getDeviceUUID } from '#device/identity.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { changeStop } from '../../../backoffice/contacts/visits.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -52,6 +53,22 @@ test.each<[Switch, string]>([
   for (const since of [undefined, 1]) {
     await expect(giri_syncGiriVisitePerDitta(db, 1, since)).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( GVIS - 0 - ${reason} )`);
   }
+  expect(await stored()).toEqual(before);
+});
+
+test('rounds whose list is missing stay; a stop that a list names twice is there once', async () => {
+  await logIn(db);
+  await giri_syncGiriVisitePerDitta(db, 1);
+  const before = await stored();
+  address.value = serverAddress(['without=risultato']);
+  await giri_syncGiriVisitePerDitta(db, 1);
+  expect(await stored()).toEqual(before);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const { giro_vis: { testa, risultato } } = await (await answer(new Request(url, init))).json() as { giro_vis: { testa: object; risultato: object[] } };
+    return Response.json({ giro_vis: { testa, risultato: [...risultato, ...risultato] } });
+  });
+  address.value = serverAddress();
+  await giri_syncGiriVisitePerDitta(db, 1);
   expect(await stored()).toEqual(before);
 });
 
