@@ -2,7 +2,7 @@
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
 import type { Area } from '#core/area.ts';
-import { idSca_getScadAuto } from '#core/automatic-deadlines.ts';
+import { idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 

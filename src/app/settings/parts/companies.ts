@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#core/automatic-deadlines.ts';
+import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { View } from '#ui/view.ts';

@@ -1,8 +1,8 @@
 // Whether the full synchronisation brings the deadlines, too.
 import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
-import { refreshCompany, setting } from './company/company.ts';
-import { replaceSettings } from './settings.ts';
+import { replaceSettings } from '../settings.ts';
+import { refreshCompany, setting } from './company.ts';
 
 export const idSca_getScadAuto = (): boolean => setting('scad_auto') === 'S';
 
