@@ -29,23 +29,23 @@ const found = (text: string): Listing => ({
   kind: 'search', tables: ['anasog', 'sog_age', 'attributi'], page: (offset, limit) => idRubr_ricercaRubrica(db, text, offset, limit),
 });
 
-/** The address book: a list of people, and beside it the one whom the user chose; on phones in its place. */
+/** The address book: a list of people. The one that is tapped opens beside the list, or on phones in its place. */
 @screen('mainContacts')
 export class MainContacts extends Screen {
   override readonly keep = true;
   private shown = company.value.id;
 
-  /** Reads all names once while the user begins to type: from then on they are in memory, and his first search is as fast as the next. */
+  /** Reads all names once while the user begins to type. They are in memory then, and the first search is as fast as the next. */
   override async initialize(): Promise<void> {
     await idRubr_ricercaRubrica(db, '\x01');
   }
 
-  /** Searches anew, from the first page on. */
+  /** Starts the search again, from the first page. */
   cerca(): void {
     list(found(searchText.value));
   }
 
-  /** Forgets what was searched for: after a synchronisation, or for another company, it may not be there. */
+  /** Empties the list, the search text and the filter: after a synchronisation, or in another company, they may no longer fit. */
   ResetMainContacts(): void {
     searchText.value = '';
     filter.value = noFilter;
@@ -54,7 +54,7 @@ export class MainContacts extends Screen {
 
   override mayLeave(): boolean {
     if (this.querySelector('.beside-list')!.checkVisibility()) return true;
-    subjectOpen.value = false; // on phones it stands in the place of the list
+    subjectOpen.value = false; // on phones the panel covers the list, and the first way back leads there
     return false;
   }
 
@@ -121,7 +121,7 @@ export class MainContacts extends Screen {
     remember(person);
   });
 
-  /** What is listed as found is always what the filter lets through, also when the user only leaves it. */
+  /** Opens the filter. A change applies to the list of results even when the user only leaves the filter. */
   private async narrow(): Promise<void> {
     const before = [filter.value, searchText.value];
     const asked = await open('idFiltroRubr');

@@ -17,7 +17,7 @@ declare global {
   interface Elements { giriVisiteFilter: VisitRoundFilter }
 }
 
-/** What was chosen last, and when: each morning begins with the visits of its day. */
+/** The last choice and its day: on another day the choice begins with that day's visits. */
 const choice = shared<Round & { readonly on: number }>({ agent: '', day: '', visited: 'N', on: 0 });
 
 /** Chooses the visit round that the address book lists. */
@@ -64,7 +64,7 @@ export class VisitRoundFilter extends Screen {
     choice.value = { ...choice.value, day: String(weekdayOf(now)), on: visitDay(now) };
   }
 
-  /** The only one, or none. */
+  /** Chooses the agent if there is only one. */
   private chooseAgent(): void {
     choice.value = { ...choice.value, agent: this.agents.length === 1 ? String(this.agents[0]![0]) : '' };
   }

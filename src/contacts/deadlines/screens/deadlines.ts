@@ -29,7 +29,7 @@ const labels = { TT: 'mob.DL_TotaleScad', SZ: 'mob.DL_Residuo', RB: 'mob.DL_DiCu
 export class Deadlines extends Screen {
   private readonly customer = datiSog.value!;
   @state() private sums: readonly StoredDeadline[] = [];
-  /** Whether the deadlines were ever downloaded: if not, the customer may well have some. */
+  /** Whether the deadlines were ever downloaded. If not, the customer may well have some. */
   @state() private known = false;
   /** The width of the currencies, so that the figures line up. */
   @state() private unit = '0';

@@ -32,14 +32,14 @@ declare global {
   interface Elements { idProspectPanel: ProspectForm }
 }
 
-/** For a new prospect, one who is to hold a contract, or the subject, who is a prospect, to change him. */
+/** The form for a new prospect, for the new holder of a contract, and for changes to the prospect that is open. */
 @screen('idProspectPanel')
 export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Person> {
   @state() private entry = entryOf();
   @state() private countries: readonly Country[] = [];
   @state() private provinces: readonly Province[] = [];
   @state() private references: readonly ReferenceCustomer[] = [];
-  /** The id of the reference customer, and the one that the prospect has. */
+  /** The id of the chosen reference customer, and of the one that the prospect had before. */
   @state() private reference = '';
   private formerReference = '';
   @state() private synced = 0;
@@ -83,7 +83,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       </div></ion-footer>`;
   }
 
-  /** When the prospect was last changed, and when he was last synchronised. */
+  /** When the prospect was last changed and last synchronised. */
   private times({ whenlog }: Person): TemplateResult {
     return html`
       <div class="states">
@@ -92,7 +92,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       </div>`;
   }
 
-  /** Who he is. */
+  /** The fields for name, address and tax codes. */
   private identity(): TemplateResult {
     const names = isPerson(this.kind, isAttivoContrattiHlv())
       ? [text('mob.Rub_Nome'), text('mob.Rub_Cognome')] as const
@@ -112,7 +112,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       ${this.input('labelCodFiscale', 'cod_fisc', text('mob.Rub_Cod_Fiscale'))}`;
   }
 
-  /** How to reach him, and what else is known of him. */
+  /** The fields for mail addresses and phone numbers, and the remaining ones. */
   private contacts(): TemplateResult {
     const { entry, kind, reference, references } = this;
     return html`
@@ -151,14 +151,14 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     this.entry = inCountry(this.entry, String(event.target.value));
   };
 
-  /** Warns of a code that can't be right as soon as its field is left; the save refuses it. */
+  /** Warns of a wrong code as soon as its field is left. The save refuses it. */
   private checkCode({ currentTarget }: Event): void {
     const input = currentTarget as HTMLIonInputElement;
     const check = checks[input.dataset['field'] as Field];
     if (check) markField(input, check(String(input.value ?? '').trim()));
   }
 
-  /** Stores the prospect, and sends him if he is to be sent now. */
+  /** Stores the prospect, and sends it to the server if the user wants that. */
   private async salvaProspect(send: boolean): Promise<void> {
     await act(async () => {
       const [entry, contracts] = [trimmed(this.entry), isAttivoContrattiHlv()];
@@ -176,7 +176,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     }, text('mob.Load_InvioProspect'));
   }
 
-  /** Nothing when he keeps what he has, null when he is to have none any longer. */
+  /** The reference customer to be stored: undefined when it stays the same, null when it is taken away. */
   private chosenReference(): ReferenceCustomer | null | undefined {
     if (this.reference === this.formerReference) return undefined;
     return this.references.find(({ ids }) => String(ids) === this.reference) ?? null;

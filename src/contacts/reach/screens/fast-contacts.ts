@@ -19,13 +19,13 @@ declare global {
 
 interface Reachable {
   readonly ways: readonly Way[];
-  /** The ways to reach whom a contact person belongs to. */
+  /** The ways to reach the customer or prospect that a contact person works for. */
   readonly owner?: readonly Way[];
-  /** What those are called who were chosen for a case or an event; they come first. */
+  /** The heading of the people that were chosen for a case or an event. They come first. */
   readonly titoloContattiSel?: string;
 }
 
-/** The ways to reach people; a tap calls or writes. */
+/** Lists phone numbers and mail addresses. A tap calls or writes. */
 @screen('FastContactPanel')
 export class FastContacts extends Screen<Reachable> {
   override readonly panel = true;
@@ -37,14 +37,14 @@ export class FastContacts extends Screen<Reachable> {
     const shown = this.ownerShown ? owner : ways;
     return html`
       ${panelHead(text('mob.G_Contatti'), { end: owner[0] ? this.ownerButton(owner[0]) : nothing })}
-      <div class="options" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
+      <div class="options read" style="overflow-wrap: anywhere" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
         ${shown.length === 0 ? empty(peopleOutline, text('mob.G_NoData')) : shown.map((way, i) => html`
           ${way.sn_contatto_sel === shown[i - 1]?.sn_contatto_sel ? nothing : this.group(way)}
           ${way.tipo_dato === '0nome' ? this.name(way) : this.way(way)}`)}
       </div>`;
   }
 
-  /** The first way back leads from the owner to the contact person. */
+  /** From the list of the company the way back leads to the contact person first. */
   override mayLeave(): boolean {
     const leaves = !this.ownerShown;
     this.ownerShown = false;
@@ -66,7 +66,7 @@ export class FastContacts extends Screen<Reachable> {
     return html`<h3 class="section">${sn_contatto_sel === 'S' ? chosen : text('mob.Pra_AltriContatti')}</h3>`;
   }
 
-  /** Whose numbers and addresses follow. A contact person's name leads to whom he belongs to. */
+  /** The person whose numbers and addresses follow. The name of a contact person leads to the company. */
   private name({ tipo, tipo_s, dato, carica, manager_name }: Way): TemplateResult {
     const kind = kindIcon(Number(tipo) === 0 ? 'C' : tipo_s as Kind);
     const name = dato?.trim() || noName();

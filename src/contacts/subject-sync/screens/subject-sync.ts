@@ -16,12 +16,12 @@ declare global {
   interface Elements { idSyncPerSogPanel: SubjectSync }
 }
 
-/** Here the user brings the current subject up to date. */
+/** Synchronises the current subject alone. */
 @screen('idSyncPerSogPanel')
 export class SubjectSync extends Screen {
   protected override updated(): void {
     super.updated();
-    if (!datiSog.value) this.close(); // the server has him no longer
+    if (!datiSog.value) this.close(); // the server no longer has it
   }
 
   protected override render(): TemplateResult | typeof nothing {

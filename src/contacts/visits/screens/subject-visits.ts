@@ -15,7 +15,7 @@ declare global {
   interface Elements { giroVisiteSoggettoPanel: SubjectVisits }
 }
 
-/** The next visits to the current subject, at each of his places; a tap notes that one was made. */
+/** The next visits to the current subject, grouped by place. A tap marks a visit as made, or takes the mark away. */
 @screen('giroVisiteSoggettoPanel')
 export class SubjectVisits extends Screen {
   override readonly panel = true;
@@ -29,7 +29,7 @@ export class SubjectVisits extends Screen {
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.Rub_GiriVisite'))}
-      <ion-content>
+      <ion-content class="read">
         ${this.stops?.map((stop, i, all) => html`
           ${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}
         ${this.stops?.length === 0 ? empty(mapOutline, text('mob.G_NoData')) : nothing}
