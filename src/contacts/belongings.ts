@@ -1,4 +1,4 @@
-// What other subsystems keep of customers and prospects: it holds them back from being deleted, and follows them when they get another id.
+// What other subsystems keep of customers and prospects. Nothing that is unsent may be deleted with them, and everything follows them to a new id.
 import * as cases from '#cases/of-person.ts';
 import * as contracts from '#contracts/of-person.ts';
 import type { OfPerson, SubjectKey } from '#core/of-person.ts';
@@ -8,18 +8,18 @@ import * as documents from '#documents/of-person.ts';
 /** A subsystem whose records name customers or prospects is listed here. */
 const owners: readonly OfPerson[] = [documents, cases, contracts];
 
-/** Which of these customers or prospects have something that was not sent yet. */
+/** Returns those of the given customers or prospects that have something unsent. */
 export const unsentOf = async (db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<ReadonlySet<string>> =>
   new Set((await Promise.all(owners.map((owner) => owner.unsentOf(db, company, tipo, ids)))).flat());
 
-/** The prospects of a company that anything names. */
+/** The prospects of a company that have documents, cases or anything else. */
 export const namedProspects = async (db: Sql, company: number): Promise<number[]> =>
   [...new Set((await Promise.all(owners.map((owner) => owner.namedProspects(db, company)))).flat())];
 
-/** Whether anything names a prospect. */
+/** Whether a prospect has documents, cases or anything else. */
 export const isNamed = async (db: Sql, company: number, prospect: number): Promise<boolean> => (await namedProspects(db, company)).includes(prospect);
 
-/** Has everything that names a prospect name it by its new id, or the customer that it has become. */
+/** Gives everything of a prospect to its new id, or to the customer that it has become. */
 export async function follow(db: Sql, company: number, prospect: number, now: SubjectKey): Promise<void> {
   for (const owner of owners) await owner.follow(db, company, prospect, now);
 }

@@ -1,4 +1,4 @@
-// Whom the list of the address book shows: those whom its search finds, or others who were put there.
+// The people in the list of the address book: the results of a search, or others that were put there.
 import { batch } from '@preact/signals-core';
 import { shared } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
@@ -17,37 +17,37 @@ export interface Listing extends Source<ListedPerson> {
 
 export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] };
 
-/** Whom the list shows; to show others use `list`. */
+/** What the list shows. To change it, use `list`. */
 export const listing = shared(nobody);
 
 /** The panel beside the list is open: it shows the current subject. */
 export const subjectOpen = shared(false);
 
-/** Shows others in the list. */
+/** Shows other people in the list. */
 export const list = (next: Listing): void => batch(() => {
   listing.value = next;
   subjectOpen.value = false;
 });
 
-/** Nobody is the subject any more: he was deleted. What shows him closes. */
+/** Closes everything that shows the current subject, because it was deleted. */
 export const forgetSubject = (): void => batch(() => {
   subjectOpen.value = false;
   datiSog.value = infoComm.value = null;
 });
 
-/** Shows people who are known already, in their order. */
+/** Lists the given people, in their order. */
 export function idRubr_caricaInStoreContactList(db: Sql, people: readonly Person[]): void {
   const ids = people.map(({ id }) => id);
   list({ kind: 'given', tables: ['anasog'], page: async (offset, limit) => (await peopleById(db, ids)).slice(offset, offset + limit) });
 }
 
-/** People by their rows' ids, in that order; who is gone is left out. */
+/** Reads people by the ids of their rows, in that order. Deleted ones are left out. */
 async function peopleById(db: Sql, ids: readonly number[]): Promise<Person[]> {
   const people = await db.select<Person>(sql`SELECT * FROM vsg_anasog WHERE id IN ${oneOf(ids)}`);
   return ids.flatMap((id) => people.find((person) => person.id === id) ?? []);
 }
 
-/** The ids of all customers in the list, those of the pages to come, too. */
+/** The ids of all customers in the list, also of those that are not loaded yet. */
 export async function customersListed(db: Sql): Promise<string[]> {
   if (listing.value.kind === 'search') return customersFound(db, searchText.value);
   const people = await listing.value.page(0, Number.MAX_SAFE_INTEGER);

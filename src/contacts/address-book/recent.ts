@@ -1,4 +1,4 @@
-// The people whom the user opened last, for each company.
+// The people that the user opened last, for each company.
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -8,14 +8,14 @@ import { idRubr_getAnagrafica } from '../subject.ts';
 
 const recent = () => stored<readonly Pick<Person, 'id_sogg' | 'id_qel' | 'tp_sog' | 'tipo'>[]>(`soggettiRecenti_${getIdDitta()}`, []);
 
-/** Puts somebody first among the ten who were opened last. */
+/** Puts a person first in the list of the last ten. */
 export function remember({ id_sogg, id_qel, tp_sog, tipo }: Person): void {
   const state = recent();
   const others = state.value.filter((other) => other.tipo !== tipo || other.id_sogg !== id_sogg || other.id_qel !== id_qel);
   state.value = [{ id_sogg, id_qel, tp_sog, tipo }, ...others].slice(0, 10);
 }
 
-/** The people who were opened last, the latest first, as far as they are still there. */
+/** Lists the people that were opened last, the latest first. People that were deleted since are left out. */
 export const recentPeople = (db: Sql): Listing => ({
   kind: 'recent',
   tables: ['anasog'],

@@ -4,9 +4,9 @@ import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { idSca_avviaSyncMirataScad } from '../deadlines/download.ts';
 import { customersListed } from '../listed.ts';
 
-/** Fetches the deadlines of all customers in the list of the address book, if the user still wants that when he knows how many they are. */
+/** Downloads the deadlines of all listed customers, after telling the user how many there are. */
 export async function syncListedDeadlines(db: Sql): Promise<void> {
-  const customers = [...new Set(await customersListed(db))]; // a visit round may name one twice
+  const customers = [...new Set(await customersListed(db))]; // a visit round may name a customer twice
   if (customers.length === 0) {
     await ask('', text('mob.G_NessunSogSelezionato'));
     return;

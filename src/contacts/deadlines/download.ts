@@ -1,4 +1,4 @@
-// The open payments of the customers.
+// Downloads the open payments of customers.
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
@@ -14,7 +14,7 @@ import { deadlineRows, members, type Deadline } from './rules/rows.ts';
 
 /**
  * Downloads the deadlines of all customers of a company: what has changed since a time, or everything.
- * A customer without any may be new on the device: all of his are asked for.
+ * A customer without deadlines may be new on the device, so all of its deadlines are asked for.
  */
 export async function idSca_syncScadenze(db: Sql, company: number, since?: number): Promise<void> {
   const customers = await step('SCA 1', db.select<{ id_sogg: string; known: 0 | 1 }>(sql`
@@ -35,13 +35,13 @@ export async function idSca_getScadenze(db: Sql, customers: readonly string[]): 
   });
 }
 
-/** The same, started by the user. */
+/** Does the same when the user asks for it. */
 export const idSca_avviaSyncMirataScad = (db: Sql, customers: readonly string[]): Promise<void> => synchronising(async () => {
   await idS_getDitteUtente(db, 'appver');
   await idSca_getScadenze(db, customers);
 });
 
-/** By customer. */
+/** The deadlines by the id of their customer. */
 type Received = Readonly<Record<string, readonly Deadline[]>>;
 
 type Store = (db: Sql, received: Received, asked: readonly string[]) => Promise<void>;
@@ -54,7 +54,7 @@ const download = (db: Sql, items: readonly string[], aziende: string, store: Sto
   },
 });
 
-/** Puts deadlines in the place of those that the same customers had; the others keep theirs. */
+/** Replaces the deadlines of the customers that were received. Other customers keep theirs. */
 async function store(db: Sql, company: number, received: Received): Promise<void> {
   await db.run(sql`DELETE FROM scadenze WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(Object.keys(received))}`);
   await insert(db, 'scadenze', Object.entries(received).flatMap(([id_sogg, records]) => deadlineRows(records).map((row) => ({

@@ -1,4 +1,4 @@
-// The address book of a company.
+// Downloads the address book of a company.
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { step, type Failure } from '#base/failure.ts';
 import type { TextKey } from '#base/texts.ts';
@@ -17,7 +17,7 @@ import { removePeople } from '../remove.ts';
 import { askAddressBook, askForRecords } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
-/** The ids of those whom the user may see, as JSON; true for those who have changed. */
+/** The ids of the people that the user may see, as JSON. The value is true for those that have changed. */
 type Listed = Readonly<Record<'sog' | 'pro' | 'ute' | 'con', string | null>>;
 
 const kinds = [['S', 'sog'], ['P', 'pro'], ['U', 'ute'], ['C', 'con']] as const;
@@ -30,8 +30,8 @@ const labels: Readonly<Record<Kind | 'L', TextKey>> = {
 interface Plan { readonly listed: readonly string[]; readonly wanted: readonly string[]; readonly gone: readonly string[] }
 
 /**
- * Brings the address book of a company up to date: what has changed since a time, or everything.
- * An older server doesn't know the call: then the failure is a ServerError with the status 404, and nothing has changed.
+ * Downloads what has changed in the address book of a company since a time, or everything.
+ * An older server does not know this call. It fails with a ServerError of status 404 then, and nothing has changed.
  */
 export async function syncContacts(db: Sql, company: number, since?: number): Promise<void> {
   const visible = await askWhoIsVisible(db, company, since);
@@ -41,7 +41,7 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
   await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
   const [lists, kept, withoutId] = [new Set<string>(), [] as string[], [] as string[]];
-  for (const [kind] of kinds) { // the people come last: after an interruption those who are there are complete, and the others are asked for again
+  for (const [kind] of kinds) { // the people come last: after an interruption the stored ones are complete, and the others are asked for again
     await download<PersonRecord>(db, company, kind, plans[kind].wanted, async (people) => {
       withoutId.push(...await storePeople(db, people, company));
       for (const { idl } of people.flatMap(({ lis }) => lis ?? [])) lists.add(String(idl).trim());
@@ -53,7 +53,7 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   tellRemarks({ kept, withoutId });
 }
 
-/** The ids of those whom the user may see; true for those who have changed. A kind that the server says nothing of is not there. */
+/** The people that the user may see, by kind and id. The value is true for those that have changed. Kinds that the server leaves out are missing. */
 type Visible = Readonly<Partial<Record<Kind, ReadonlyMap<string, boolean>>>>;
 
 async function askWhoIsVisible(db: Sql, company: number, since?: number): Promise<Visible> {
@@ -71,7 +71,7 @@ function idsIn(reply: Partial<Listed>): Visible {
   return Object.fromEntries(found) as Visible;
 }
 
-/** Compares whom the server lists with who is there. Who was changed on the device is not asked for until he is sent. */
+/** Compares the server's list with the stored people. A person with unsent changes is not downloaded. */
 async function plan(db: Sql, company: number, visible: Visible, since?: number): Promise<Record<Kind, Plan>> {
   const plans = await Promise.all(kinds.map(async ([kind]) => {
     const [listed, there] = [visible[kind], await knownPeople(db, company, kind)];
@@ -79,28 +79,28 @@ async function plan(db: Sql, company: number, visible: Visible, since?: number):
     const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
   }));
-  if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // nobody loses everybody at once
+  if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // an empty list must be a mistake: it would delete the whole address book
   return Object.fromEntries<Plan>(plans) as Record<Kind, Plan>;
 }
 
-/** Downloads people, or price lists, by their ids. */
+/** Downloads people or price lists by their ids. */
 const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
   ask: (ids) => askForRecords<T>(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }),
   store: (records = []) => step('RUBR 7', store(records)),
 });
 
-/** The lists that came with the people, and those that an interrupted download left without a name. */
+/** The price lists of the people just received, and those that an interrupted download left without a name. */
 async function downloadPriceLists(db: Sql, company: number, ids: ReadonlySet<string>): Promise<void> {
   const nameless = await db.select<{ id: string }>(sql`
     SELECT DISTINCT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} AND id_listino NOT IN (SELECT id_listino FROM listini WHERE id_ditta = ${company})`);
   await download<PriceList>(db, company, 'L', [...new Set([...ids, ...nameless.map(({ id }) => id)])], (lists) => idO_inserisciListini(db, company, lists));
 }
 
-/** What names a prospect whom the back office has made a customer names the customer from now on. */
+/** When the back office has made a prospect a customer, everything of the prospect now belongs to the customer. */
 async function followCustomers(db: Sql, company: number, prospects: readonly string[]): Promise<void> {
   const named = await step('RUBR 12', namedProspects(db, company));
-  const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // below 0 nobody but this device knows them
+  const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // only this device knows those below 0
   if (unknown.length === 0) return;
   const { dati = [] } = await step('RUBR 13', askAddressBook<{ dati: { p: string; s: string }[] }>(db, {
     aziende: String(company), appco: undefined, chk_prosp: 'S', blocco: unknown.join(),

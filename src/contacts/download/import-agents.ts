@@ -13,7 +13,7 @@ import { storeAgents } from './terms.ts';
 
 const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };
 
-/** Takes over the agents of the companies whose files are still there; those of the others come with the next address book. */
+/** Takes over the agents from these files. Companies without files get their agents with the next download of the address book. */
 export async function idRubr_trasfAgeDaJsonADB(db: Sql): Promise<void> {
   for (const company of importaAgenti.value) {
     const files = await filesOf(company);
@@ -33,7 +33,7 @@ async function filesOf(company: string): Promise<File[]> {
   return found.flat();
 }
 
-/** Whoever has agents already has them from the server. */
+/** Customers and prospects that already have agents keep them: theirs came from the server. */
 async function importAgents(db: Sql, company: number, files: readonly File[]): Promise<void> {
   const known = await db.select<{ owner: string }>(sql`SELECT DISTINCT id_anag || '_' || tp_anag AS owner FROM sog_age WHERE id_ditta = ${company}`);
   const fromServer = new Set(known.map(({ owner }) => owner));

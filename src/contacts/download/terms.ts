@@ -1,4 +1,4 @@
-// What is agreed with customers and prospects, and the agents who look after them.
+// Downloads the terms of customers and prospects, and their agents.
 import { step } from '#base/failure.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer, recordFromServer } from '#core/server/calls.ts';
@@ -12,17 +12,17 @@ interface Entry { readonly idsgg?: CommercialInfo; readonly iddest?: Pick<Consig
 
 interface Wanted {
   readonly company: number;
-  /** By their `id_sogg`. */
+  /** The `id_sogg` of the customers. */
   readonly customers?: readonly string[];
-  /** By their `id_qel`. */
+  /** The `id_qel` of the prospects. */
   readonly prospects?: readonly string[];
-  /** These are all customers and prospects of the company: agents whom nobody has any more go. */
+  /** These are all customers and prospects of the company, so agents that none of them has are deleted. */
   readonly full?: boolean;
-  /** The server speaks the older way: it says nothing of agents. */
+  /** The server is an older one, which does not send agents. */
   readonly older?: boolean;
 }
 
-/** Downloads the terms of customers and prospects. What the server no longer has of them is gone afterwards. */
+/** Downloads the terms of customers and prospects, and deletes what the server no longer has of them. */
 export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false, older = false }: Wanted): Promise<void> {
   const agents = new Map<string, readonly Agent[]>();
   const answered: Record<'S' | 'P', string[]> = { S: [], P: [] };
@@ -43,8 +43,8 @@ export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], pro
 }
 
 /**
- * Answers with nothing when the reply has no list: then everybody keeps his terms. Newer servers leave out who has none; from the others an empty list
- * says nothing either. Some older servers know the call by its other method only.
+ * Returns undefined when the reply has no list; then all terms stay. Newer servers leave out customers without terms. From older ones an empty list
+ * means nothing either, and some of them know the call only by its other method.
  */
 async function ask(db: Sql, company: number, sogadd: string, older: boolean): Promise<readonly Entry[] | undefined> {
   const payload = { aziende: `${company}_`, sogadd };
@@ -68,14 +68,14 @@ async function store(db: Sql, company: number, entries: readonly Entry[], kind: 
   }));
 }
 
-/** Whose terms they are is not enough, except that a prospect has those of a customer. */
+/** Whether a record holds any terms. The ids alone are none, but a prospect may name the customer whose terms it has. */
 function hasContent({ idsgg, idProsp, blocco, ...terms }: CommercialInfo): boolean {
   if (idProsp) return Boolean(idsgg);
   return (Boolean(blocco) && blocco !== 'N') || Object.entries(terms).some(([member, value]) =>
     member !== 'agerif' && (typeof value === 'string' ? value.trim() !== '' : Array.isArray(value) && value.length > 0));
 }
 
-/** Stores who looks after whom: the key of `received` is "104_S" for a customer, "71_P" for a prospect. */
+/** Stores the agents of customers and prospects. A key of `received` is "104_S" for a customer or "71_P" for a prospect. */
 export async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
   const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod.trim(), rs1]));
   const links = [...received].flatMap(([owner, agents]) => {
