@@ -10,24 +10,24 @@ import type { Kind } from './person.ts';
 /** The server leaves out what is empty. */
 export interface PersonRecord {
   readonly ti: Kind;
-  /** The id of a customer; everyone else is known by `idc`. */
+  /** The id of a customer or supplier. Everyone else has `idc`. */
   readonly ids?: string | number;
   readonly idc?: string | number;
   readonly fn?: string;
   readonly ln?: string;
-  /** Whom a contact person belongs to: a prospect, or a customer. */
+  /** The prospect or the customer that a contact person works for. */
   readonly mi?: string | number;
   readonly mis?: string;
   /** Further mail addresses of a customer. */
   readonly lstem?: readonly { readonly email?: string; readonly nota?: string; readonly prog?: number; readonly codtp?: string; readonly destp?: string }[];
-  /** Price lists in the order in which they are asked. */
+  /** The price lists, in the order in which they are searched for a price. */
   readonly lis?: readonly { readonly prg: number; readonly idl: string | number }[];
-  /** The customer whose price lists a prospect has. */
+  /** The customer whose price lists a prospect uses. */
   readonly idsrd?: string | number;
   readonly [member: string]: unknown;
 }
 
-/** The name that people are sorted and searched by: "ROSSI MARIO", "ACME SRL". */
+/** The name by which a person is sorted and searched: "ROSSI MARIO", "ACME SRL". */
 export function idRubr_calcolaRagSocRic(first: string | null, second: string | null, kind: Kind): string {
   const names = [first, second].map((name) => name?.trim() ?? '').map((name) => (name === '--' ? '' : name));
   return (kind === 'C' || kind === 'U' ? names.reverse() : names).join(' ').trim().toUpperCase();
@@ -54,18 +54,18 @@ function rowOf(record: PersonRecord, company: number): Stored {
   };
 }
 
-/** The column that a kind of people is known by. */
+/** The column with the server's id of a kind of people. */
 export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sql`id_qel`);
-/** The id that the server knows somebody by. */
+/** The id that the server has given a person. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
 export const hasId = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): boolean => Boolean(ti === 'S' ? ids : idc);
 
-/** The names of those who came without an id. */
+/** The names of the records that have no id. */
 export const namesWithoutId = (records: readonly PersonRecord[]): string[] =>
   records.filter((record) => !hasId(record)).map(({ fn = '', ln = '', ti }) => idRubr_calcolaRagSocRic(fn, ln, ti));
 
-/** The people of one kind whom the server knows, by their ids; 1 for those who were changed on the device. */
+/** The stored people of one kind that the server knows, by id. The value is 1 for those that were changed on the device. */
 export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, number | null>> {
   const people = await db.select<{ id: string; modificato: number | null }>(sql`
     SELECT CAST(${idColumn(kind)} AS TEXT) AS id, modificato FROM anasog
@@ -74,8 +74,8 @@ export async function knownPeople(db: Sql, company: number, kind: Kind): Promise
 }
 
 /**
- * Puts people of one kind in the place of those who are stored. Who was changed on the device and not yet sent stays as he is.
- * A record without an id is left out, for nobody could find it again: the answer is the names of these.
+ * Stores people of one kind, and replaces those that are there. A person with unsent changes stays as it is.
+ * A record without an id is left out, because it could not be found again. The names of these records are returned.
  */
 export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<string[]> {
   const [first] = records;
@@ -87,7 +87,7 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
       SELECT id, email2, modificato, CAST(${key} AS TEXT) AS key FROM anasog
       WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
     for (const { key, modificato } of known) if (modificato) sent.delete(key);
-    // whoever shows him finds him again, by the first row if there are several; the second address is never sent back
+    // the row keeps its id, so that screens find the person again; the second mail address never comes back from the server
     const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
     await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company) })));
@@ -98,7 +98,7 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
   return namesWithoutId(records);
 }
 
-/** When the company's deadlines were synchronised, nobody asked for those of customers who were not there yet. */
+/** The company's last download of deadlines did not include customers that were not there yet. */
 async function noteNewcomers(db: Sql, company: number, customers: readonly string[]): Promise<void> {
   if (!getJsonLastSyncroDate()[`${company}|_SURF`]) return;
   await insert(db, 'object_sincro', customers.map((id_object) => ({ area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta: company, whenlog: null })), 'OR REPLACE');
@@ -114,7 +114,7 @@ async function storeMails(db: Sql, customers: readonly PersonRecord[], company: 
     }))));
 }
 
-/** A prospect has the price lists of a customer; one without any takes none away from him. */
+/** Stores which price lists customers have. A prospect names those of its customer; when it names none, the customer keeps its lists. */
 export async function storePriceLists(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
   const lists = new Map(records.filter(({ ti, lis }) => ti === 'S' || (ti === 'P' && lis?.length))
     .map(({ ti, ids, idsrd, lis }) => [String((ti === 'S' ? ids : idsrd) ?? ''), lis ?? []]));

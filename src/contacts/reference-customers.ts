@@ -6,7 +6,7 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import type { CommercialInfo } from './terms.ts';
 
-/** As the server sends it: with its code and name, and its price lists in the order in which they are asked. */
+/** A reference customer as the server sends it, with its code, name and price lists. */
 export interface ReferenceCustomer {
   readonly ids: string | number;
   readonly infocom: CommercialInfo & { readonly codsog?: string; readonly rs1sog?: string };

@@ -1,15 +1,15 @@
 import { text } from '#base/texts.ts';
 import { ask } from '#ui/dialogs.ts';
 
-/** What the user is told at the end of a synchronisation: the names of those who are concerned. */
+/** The names of people that the user is told about at the end of a synchronisation. */
 export interface Remarks {
-  /** The server no longer lists them, but something of theirs was not sent yet. */
+  /** The server no longer lists these people, but some of their data is unsent. */
   readonly kept?: readonly string[];
-  /** The server sent them without an id. */
+  /** The server sent these people without an id. */
   readonly withoutId?: readonly string[];
 }
 
-/** Tells the remarks, if there are any. Nobody waits for the answer. */
+/** Shows the remarks, if there are any, without waiting for the user. */
 export function tellRemarks({ kept = [], withoutId = [] }: Remarks): void {
   const remarks = [[text('mob.Rubr_KeptUnsent'), kept], [text('mob.Rubr_WithoutId'), withoutId]] as const;
   const told = remarks.filter(([, names]) => names.length > 0).map(([remark, names]) => `${remark}<br>${names.join(', ')}`);

@@ -8,8 +8,8 @@ import { idColumn } from './record.ts';
 import { removeTerms } from './terms.ts';
 
 /**
- * Removes people that the server no longer lists, by their `id_sogg` (customers) or `id_qel`, with all that the address book has of them.
- * Those with a change, a document or anything else that was not sent yet stay as they are: the answer is their names.
+ * Deletes people that the server no longer lists, with everything that the address book keeps of them. Customers are given by their `id_sogg`, others by `id_qel`.
+ * People with a change, a document or anything else that is unsent stay as they are. Their names are returned.
  */
 export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
   const id = idColumn(kind);

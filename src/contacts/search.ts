@@ -1,4 +1,4 @@
-// What the address book shows: the people who match the search text and the filter, page by page.
+// Searches the address book by text and filter, page by page.
 import type { Signal } from '@preact/signals-core';
 import { step } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
@@ -9,14 +9,14 @@ import { sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { Person } from './person.ts';
 
-/** Boxes hold "S" when they are ticked. */
+/** The values of the filter. Ticked boxes have "S". */
 export interface ContactFilter {
   readonly customers: 'S' | 'N';
   readonly suppliers: 'S' | 'N';
   readonly prospects: 'S' | 'N';
   readonly contacts: 'S' | 'N';
   readonly users: 'S' | 'N';
-  /** Only who was changed on the device and is still to be sent. */
+  /** Only people with unsent changes. */
   readonly modificato: 'S' | 'N';
   /** A VAT number or tax code. */
   readonly piva: string;
@@ -35,12 +35,12 @@ export const noFilter: ContactFilter = {
   piva: '', indirizzo: '', localita: '', provincia: '', email: '', tel: '', agent: '', classes: [],
 };
 
-/** What the address book looks for in names and codes. */
+/** The text that is searched for in names and codes. */
 export const searchText = shared('');
-/** What it is narrowed by, too. */
+/** The filter in force. */
 export const filter: Signal<ContactFilter> = shared(noFilter);
 
-/** How many of the filters are set. */
+/** The number of conditions in the filter. */
 export function filtersSet(): number {
   const { classes, ...others } = filter.value;
   return classes.length + Object.entries(others).filter(([key, value]) => value !== noFilter[key as keyof ContactFilter]).length;
@@ -51,13 +51,13 @@ const kinds = {
   prospects: sql`tipo = 'P'`, contacts: sql`tipo = 'C'`, users: sql`tipo = 'U'`,
 } satisfies Partial<Record<keyof ContactFilter, Query>>;
 
-/** The people of the current company who match, in the order of their names; without a limit all of them. */
+/** The people of the current company that match, sorted by name. Without a limit all of them are returned. */
 export const idRubr_ricercaRubrica = (db: Sql, search: string, offset = 0, limit = -1): Promise<Person[]> => step('SQLSearch', db.select(sql`
   SELECT * FROM vsg_anasog WHERE id IN (
     SELECT id FROM anasog WHERE ${matches(search)} ORDER BY rag_soc_ric, cod_sog, id LIMIT ${limit} OFFSET ${offset})
   ORDER BY rag_soc_ric, manager_name, id`));
 
-/** The ids of all customers who match. */
+/** The ids of all customers that match. */
 export async function customersFound(db: Sql, search: string): Promise<string[]> {
   const found = await db.select<{ id_sogg: string }>(sql`SELECT id_sogg FROM anasog WHERE ${matches(search)} AND tipo = 'S'`);
   return found.map(({ id_sogg }) => id_sogg);
@@ -89,7 +89,7 @@ const joined = (parts: readonly Query[], by: Query): Query => parts.map((part) =
 const contains = (text: string, ...columns: readonly Query[]): Query | false =>
   text !== '' && joined(columns.map((column) => holds(column, text)), sql` OR `);
 
-/** People whose name or code holds a text. */
+/** The condition that the name or code of a person holds a text. */
 export const isCalled = (text: string): Query =>
   sql`(${holds(sql`rag_soc_ric`, text)} OR (cod_sog <> '' AND ${holds(sql`cod_sog`, text)}))`; // most people have no code: asking that first saves time
 

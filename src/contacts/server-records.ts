@@ -1,4 +1,4 @@
-// The call for people of the address book and what belongs to them.
+// The server call for people of the address book and their price lists.
 import { step } from '#base/failure.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -8,7 +8,8 @@ export const askAddressBook = <T>(db: Sql, payload: Readonly<Record<string, unkn
   callServer<T>(db, 'res/mobile/RestMobile/syncRubrica', payload, 'anagvis');
 
 /**
- * Asks for people or price lists; nothing when the reply has no list. When the line breaks, the user is told to try again later; a refusal says why itself.
+ * Asks for people or price lists, and returns undefined when the reply has no list. When the connection breaks, the user is told to try again later.
+ * A refusal brings its own reason.
  */
 export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<Record<string, unknown>>): Promise<T[] | undefined> {
   const { dati } = await askAddressBook<{ dati: string }>(db, { ...payload, prop: 'N' })

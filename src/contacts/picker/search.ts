@@ -1,4 +1,4 @@
-// Customers and prospects by code or name: all that the server knows or, without it, those of the address book.
+// Finds customers and prospects by code or name: on the server or, when it can't be reached, in the address book.
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -10,7 +10,7 @@ import { idColumn } from '../record.ts';
 import { isCalled } from '../search.ts';
 
 export interface SubjectMatch {
-  /** A customer's `id_sogg`, or a prospect's `id_qel`. */
+  /** The `id_sogg` of a customer, or the `id_qel` of a prospect. */
   readonly id_ele: string | number;
   readonly cod_ele?: string | null;
   readonly rag_soc_1?: string | null;
@@ -27,13 +27,13 @@ export interface SubjectMatch {
 interface Search {
   readonly kind: 'S' | 'P';
   readonly text: string;
-  /** Does not even ask the server. */
+  /** Searches only the address book of the device. */
   readonly offline?: boolean;
 }
 
 const PAGE = 20;
 
-/** Begins a search in the current company; answers with what fetches its pages, from 0 on. They all come from where the first did, or records would repeat. */
+/** Starts a search in the current company, and returns the function that fetches its pages. All pages come from the same source as the first, or records would repeat. */
 export function att_ricercaSogProsp(db: Sql, { kind, text, offline = false }: Search): (page: number) => Promise<readonly SubjectMatch[]> {
   let local = offline;
   return (page) => step('RIC_SP', (async () => {

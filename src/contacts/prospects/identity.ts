@@ -1,4 +1,4 @@
-// Who a prospect is once the server knows it: the same prospect under another id, or a customer.
+// What a prospect becomes once the server knows it: the same prospect with another id, or a customer.
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
@@ -18,7 +18,7 @@ interface Answer {
   readonly changed?: boolean;
 }
 
-/** Takes over what the server says of a prospect. What names the prospect follows it, and so does who works for it at the moment. */
+/** Stores what the server has made of a prospect. Everything that belongs to the prospect follows, also the current subject. */
 export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, changed = false }: Answer): Promise<void> {
   const { id_az_mrv: company, id_qel: before } = row;
   await db.transaction(async (db) => {
@@ -30,7 +30,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, c
   if (subject?.tipo === 'P' && subject.id_qel === before && subject.id_az_mrv === company) await idExt_caricaInfoComSogPerId(db, now.id, now.tipo);
 }
 
-/** After a lost answer the address book may have brought the prospect already, under its new id. */
+/** Gives the prospect its new id. After a lost answer the address book may have a second copy with this id already: it is deleted. */
 async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, changed: boolean): Promise<void> {
   if (now !== before) {
     await db.run(sql`DELETE FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now}`);
@@ -40,7 +40,7 @@ async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: 
   await db.run(sql`UPDATE info_com SET idProsp = ${now} WHERE id_ditta = ${company} AND idProsp = ${before}`);
 }
 
-/** The customer's terms come with the next address book; a customer that is there already has them. */
+/** Turns the prospect into a customer, whose terms come with the next download. If the customer is there already, the prospect is deleted. */
 async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, code = ''): Promise<void> {
   await removeTerms(db, company!, 'P', [before!]);
   const known = await db.select(sql`SELECT id FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND id_sogg = ${String(now)}`);

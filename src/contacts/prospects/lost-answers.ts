@@ -1,4 +1,4 @@
-// New prospects whose sending had no answer. The server may know them all the same: by the device, and by the id that they have there.
+// New prospects that were sent without an answer. The server may have them all the same, under the number of the device and their id there.
 import { stored } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
@@ -7,16 +7,16 @@ import type { PersonRecord } from '../record.ts';
 import { askForRecords } from '../server-records.ts';
 import { takeIdentity } from './identity.ts';
 
-/** When each was last changed before it was sent, by company and id: "7|-12". */
+/** When each prospect was last changed before it was sent. The key is company and id: "7|-12". */
 const awaited = stored<Readonly<Record<string, number>>>('prospectsUnanswered', {});
 const keyOf = ({ id_az_mrv, id_qel }: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): string => `${id_az_mrv}|${id_qel}`;
 
-/** A prospect is being sent. What counts is the first sending without an answer: of a later one nobody knows whether the server has got it. */
+/** Notes that a prospect is being sent. Only the first attempt without an answer counts: of a later one nobody knows whether it arrived. */
 export function expectAnswer(row: AnasogRow): void {
   if (row.id_qel! < 0 && !isUnanswered(row)) awaited.value = { ...awaited.value, [keyOf(row)]: row.whenlog ?? 0 };
 }
 
-/** The answer has come, and what it says is stored. */
+/** Notes that the answer has arrived and is stored. */
 export function answered(row: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): void {
   const { [keyOf(row)]: _, ...others } = awaited.value;
   awaited.value = others;
@@ -24,13 +24,13 @@ export function answered(row: Pick<AnasogRow, 'id_az_mrv' | 'id_qel'>): void {
 
 export const isUnanswered = (row: AnasogRow): boolean => keyOf(row) in awaited.value;
 
-/** The prospect of a company with an `id_qel`. */
+/** Reads a prospect by its company and `id_qel`. */
 export async function prospectRow(db: Sql, company: number, prospect: number): Promise<AnasogRow | undefined> {
   const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${prospect}`);
   return row;
 }
 
-/** Asks the server for the prospects of a company whose sending had no answer. */
+/** Asks the server for all prospects of a company that were sent without an answer. */
 export async function recogniseProspects(db: Sql, company: number): Promise<void> {
   for (const key of Object.keys(awaited.value)) {
     const [id_az_mrv, id_qel] = key.split('|').map(Number) as [number, number];
@@ -41,7 +41,7 @@ export async function recogniseProspects(db: Sql, company: number): Promise<void
   }
 }
 
-/** Asks the server for one of them, and answers with its id there. The server's copy counts, unless the user has changed the prospect since. */
+/** Asks the server for one of them, and returns its id there. The server's copy replaces the prospect, unless the user has changed it since. */
 export async function recognise(db: Sql, row: AnasogRow): Promise<number | undefined> {
   const company = row.id_az_mrv!;
   const [record] = await askForRecords<PersonRecord>(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${row.id_qel}'`, puntuale: 'S' }) ?? [];

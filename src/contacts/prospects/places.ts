@@ -3,10 +3,10 @@ import { idExt_readFileJson } from '#device/json-files.ts';
 
 interface Place { readonly des: string }
 export interface Country extends Place { readonly iso: string }
-/** Its code begins with the country's: "ITMI". */
+/** The code of a province begins with that of its country: "ITMI". */
 export interface Province extends Place { readonly sigla: string; readonly sig_stato: string }
 
-/** By name; none without a file that can be read. */
+/** Reads the places of a file, sorted by name. Without a readable file there are none. */
 async function placesIn<P extends Place>(file: string, member: string): Promise<P[]> {
   const content = await idExt_readFileJson<Record<string, P[] | undefined>>(`Rubrica/Anagrafica/${file}.json`).catch(() => undefined);
   return (content?.[member] ?? []).toSorted((a, b) => a.des.localeCompare(b.des));

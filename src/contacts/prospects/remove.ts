@@ -7,7 +7,7 @@ import { forgetSubject } from '../listed.ts';
 import type { Person } from '../person.ts';
 import { removeTerms } from '../terms.ts';
 
-/** Deletes the subject, a prospect, from the device, unless something names him. */
+/** Deletes the prospect that is open from the device, unless it has documents, cases or contracts. */
 export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {
   await step('0', db.transaction(async (db) => {
     if (await isNamed(db, company!, id_qel!)) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));

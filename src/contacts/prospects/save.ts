@@ -14,11 +14,11 @@ export interface ProspectDraft {
   readonly entry: ProspectEntry;
   /** The row of a prospect that is being changed. */
   readonly id?: number | undefined;
-  /** The customer whose terms he gets; null takes away those that he has. */
+  /** The customer whose terms the prospect gets. Null takes its terms away, undefined keeps them. */
   readonly reference?: ReferenceCustomer | null | undefined;
 }
 
-/** Stores a prospect, to be sent later, and makes him the subject. Answers with his `id_qel`, which is negative as long as the server does not know him. */
+/** Stores a prospect, to be sent later, and makes it the subject. Returns its `id_qel`, which is negative until the server knows the prospect. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
   check(draft.entry);
@@ -32,7 +32,7 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
   return prospect;
 }
 
-/** Whether somebody else, of any company, has the same VAT number or tax code. */
+/** Whether another person in any company has the same VAT number or tax code. */
 async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
   const others = await db.select(sql`
     SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null}) AND id IS NOT ${id ?? null} LIMIT 1`);
@@ -45,7 +45,7 @@ async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Pr
     id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now(),
   };
   if (id === undefined) await db.run(sql`INSERT INTO anasog (rag_soc_1) VALUES ('')`);
-  const [stored] = await db.select<{ id_qel: number }>({ // the row's own number never comes again: after a lost answer the server knows the prospect by it
+  const [stored] = await db.select<{ id_qel: number }>({ // the id is the row's number, which is never used again: after a lost answer the server knows the prospect by it
     text: `UPDATE anasog SET (${Object.keys(row).join()}) = (${Object.keys(row).map(() => '?').join()}), id_qel = ifnull(id_qel, -id)
       WHERE id = ifnull(?, last_insert_rowid()) RETURNING id_qel`,
     params: [...Object.values(row), id ?? null],
@@ -53,7 +53,7 @@ async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Pr
   return stored!.id_qel;
 }
 
-/** A prospect has the price lists of his reference customer as they are, and a copy of his terms; a dispute is the customer's own. */
+/** Gives a prospect the price lists of its reference customer and a copy of its terms, but not a dispute, which concerns only the customer. */
 async function lendTerms(db: Sql, company: number, prospect: number, reference?: ReferenceCustomer | null): Promise<void> {
   if (reference === undefined) return;
   await removeTerms(db, company, 'P', [prospect]);

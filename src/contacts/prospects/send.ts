@@ -12,11 +12,11 @@ import { answered, expectAnswer, isUnanswered, prospectRow, recognise } from './
 type Id = string | number | null;
 
 interface Reply {
-  /** The user may not send him. */
+  /** The user may not send prospects. */
   readonly errmsg_noauth: string;
   /** The id that the server gave the prospect. */
   readonly idmrv: Id;
-  /** The customer that the back office has made of him, and his code. */
+  /** The id and code of the customer that the back office has made of the prospect. */
   readonly idsogg: Id;
   readonly codsogg: string;
 }
@@ -24,8 +24,8 @@ interface Reply {
 const failure = (reason: string, cause?: Error): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( ${reason} )`, { cause });
 
 /**
- * Sends a prospect of the current company, by its `id_qel`, and answers with who it is from then on: what names it names it so, too.
- * After a lost answer the server knows the prospect already, and is only sent what has changed since.
+ * Sends a prospect of the current company, by its `id_qel`, and returns what it has become. Everything that belongs to the prospect follows.
+ * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
 export async function idP_spedisciProspectToMrv(db: Sql, prospect: number): Promise<SubjectKey> {
   const company = getIdDitta();
@@ -44,7 +44,7 @@ export async function idP_spedisciProspectToMrv(db: Sql, prospect: number): Prom
   return now;
 }
 
-/** Who the prospect is to the server. Without an id it has not taken the prospect. */
+/** Reads from the reply what the prospect has become. Without an id the server has not accepted the prospect. */
 function identityIn({ errmsg_noauth, idmrv, idsogg }: Partial<Reply>): SubjectKey {
   if (errmsg_noauth) throw failure(errmsg_noauth);
   if (isGiven(idsogg)) return { tipo: 'S', id: idsogg };

@@ -1,4 +1,4 @@
-// How people can be reached: their numbers and addresses.
+// Phone numbers and mail addresses of people, to call or write at once.
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
@@ -7,7 +7,7 @@ import { idRubr_cleanResultContatti, type Way } from './rules/ways.ts';
 
 /**
  * The ways to reach a customer by its `id_sogg`, or a prospect or user by its `id_qel`, and those who work for it in this company.
- * Of a contact person, by the id of its row, only its own.
+ * A contact person is given by the id of its row, and has only its own.
  */
 export async function idExt_getContacts(db: Sql, kind: Kind, id: string | number, company: number): Promise<Way[]> {
   const whose = kind === 'C' ? sql`id_dato = ${id}` : sql`tipo_s = ${kind} AND ${kind === 'S' ? sql`w.manager_id_json_sog` : sql`w.manager_id_json`} = ${id}`;
@@ -18,7 +18,7 @@ export async function idExt_getContacts(db: Sql, kind: Kind, id: string | number
     WHERE ${whose} AND p.id_az_mrv = ${company} ORDER BY w.tipo DESC, nome, id_dato, tipo_dato`));
 }
 
-/** Offers to call somebody of the address book or to write to him. */
+/** Offers to call a person of the address book or to write to it. */
 export async function idExt_FastContactOpenPopup(db: Sql, person: Person): Promise<void> {
   const { tipo, id, id_sogg, id_qel, id_az_mrv, manager_id_json: prospect, manager_id_json_sog: customer } = person;
   const waysTo = (kind: Kind, id: string | number): Promise<Way[]> => idExt_getContacts(db, kind, id, id_az_mrv!);
