@@ -6,11 +6,11 @@ import type { ScadenzeRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { Person } from './person.ts';
 
-/** Whether the deadlines of somebody are kept. */
+/** Whether a person can have deadlines. */
 export const hasDeadlines = ({ tipo }: Person): boolean => tipo === 'S' && isAttivoScadenze();
 
 export interface StoredDeadline extends ScadenzeRow {
-  /** "N" when the customer gets new documents even if he is late with it. */
+  /** "N" when the customer may get new documents although this payment is late. */
   readonly sca_bloc: 'S' | 'N';
 }
 

@@ -1,4 +1,4 @@
-// The subject that the user works for. Documents, prices, cases and contracts read him and his terms here.
+// The subject that the user works for. Documents, prices, cases and contracts read it and its terms here.
 import { batch } from '@preact/signals-core';
 import { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
@@ -13,53 +13,53 @@ import { referenceCustomers } from './reference-customers.ts';
 import { provinceOf } from './rules/person-text.ts';
 import { readTerms, type CommercialInfo } from './terms.ts';
 
-/** A mail address of a customer, or of someone who works for him: then its id is "C_" and that of the person. */
+/** A mail address of a customer or of one of its contact persons. In that case its id is "C_" followed by that of the contact person. */
 export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_mail: number | string };
 
-/** Opened from a visit round, the subject has the visit, too. */
+/** A person that was opened from a visit round has the visit, too. */
 export interface SubjectData extends Person, Partial<Visit> { readonly listaEmail?: readonly MailAddress[] }
 
-/** What is agreed with the subject; of a prospect, what he has from a customer. */
+/** The terms of the subject. A prospect has those of its reference customer. */
 export interface InfoComm extends CommercialInfo {
-  /** The price lists in the order in which they are asked. */
+  /** The price lists, in the order in which they are searched for a price. */
   readonly listini?: readonly { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }[];
   /** The classes of a customer. */
   readonly cls?: readonly AttributiRow[] | null;
 }
 
-/** Who the subject is. */
+/** The current subject, or another person whose card is open. */
 export const datiSog = stored<SubjectData | null>('objDatiSog', null);
-/** His terms. */
+/** The terms of the current subject. */
 export const infoComm = stored<InfoComm | null>('objInfoCom', null);
 
 interface SubjectIds {
-  /** Of a customer. */
+  /** The id of a customer. */
   readonly idSogg: string | null;
-  /** Of everyone else. */
+  /** The id of anyone else. */
   readonly idQel: number | null;
   readonly company: number;
 }
 
-/** Makes somebody of the current company the subject, by his `id_sogg` (a customer) or `id_qel`. */
+/** Makes a person of the current company the subject. A customer is given by its `id_sogg`, anyone else by `id_qel`. */
 export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind): Promise<InfoComm> {
   const [person] = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, getIdDitta());
   if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - 0)`);
   return idRubr_inizializzaCardDetail(db, person);
 }
 
-/** Makes a person of the address book the subject; the card shows him. */
+/** Makes a person of the address book the subject, which the card shows. */
 export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Promise<InfoComm> {
   const key = { idSogg: person.id_sogg, idQel: person.id_qel, company: person.id_az_mrv! };
   const mails = person.tipo === 'S' ? { listaEmail: await idExt_caricaListaEmail(db, key) } : {};
   const terms = await termsOf(db, { ...key, kind: person.tipo });
-  batch(() => { // nobody sees one without the other
+  batch(() => { // so that no screen shows one without the other
     datiSog.value = { ...person, ...mails };
     infoComm.value = terms;
   });
   return terms;
 }
 
-/** Takes the terms of a subject for those that count. */
+/** Makes the terms of a customer or prospect the current ones. */
 export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
   return infoComm.value = await termsOf(db, subject);
 }
@@ -67,7 +67,7 @@ export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectIds & { re
 async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
   const id = kind === 'P' ? idQel : idSogg;
   const terms = await readTerms(db, company, kind, id);
-  const listsOf = { S: idSogg, P: terms.idsgg ?? null, C: null, U: null }[kind]; // a prospect has those of a customer
+  const listsOf = { S: idSogg, P: terms.idsgg ?? null, C: null, U: null }[kind]; // a prospect has those of its reference customer
   return {
     ...terms,
     agerif: kind === 'S' || kind === 'P' ? await db.select(sql`
@@ -83,7 +83,7 @@ async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & {
   };
 }
 
-/** Sees to it that the subject, a prospect, has terms for a document: his own, or those of the company's usual reference customer. */
+/** Makes sure that the current prospect has terms for a document: its own, or those of the company's usual reference customer. */
 export async function idRub_controllaSogRif(): Promise<InfoComm> {
   if (infoComm.value?.idsgg) return infoComm.value;
   const [customer] = await referenceCustomers();
@@ -91,12 +91,12 @@ export async function idRub_controllaSogRif(): Promise<InfoComm> {
   return infoComm.value = { ...customer.infocom, agerif: [], listini: [], cls: null };
 }
 
-/** The people of one kind in a company, or the one with this id: a customer's `id_sogg`, everyone else's `id_qel`. */
+/** Reads all people of one kind in a company, or a single one by its id: the `id_sogg` of a customer, the `id_qel` of anyone else. */
 export const idRubr_getAnagrafica = (db: Sql, kind: Kind, id: string | number, company: number): Promise<Person[]> => db.select(sql`
   SELECT * FROM vsg_anasog WHERE tipo = ${kind} AND id_az_mrv = ${company}
   ${id === '' ? sql`` : kind === 'S' ? sql`AND id_sogg = ${String(id)}` : sql`AND id_qel = ${id}`} ORDER BY id`);
 
-/** The mail addresses of a customer or prospect; with `contacts` also those of the people who work for him. */
+/** The mail addresses of a customer or prospect. With `contacts`, those of its contact persons follow. */
 export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }: SubjectIds, contacts = false): Promise<MailAddress[]> {
   const customer = idSogg && idSogg !== '0';
   const own = await db.select<MailAddress>(sql`
@@ -109,10 +109,10 @@ export async function idExt_caricaListaEmail(db: Sql, { idSogg, idQel, company }
       AND ${customer ? sql`manager_id_json_sog = ${idSogg}` : sql`manager_id_json_sog = '0' AND manager_id_json = ${idQel}`} ORDER BY rag_soc_ric, id`)];
 }
 
-/** Where the goods of a customer go. */
+/** The consignees of a customer. */
 export const idRubr_getDestinatariSoggetto = (db: Sql, idSogg: string, company: number): Promise<DestinatariRow[]> =>
   db.select(sql`SELECT * FROM destinatari WHERE id_sogg = ${idSogg} AND id_ditta = ${company} ORDER BY rowid`);
 
-/** Shows on the map where somebody is; at a stop of a visit round, the place of the visit. */
+/** Shows the address of a person on the map. For a stop of a visit round it is the place of the visit. */
 export const idRubr_localizzaAnagrafica = (person: Person): Promise<void> =>
   idExt_localizza([person.indirizzo, person.localita, provinceOf(person)].filter(Boolean).join(' '));

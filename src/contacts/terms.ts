@@ -1,4 +1,4 @@
-// What is agreed with customers and prospects, as the server sends it and everyone reads it, and the tables that hold it.
+// The terms of customers and prospects, in the form in which the server sends them and the app reads them, and the tables that store them.
 import { lastOfEach } from '#base/last-of-each.ts';
 import type { Sql } from '#database/database.ts';
 import type { Value } from '#database/engine.ts';
@@ -11,7 +11,7 @@ type Texts<Names extends string> = { readonly [name in Names]?: string | null };
 
 interface Percentages { readonly p1?: number; readonly p2?: number; readonly p3?: number; readonly descsconto?: string | null }
 
-/** A missing member is empty. */
+/** The terms of a customer or prospect. Empty members may be missing. */
 export interface CommercialInfo extends Texts<
   | 'cdp' | 'ddp' // payment
   | 'sogivid' | 'sogivcod' | 'sogivdes' // VAT
@@ -19,14 +19,14 @@ export interface CommercialInfo extends Texts<
   | 'st1' | 'st2' | 'st3' | 'sr1' | 'sr2' | 'sr3' // discounts of documents and of their rows
   | 'coddiv' | 'cdep' | 'ddep' // currency and warehouse, of reference customers only
 > {
-  /** The customer; of a prospect, the customer whose terms he has. */
+  /** The customer. For a prospect it is the customer whose terms it has. */
   readonly idsgg?: string | number;
-  /** The prospect, when the terms are his. */
+  /** The prospect, when the terms belong to one. */
   readonly idProsp?: string | number;
   /** "S" when there is a dispute with the customer. */
   readonly blocco?: string | null;
   readonly agerif?: readonly Agent[];
-  // what differs from one division of the company to the next: payment, discounts, VAT
+  // terms that differ between the divisions of the company: payment, discounts, VAT
   readonly cdplv?: readonly Texts<'cdp' | 'ddp' | 'dtd' | 'ded' | 'del'>[];
   readonly scttlv?: readonly (Texts<'dst' | 'ded' | 'del'> & { readonly ist?: string | number; readonly psclvt?: Percentages })[];
   readonly sctrlv?: readonly (Texts<'dsr' | 'ded' | 'del'> & { readonly isr?: string | number; readonly psclvr?: Percentages })[];
@@ -35,10 +35,10 @@ export interface CommercialInfo extends Texts<
 
 export interface Agent { readonly cod: string; readonly rs1: string | null }
 
-/** Where the goods of a customer go. */
+/** The consignees of a customer. */
 export interface Consignees { readonly idsgg: string | number; readonly iddest: readonly Record<string, string | number | null>[] }
 
-/** The columns of a table, each with the member that it holds. */
+/** The columns of a table, and the member that each one stores. */
 type Columns = Readonly<Record<string, string>>;
 
 const termColumns: Columns = {
@@ -88,7 +88,7 @@ const consigneeColumns: Columns = {
 type Id = string | number;
 type Members = Readonly<Record<string, any>>;
 
-/** Stores terms and consignees in the place of what the same customers and prospects had in this company. */
+/** Stores terms and consignees. They replace those that the same customers and prospects had in this company. */
 export async function device_inserisciSogAddInfo(db: Sql, company: number, records: readonly CommercialInfo[], consignees: readonly Consignees[] = []): Promise<void> {
   const ofProspects = lastOfEach(records.filter(({ idProsp }) => idProsp), ({ idProsp }) => String(idProsp));
   const ofCustomers = lastOfEach(records.filter(({ idProsp }) => !idProsp), ({ idsgg }) => String(idsgg));
@@ -107,7 +107,7 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
   });
 }
 
-/** Removes the terms of customers or of prospects. A prospect has its own copy of a customer's. */
+/** Deletes the terms of customers or of prospects. A prospect keeps its own copy of a customer's terms. */
 export async function removeTerms(db: Sql, company: number, kind: 'S' | 'P', ids: readonly Id[]): Promise<void> {
   const owner = kind === 'P' ? sql`idProsp` : sql`idProsp IS NULL AND id_sogg`;
   await db.run(sql`DELETE FROM info_com WHERE id_ditta = ${company} AND ${owner} IN ${oneOf(ids)}`);
@@ -118,14 +118,14 @@ export async function removeTerms(db: Sql, company: number, kind: 'S' | 'P', ids
 type Table = DivisionList['table'] | 'info_com' | 'destinatari';
 const name = (table: Table): Query => ({ text: table, params: [] });
 
-/** An element without its id is left out; percentages that are missing are 0. */
+/** Stores records in a table. One without its id is left out, and missing percentages are 0. */
 const store = (db: Sql, table: Table, columns: Columns, id_ditta: number, records: readonly Members[]): Promise<void> => {
   const valueOf = (record: Members, column: string, member: string): Value => record[member] || (/^p\d$/.test(column) ? 0 : null);
   const rows = records.map((record) => Object.entries(columns).map(([column, member]) => [column, valueOf(record, column, member)]));
   return insert(db, table, rows.map((row) => ({ id_ditta, ...Object.fromEntries(row) })), 'OR IGNORE');
 };
 
-/** The terms of a customer by his `id_sogg`, or of a prospect by his `id_qel`; empty when there are none. */
+/** Reads the terms of a customer by its `id_sogg`, or of a prospect by its `id_qel`. Without any, the answer is empty. */
 export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | null): Promise<CommercialInfo> {
   const isOwner = kind === 'P' ? sql`idProsp = ${id}` : sql`idProsp IS NULL AND id_sogg = ${id}`;
   const [terms] = await read<CommercialInfo>(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`);

@@ -1,4 +1,4 @@
-// What can be synchronised of a single person, and how the user starts it.
+// The areas that can be synchronised for a single person, and how the user starts this.
 import { text, type TextKey } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
@@ -21,7 +21,7 @@ interface PersonArea {
   sync(db: Sql, person: Person): Promise<void>;
 }
 
-/** In their order. What is kept of single people takes part with an entry here. */
+/** In the order of the buttons. An area joins with an entry here. */
 const areas: readonly PersonArea[] = [
   { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
   {
@@ -32,7 +32,7 @@ const areas: readonly PersonArea[] = [
 
 export const areasOf = (person: Person): PersonArea[] => areas.filter(({ isFor }) => isFor(person));
 
-/** Fetches the person himself: what is known of him and agreed with him. */
+/** Downloads a person with its terms and classes. */
 export async function syncPerson(db: Sql, person: Person): Promise<void> {
   const [last] = await idSO_getInfoSyncPuntuale(db, { area: '_RUBR', ...syncKey(person) });
   await idSO_syncSingolaAnagrafica(db, {
@@ -40,7 +40,7 @@ export async function syncPerson(db: Sql, person: Person): Promise<void> {
   });
 }
 
-/** Synchronises somebody of the current company because the user asks for it: one area, or all. */
+/** Synchronises one area or all areas of a person when the user asks for it. */
 export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(async () => {
   await idS_getDitteUtente(db, 'appver');
   for (const { code, sync } of areasOf(person)) if (!area || code === area) await sync(db, person);

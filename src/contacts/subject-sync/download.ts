@@ -1,4 +1,4 @@
-// Brings a single person up to date, without the rest of his company.
+// Downloads a single person without the rest of the address book.
 import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -21,28 +21,28 @@ import { datiSog, idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../
 interface Wanted {
   readonly company: number;
   readonly kind: Kind;
-  /** A customer's `id_sogg`, everyone else's `id_qel`. */
+  /** The `id_sogg` of a customer, or the `id_qel` of anyone else. */
   readonly id: string;
-  /** When he was last synchronised alone; without it he comes whole. */
+  /** When the person was last synchronised alone. Without it everything is downloaded. */
   readonly since?: number;
-  /** What is agreed with a customer or prospect, too. */
+  /** Whether to download the terms of a customer or prospect, too. */
   readonly terms?: boolean;
-  /** How a customer is classified, too. */
+  /** Whether to download the classes of a customer, too. */
   readonly classes?: boolean;
-  /** The VAT code that the spare parts of his cases have, too. */
+  /** Whether to ask for the VAT code of spare parts in the customer's cases, too. */
   readonly caseVat?: boolean;
 }
 
-/** Those who work for him come with him, and the price lists that he has. */
+/** A customer or prospect comes with its contact persons and price lists. */
 interface WholeRecord extends PersonRecord { readonly contatti?: readonly PersonRecord[]; readonly listini?: readonly PriceList[] }
 
-/** Downloads somebody. Whom the server no longer has is removed, unless something of his was not sent yet. */
+/** Downloads a person. One that the server no longer has is deleted, unless some of its data is unsent. */
 export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
   const { company, kind, id, since = 0, terms, classes, caseVat } = wanted;
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
   const whenlog = serverTime();
   const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
-  const isSubject = kind === 'S' || kind === 'P'; // nobody works for the others, and their ids may be those of prospects
+  const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
   if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost
   const records = await askForRecords<WholeRecord>(db, 'RUBR OBJ 2', payload);
   if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
@@ -54,7 +54,7 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
     tellRemarks({ withoutId });
-  } else if (isSubject) { // of others the server may not know the question
+  } else if (isSubject) { // for the others an empty answer may mean that the server does not know the call
     const kept = await step('DelAnag 1', db.transaction(async (db) => {
       const kept = await removePeople(db, company, kind, [id]);
       if (kept.length === 0) await removeBelongings(db, company, { tipo: kind, id });
@@ -75,7 +75,7 @@ const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [],
   return [...withoutId, ...await storePeople(db, contatti, company)];
 });
 
-/** If everyone works for him at the moment, everyone sees him as he is now. */
+/** Reads the person again if it is the current subject, so that all screens show it as it is now. */
 async function refreshSubject(db: Sql, { company, kind, id }: Wanted): Promise<void> {
   const subject = datiSog.value;
   if (subject?.tipo !== kind || subject.id_az_mrv !== company || idOf(subject) !== id) return;

@@ -1,4 +1,4 @@
-// The visit rounds, which the back office plans.
+// Downloads the visit rounds, which the back office plans.
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -17,7 +17,7 @@ interface StopRecord {
   readonly ordinamento: Id;
   readonly id_soggetto: Id;
   readonly id_destinatario?: Id | null;
-  /** "C" when the stop is no more. */
+  /** "C" when the stop was deleted. */
   readonly tp_log: 'I' | 'M' | 'C';
 }
 
@@ -26,7 +26,7 @@ interface RoundRecord {
   readonly risultato: readonly StopRecord[];
 }
 
-/** Downloads the visit rounds of a company: what has changed since the last time, or all. */
+/** Downloads the visit rounds of a company that have changed since a time, or all. */
 export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, since?: number): Promise<void> {
   const ask = <T>(what: object): Promise<Partial<T>> =>
     callServer<T>(db, 'res/mobile/Girovisite/getGirovisiteSync', { aziende: companySince(company, since), ...what }, 'giro_vis');

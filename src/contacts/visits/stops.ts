@@ -1,4 +1,4 @@
-// The stops of the visit rounds: whom to visit next, and who has been visited.
+// The stops of the visit rounds: the customers to visit next, and the visits that were made.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -9,9 +9,9 @@ import type { Person, Visit } from '../person.ts';
 import { filter, noFilter } from '../search.ts';
 import { visitDay, weekdayOf } from './rules/day.ts';
 
-/** A customer with his next visit. The address is where it is; `id` is that of the stop, or two of one customer would be the same. */
+/** A customer with its next visit. The address is that of the visit. The `id` is that of the stop, because a customer may have several. */
 export interface Stop extends Person, Visit {
-  /** The agent who makes it. */
+  /** The agent that makes the visit. */
   readonly codice: string | null;
   readonly ragsoc: string | null;
 }
@@ -24,18 +24,18 @@ export interface Round {
   readonly visited: 'S' | 'N';
 }
 
-/** Lists a round in the address book. */
+/** Shows a round in the list of the address book. */
 export function giri_cercaGiriVisite(db: Sql, round: Round): void {
   filter.value = noFilter;
   list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari'], page: (offset, limit) => roundStops(db, round, offset, limit) });
 }
 
-/** The stops of a round in their order; without a limit all of them. */
+/** The stops of a round in their order. Without a limit all of them are returned. */
 export const roundStops = (db: Sql, { agent, day, visited }: Round, offset = 0, limit = -1): Promise<Stop[]> => giri_caricaGiroVisite(db,
   sql`codice = ${agent} AND ricorrenza = ${day} ${visited === 'S' ? sql`` : sql`AND selezionato IS NULL`}`,
   sql`ordinamento, rag_soc_ric, r.id_destinatario, id_giro_r_sog LIMIT ${limit} OFFSET ${offset}`);
 
-/** Every stop of a customer, or of one of his consignees; his own place comes first. */
+/** All stops of a customer, or of one of its consignees. The customer's own address comes first. */
 export const stopsOf = (db: Sql, customer: string, consignee?: string | null): Promise<Stop[]> => giri_caricaGiroVisite(db,
   sql`id_soggetto = ${customer} ${consignee ? sql`AND r.id_destinatario = ${consignee}` : sql``}`,
   sql`rag_dest IS NOT NULL, rag_dest DESC, r.id_destinatario, prossima_data_mill, id_giro_r_sog`);
@@ -62,7 +62,7 @@ function giri_caricaGiroVisite(db: Sql, condition: Query, order: Query): Promise
     WHERE ${condition} ORDER BY ${order}`));
 }
 
-/** Notes that a stop was visited, or that it was not. */
+/** Marks a visit as made, or takes the mark away. */
 export const giri_changeVisitato = (db: Sql, { id_sogg, id_destinatario, prossima_data_mill: day, id_az_mrv }: Stop, visited: boolean): Promise<unknown> =>
   step('GVIS - 6', db.run(visited
     ? sql`
@@ -70,11 +70,11 @@ export const giri_changeVisitato = (db: Sql, { id_sogg, id_destinatario, prossim
       VALUES (${id_sogg}, ${id_destinatario}, ${day}, ${id_az_mrv}, ${Date.now()})`
     : sql`DELETE FROM visitati WHERE id_ditta = ${id_az_mrv} AND id_soggetto = ${id_sogg} AND id_destinatario IS ${id_destinatario} AND dt_visita = ${day}`));
 
-/** Forgets the visits of earlier days; every start asks for it. The last 500 stay, for the clock may be wrong: a visit of an earlier day is shown nowhere. */
+/** Deletes the marks of earlier days at every start. The last 500 stay, because the clock may be wrong; they are shown nowhere. */
 export const giri_eliminaVisiteVecchie = (db: Sql): Promise<number> => db.run(sql`
   DELETE FROM visitati WHERE dt_visita < ${visitDay(new Date())} AND rowid <= (SELECT max(rowid) FROM visitati) - 500`);
 
-/** The agents of the current company who have visit rounds. */
+/** The agents of the current company that have visit rounds. */
 export const agentsWithRounds = (db: Sql): Promise<{ codice: string; ragsoc: string | null }[]> => db.select(sql`
   SELECT codice, ragsoc FROM agenti a
   WHERE id_ditta = ${getIdDitta()} AND codice IN (SELECT cod_agente FROM giri_t t WHERE t.id_ditta = a.id_ditta) ORDER BY ragsoc, codice`);
