@@ -10,7 +10,7 @@ beforeEach(async () => { db = await memoryDatabase(); });
 type Kind = 'S' | 'P';
 type Row = Readonly<Record<string, string | number>>;
 
-/** A row in each table that knows a customer or prospect. */
+/** Adds a row to each table that refers to customers or prospects. */
 const rowsOf = (kind: Kind, company: number, id: string): Readonly<Record<string, Row>> => ({
   anasog: { tipo: kind, rag_soc_1: 'X', id_az_mrv: company, [kind === 'S' ? 'id_sogg' : 'id_qel']: id },
   indirizzi_mail_rubr: { id_az_mrv: company, [kind === 'S' ? 'id_sogg' : 'id_qel']: id },
@@ -35,7 +35,7 @@ async function store(kind: Kind, company: number, id: string): Promise<void> {
 
 const content = () => Promise.all(Object.keys(rowsOf('S', 1, '')).map((table) => db.select({ text: `SELECT * FROM ${table}`, params: [] })));
 
-test.each<[Kind, Kind]>([['S', 'P'], ['P', 'S']])('who goes takes all that is his with him, and nothing of others (%s)', async (kind, other) => {
+test.each<[Kind, Kind]>([['S', 'P'], ['P', 'S']])('with a person everything that belongs to it is deleted, and nothing of others (%s)', async (kind, other) => {
   await store(kind, 1, '105');
   await store(kind, 2, '104');
   await store(other, 1, '104');
@@ -45,7 +45,7 @@ test.each<[Kind, Kind]>([['S', 'P'], ['P', 'S']])('who goes takes all that is hi
   expect(await content()).toEqual(before);
 });
 
-test('the price lists of a customer stay with the prospects who have them, too', async () => {
+test('the price lists of a deleted customer stay when a prospect uses them', async () => {
   await store('S', 1, '1');
   await store('P', 1, '71');
   await removePeople(db, 1, 'S', ['1']);

@@ -66,12 +66,12 @@ test.each([
   ['weiß', 'WEISS WEIß WEIT', 'WEISS WEIß'],
   ['łódź', 'ŁÓDŹ łódź LODZ', 'ŁÓDŹ łódź'],
   ['ПЕТРОВ', 'ПЕТРОВ Петров ИВАНОВ', 'ПЕТРОВ Петров'],
-])('of an accented or foreign letter only the capital is the same: %s', async (text, names, expected) => {
+])('accented and foreign letters match only themselves and their capitals: %s', async (text, names, expected) => {
   const found = await db.select<{ value: string }>(sql`SELECT value FROM json_each(${JSON.stringify(names.split(' '))}) WHERE ${holds(sql`value`, text)} ORDER BY key`);
   expect(found.map(({ value }) => value).join(' ')).toBe(expected);
 });
 
-test('pages follow one another without repeats; every customer who matches can be had at once', async () => {
+test('no record comes twice on successive pages; all matching customers can be read at once', async () => {
   const pages = await Promise.all([0, 3, 6].map((offset) => idRubr_ricercaRubrica(db, '', offset, 3)));
   expect(new Set(pages.flat().map(({ id }) => id)).size).toBe(7);
   expect((await customersFound(db, 'a')).sort()).toEqual(['1', '2']);

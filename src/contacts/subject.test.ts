@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => dataFolder.remove('Rubrica'));
 
-test('a customer becomes the subject with his terms in this company', async () => {
+test('a customer becomes the subject with its terms in this company', async () => {
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
   expect(datiSog.value).toMatchObject({ rag_soc_1: 'Ditta 1', manager_name: '', listaEmail: [{ email: 'info@a.example' }] });
   expect(infoComm.value).toMatchObject(terms);
@@ -49,12 +49,12 @@ test('a customer becomes the subject with his terms in this company', async () =
   expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ cdp: 'CONT', blocco: 'N', agerif: [{ cod: 'A3', rs1: null }] });
 });
 
-test('a prospect has the terms and price lists of a customer, but not his dispute, and agents of his own', async () => {
+test('a prospect has the terms and price lists of a customer, but not its dispute, and agents of its own', async () => {
   const { idsgg, cdp, blocco, agerif, listini, cls } = await idExt_caricaInfoComSogPerId(db, 71, 'P');
   expect([idsgg, cdp, blocco, agerif, listini!.length, cls]).toEqual(['104', 'RB30', 'N', [{ cod: 'A2', rs1: 'Denti' }], 2, null]);
 });
 
-test.each(['', '105'])('nobody with the id "%s" leaves the subject as he is', async (id) => {
+test.each(['', '105'])('the subject stays when nobody has the id "%s"', async (id) => {
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
   await expect(idExt_caricaInfoComSogPerId(db, id, 'S')).rejects.toThrow(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - S - 0)`);
   expect([datiSog.value!.id_sogg, infoComm.value!.idsgg]).toEqual(['104', '104']);
@@ -68,7 +68,7 @@ test('mail addresses, consignees and the people of a kind', async () => {
   expect((await idRubr_getAnagrafica(db, 'C', '', 1)).map(({ manager_name }) => manager_name)).toEqual(['Ditta 1', 'Prospect']);
 });
 
-test('a new prospect works with the terms of the usual reference customer; without one there are no documents for him', async () => {
+test('a new prospect gets the terms of the usual reference customer; without one it can have no documents', async () => {
   await storePeople(db, [{ ti: 'P', idc: -8, fn: 'Nuovo' }], 1);
   await idExt_caricaInfoComSogPerId(db, -8, 'P');
   await expect(idRub_controllaSogRif()).rejects.toThrow(text('mob.Doc_NessunSogRiferimento'));
@@ -80,7 +80,7 @@ test('a new prospect works with the terms of the usual reference customer; witho
   expect(await idRub_controllaSogRif()).toEqual({ idsgg: '104', cdp: 'RB30', agerif: [], listini: [], cls: null });
 });
 
-test('terms replace those of the same subject in the same company only; what lacks its id is left out', async () => {
+test('terms replace only those of the same subject in the same company; records without an id are left out', async () => {
   await device_inserisciSogAddInfo(db, 1, [{ idsgg: '104', cdp: 'BB30', scttlv: [{ ist: 4, psclvt: { p1: 1 } }, { dst: 'Senza id' }] }], [{ idsgg: '104', iddest: [] }]);
   expect(await db.select(sql`SELECT id_ditta, idProsp, cod_pagamento FROM info_com ORDER BY 1, 2`)).toEqual([
     { id_ditta: 1, idProsp: null, cod_pagamento: 'BB30' }, { id_ditta: 1, idProsp: 71, cod_pagamento: 'RB30' }, { id_ditta: 2, idProsp: null, cod_pagamento: 'CONT' },
@@ -94,7 +94,7 @@ test.each([['Mario', 'Rossi', 'C', 'ROSSI MARIO'], ['--', 'Acmè', 'S', 'ACMÈ']
     expect(idRubr_calcolaRagSocRic(first, second, kind)).toBe(found);
   });
 
-test('the map looks for a prospect without the code of his country', async () => {
+test('the map searches for a prospect without the code of its country', async () => {
   const opened = vi.fn<(url: string) => void>();
   vi.stubGlobal('open', opened);
   await idRubr_localizzaAnagrafica({ tipo: 'P', indirizzo: 'Via Roma 1', localita: 'Modena', provincia: 'ITMO' } as Person);

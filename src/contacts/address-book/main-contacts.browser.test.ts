@@ -19,7 +19,7 @@ const use = (id: number, settings = {}, ...modules: readonly string[]): void => 
   company.value = { ...company.value, id, modules, settings: { MECFA: 'CF', ...settings } };
 };
 
-/** Twelve customers, "Shop 01" and so on, and Zoe, who works for the first. */
+/** Twelve customers, "Shop 01" and so on, and Zoe, a contact person of the first. */
 beforeEach(async () => {
   await storePeople(db, Array.from({ length: 12 }, (_, i) => ({ ti: 'S', tps: 'C', ids: String(i + 1), fn: `Shop ${String(i + 1).padStart(2, '0')}` })), 1);
   await storePeople(db, [{ ti: 'C', idc: 1, fn: 'Shopper', ln: 'Zoe', mis: '1' }], 1);

@@ -10,7 +10,7 @@ import { show } from '../../../test/page.ts';
 import { idExt_caricaInfoComSogPerId } from '../subject.ts';
 import './screens/card-detail.ts';
 
-/** Opens the card of a customer whom the server has, or has no longer. */
+/** Opens the card of a customer that the server may know or not. */
 async function openCard(id: string): Promise<void> {
   await logIn(db);
   company.value = { ...company.value, id: 1 };
@@ -37,7 +37,7 @@ test('the card shows what a synchronisation brings', async () => {
   await page.viewport(390, 844);
 });
 
-test('the card of a customer whom the server no longer has closes, unless he has an unsent document', async () => {
+test('the card of a customer that the server no longer has closes, unless there is an unsent document', async () => {
   await openCard('999999');
   await db.run(sql`INSERT INTO documenti (id_ditta, id_sogg, id_doc_erp) VALUES (1, '999999', '')`);
   await synchronise();

@@ -42,7 +42,7 @@ test.each([
   expect(shown(deadlineRows(sent))).toEqual(expected);
 });
 
-test('a deadline that the list names twice counts once, as it was named last', () => {
+test('a deadline that comes twice is stored once, as it came last', () => {
   const [balance, receipt] = records(['SZ', '10,00', '10,00'], ['N', '5,00', '5,00', '', 'S']);
   const rows = deadlineRows([balance!, receipt!, { ...receipt!, iss: '3,00', imr: '3,00' }]);
   expect(shown(rows)).toEqual(['TT 10,00 €', 'SZ 13,00 €', 'RB 3,00 €', 'N 3,00 €']);
@@ -59,7 +59,7 @@ const know = (count: number) => db.runMany(`
   INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1) VALUES ('S', 1, ?, 'X')`, Array.from({ length: count }, (_, i) => [String(101 + i)]));
 const stored = () => db.select<{ id_sogg: string }>(sql`SELECT id_az_mrv, id_sogg, ord, imr FROM scadenze ORDER BY id`);
 
-test('all customers are asked for, 200 at a time; who paid has no deadlines, who did not change keeps his', async () => {
+test('all customers are asked for, 200 at a time; one that paid has no deadlines, one without changes keeps its deadlines', async () => {
   await know(450);
   await logIn(db);
   const fetched = vi.spyOn(globalThis, 'fetch');
@@ -72,7 +72,7 @@ test('all customers are asked for, 200 at a time; who paid has no deadlines, who
   expect(await stored()).toEqual(before.filter(({ id_sogg }) => id_sogg !== '105'));
 });
 
-test('deadlines that were never synchronised are told from a customer that has none', async () => {
+test('a customer without deadlines differs from one whose deadlines were never downloaded', async () => {
   await logIn(db);
   const known = (id_sogg: string) => syncedAt(db, { tipo: 'S', id_az_mrv: 1, id_sogg } as Person, '_SURF').then(Boolean);
   await know(1);
@@ -84,14 +84,14 @@ test('deadlines that were never synchronised are told from a customer that has n
   expect([...seen, await known('105')]).toEqual([false, true, false, true]);
 });
 
-test('a customer who is new on the device gets his deadlines, however old they are', async () => {
+test('a customer that is new on the device gets all its deadlines, however old they are', async () => {
   await logIn(db);
   await know(5);
   await idSca_syncScadenze(db, 1, Date.now());
   expect((await stored()).map(({ id_sogg }) => id_sogg)).toContain('105');
 });
 
-test('the user fetches those of one customer; when that fails he keeps what he has', async () => {
+test('the deadlines of a single customer can be downloaded; when that fails, the stored ones stay', async () => {
   await logIn(db);
   await idSca_avviaSyncMirataScad(db, ['105']);
   const before = await stored();
@@ -104,7 +104,7 @@ test('the user fetches those of one customer; when that fails he keeps what he h
   expect(await stored()).toEqual(before);
 });
 
-test('payments of certain kinds may be late', async () => {
+test('late payments of certain kinds do not block the customer', async () => {
   await replaceSettings(db, { PECSC: ' CONT ,, RB' }, 1);
   await db.run(sql`
     INSERT INTO scadenze (id_az_mrv, id_sogg, pag, ord) VALUES (1, '105', 'RB', 4), (1, '105', '', 4), (1, '105', 'CONT', 0), (1, '105', 'BB', 4), (2, '105', 'RB', 4)`);

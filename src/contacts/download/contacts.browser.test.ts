@@ -6,7 +6,7 @@ import { logIn } from '../../../test/log-in.ts';
 import { storePeople } from '../record.ts';
 import { syncContacts } from './contacts.ts';
 
-test('the user is told who stays because of unsent data although the server no longer lists them, and who came without an id', async () => {
+test('the user is told which people stay because of unsent data, and which came without an id', async () => {
   await logIn(db);
   await storePeople(db, ['Con ordine', 'Con ordine inviato', 'Con ordine cambiato', 'Senza'].map((fn, i) => ({ ti: 'S', ids: `${9001 + i}`, fn })), 2);
   await storePeople(db, [{ ti: 'P', idc: 9009, fn: 'Cambiato' }], 2);

@@ -28,7 +28,7 @@ const server = (url: string, init?: RequestInit): Promise<Response> => answer(ne
 /** The first column of the rows. */
 const column = async <T>(query: Query): Promise<T[]> => (await db.select<Record<string, T>>(query)).map((row) => Object.values(row)[0]!);
 
-/** All that a company has in its address book, whatever the order in which it came. */
+/** Everything in the address book of a company, in an order that does not depend on the download. */
 async function content(company: number): Promise<string[]> {
   const tables = {
     anasog: 'id_az_mrv', indirizzi_mail_rubr: 'id_az_mrv', sog_listini: 'id_az_mrv', attributi: 'id_az_mrv', listini: 'id_ditta', info_com: 'id_ditta',
@@ -41,18 +41,18 @@ async function content(company: number): Promise<string[]> {
   return rows.flat().sort();
 }
 
-test('two companies that share their customers have other terms with each', async () => {
+test('two companies can have different terms with the same customer', async () => {
   await syncContacts(db, 1);
   const first = await content(1);
   await syncContacts(db, 2);
   expect(await content(1)).toEqual(first);
   expect(await column(sql`SELECT count(*) FROM anasog WHERE tipo = 'S' GROUP BY id_az_mrv ORDER BY id_az_mrv`)).toEqual([600, 30]);
-  // the prospect 71 has the terms of the customer 104, but not his dispute
+  // the prospect 71 has the terms of the customer 104, but not its dispute
   const blocked = [readTerms(db, 1, 'S', '104'), readTerms(db, 2, 'S', '104'), readTerms(db, 1, 'P', 71)];
   expect((await Promise.all(blocked)).map(({ idsgg, blocco }) => [idsgg, blocco])).toEqual([['104', 'S'], ['104', 'N'], ['104', 'N']]);
 });
 
-/** What can arrive in the place of an answer. */
+/** What can arrive instead of an answer. */
 const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
   async () => { throw new TypeError('Failed to fetch'); },
   async (answer) => new Response((await answer.text()).slice(0, -9)),
@@ -66,7 +66,7 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   change(onServer(company), 'S', '110', { fields: { lis: [{ prg: 1, idl: '6' }] } });
   if (which === 'later') await syncContacts(db, company);
   const since = which === 'later' ? Date.now() - 1 : undefined;
-  await removePeople(db, company, 'S', ['110']); // whom the user could not see until now
+  await removePeople(db, company, 'S', ['110']); // the user could not see this one until now
   await db.run(sql`DELETE FROM listini WHERE id_listino = 6`);
   change(onServer(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
   change(onServer(company), 'S', '105', { gone: true });
@@ -92,7 +92,7 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
 
 test.each([
   {}, { anagvis: [] }, { anagvis: {} }, { anagvis: { sog: '[]' } }, { anagvis: { sog: '{}', pro: null, ute: '{}', con: '{}' } },
-])('when %j comes in the place of the ids that the user may see, the run fails and everybody stays', async (reply) => {
+])('when %j comes instead of the visible ids, the run fails and nobody is deleted', async (reply) => {
   await syncContacts(db, 2);
   const before = await content(2);
   vi.stubGlobal('fetch', async () => Response.json(reply));
@@ -100,7 +100,7 @@ test.each([
   expect(await content(2)).toEqual(before);
 });
 
-test('a list that a reply lacks takes nothing away; only values without their list are a failure', async () => {
+test('a list that is missing in a reply deletes nothing; only values without their list are a failure', async () => {
   await syncContacts(db, 1);
   const before = await content(1);
   const failed: string[] = [];
@@ -112,7 +112,7 @@ test('a list that a reply lacks takes nothing away; only values without their li
   expect(failed).toEqual(['classog']);
 });
 
-/** Every list names each of its elements twice, at all depths. */
+/** Doubles every element of every list, at all depths. */
 const doubled = (value: unknown): unknown => {
   if (Array.isArray(value)) return value.flatMap((element) => [doubled(element), doubled(element)]);
   if (typeof value !== 'object' || value === null) return value;
@@ -120,7 +120,7 @@ const doubled = (value: unknown): unknown => {
     [member, member === 'dati' && typeof value === 'string' ? JSON.stringify(doubled(JSON.parse(value))) : doubled(value)]));
 };
 
-test('what an answer names twice is there once', async () => {
+test('a record that comes twice is stored once', async () => {
   await syncContacts(db, 1);
   const before = await content(1);
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => Response.json(doubled(await (await server(url, init)).json())));
@@ -128,7 +128,7 @@ test('what an answer names twice is there once', async () => {
   expect(await content(1)).toEqual(before);
 });
 
-test('what the server no longer has of somebody goes; what was changed on the device stays', async () => {
+test('data that the server no longer has is deleted; changes made on the device stay', async () => {
   await syncContacts(db, 2);
   const since = Date.now() - 1;
   const terms = Object.fromEntries(Object.keys((await readTerms(db, 2, 'S', '104'))).map((member) => [member, '']));
@@ -143,15 +143,15 @@ test('what the server no longer has of somebody goes; what was changed on the de
   const asked = vi.fn<typeof server>(server);
   vi.stubGlobal('fetch', asked);
   await syncContacts(db, 2, since);
-  expect(asked).toHaveBeenCalledTimes(6); // who has changed; the terms of a customer and of a prospect; they themselves; a price list
-  expect(await column(people)).toEqual(rows); // who shows him still finds him
+  expect(asked).toHaveBeenCalledTimes(6); // the changed ids; the terms of a customer and of a prospect; their records; a price list
+  expect(await column(people)).toEqual(rows); // the rows keep their ids, so that screens still find them
   expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id IN ${oneOf(rows as number[])} ORDER BY tipo`)).toEqual(['Dal dispositivo', 'Senza condizioni']);
   expect(await db.select(sql`SELECT rag_soc_1, email2 FROM anasog WHERE id_qel = 1000072`)).toEqual([{ rag_soc_1: 'Dal server', email2: 'due@example.com' }]);
   expect([await readTerms(db, 2, 'S', '104'), await readTerms(db, 2, 'P', 1000072), (await readTerms(db, 2, 'P', 1000071)).cdp]).toEqual([{}, {}, 'QUI']);
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
 });
 
-test('agents whom nobody has any more go with a whole download, unless the company keeps its agents elsewhere', async () => {
+test('a full download deletes agents without customers, unless the company keeps its agents elsewhere', async () => {
   await db.run(sql`INSERT INTO agenti (id_ditta, codice) VALUES (2, 'OLD')`);
   const old = sql`SELECT codice FROM agenti WHERE codice = 'OLD'`;
   await idRubr_syncInfoCom(db, { company: 2, full: true });
@@ -160,7 +160,7 @@ test('agents whom nobody has any more go with a whole download, unless the compa
   expect(await column(old)).toEqual([]);
 });
 
-test('documents of a prospect whom the back office has made a customer name the customer, in his company only', async () => {
+test('when the back office makes a prospect a customer, its documents in this company belong to the customer', async () => {
   await syncContacts(db, 2);
   const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`);
   await db.runMany("INSERT INTO documenti (id_ditta, id_prosp, id_doc_erp) VALUES (?, ?, '')", [[2, prospect], [1, prospect], [2, -5]]);
@@ -172,7 +172,7 @@ test('documents of a prospect whom the back office has made a customer name the 
   expect(await column(sql`SELECT id FROM anasog WHERE id_qel = ${prospect}`)).toEqual([]);
 });
 
-test('a new class comes for every customer; one that is gone takes the values of customers, not those of articles', async () => {
+test('a new class is downloaded for all customers; with a removed class only the values of customers are deleted, not those of articles', async () => {
   const codes = listedClasses('sog', 'all', 1);
   codes.value = 'S1,S2';
   await syncContacts(db, 1);

@@ -8,7 +8,7 @@ import { idRubr_trasfAgeDaJsonADB } from './import-agents.ts';
 
 afterEach(() => dataFolder.remove('Rubrica'));
 
-test('agents come from the files of older versions; without files they come with the next address book', async () => {
+test('agents are read from the files of older versions; without files they come with the next download', async () => {
   const db = await memoryDatabase();
   await db.runMany('INSERT INTO sog_age (id_ditta, id_anag, tp_anag, cod_age) VALUES (?, ?, ?, ?)', [[5, '8', 'S', 'NEW'], [6, '7', 'S', 'NEW']]);
   for (const company of [5, 6]) await idOrd_updateDataSync(db, company, '_RUBR', 1000);

@@ -18,7 +18,7 @@ async function search(wanted: string): Promise<void> {
   await expect.poll(() => rows().length).toBeGreaterThan(0);
 }
 
-test('the one who is tapped is the answer; a page that failed comes with the next scroll', async () => {
+test('the picker answers with the customer that is tapped; a page that failed is loaded at the next scroll', async () => {
   await logIn(db);
   company.value = { ...company.value, id: 1 };
   const chosen = open('ricercaSoggettiProspect', {});
@@ -40,7 +40,7 @@ test('the one who is tapped is the answer; a page that failed comes with the nex
   expect(await chosen).toMatchObject({ id_ele: '104', cod_ele: '000104', tp_ele: 'C' });
 });
 
-test('without the server the address book of the company is searched, prospects too if there are any', async () => {
+test('without the server the address book of the company is searched, also for prospects', async () => {
   company.value = { ...company.value, id: 1, settings: { PROSP: 'S' } };
   for (const [kind, id, name] of [['P', 1, 'ÈTOILE'], ['P', 2, 'ÈTOILE'], ['S', 1, 'ÈTOILE CUSTOMER'], ['P', 1, 'SOMEBODY ELSE']] as const) {
     await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_qel, rag_soc_1, rag_soc_ric) VALUES (${kind}, ${id}, ${id * 7}, ${name}, ${name})`);

@@ -14,7 +14,7 @@ import { idRub_scriviSogRif } from '../reference-customers.ts';
 import { datiSog, infoComm } from '../subject.ts';
 import './screens/prospect-form.ts';
 
-/** What can be typed into or tapped of an element. */
+/** The part of an element that can be typed into or tapped. */
 async function part(id: string) {
   const find = () => document.querySelector(`#${id}:is(button), #${id} :is(input, button)`);
   await expect.poll(find).toBeTruthy();
@@ -25,7 +25,7 @@ const fill = async (fields: Record<string, string>) => { for (const [id, value] 
 const choose = async (id: string, name: string) => { await tap(id); await page.getByRole('option', { name }).click(); };
 const stored = () => db.select(sql`SELECT rag_soc_1, rag_soc_2, nazione, provincia, id_qel, modificato FROM anasog ORDER BY id`);
 
-/** Taps a button that is refused, and tells why. */
+/** Taps a button that is refused, and returns the reason. */
 async function refused(id: string): Promise<string> {
   await tap(id);
   const ok = page.getByRole('button', { name: text('mob.G_Ok') });
@@ -48,7 +48,7 @@ beforeEach(async () => {
   await idRub_scriviSogRif(1, []);
 });
 
-test('without a network a prospect is made and changed; with it he goes up', async () => {
+test('a prospect can be created and changed without a network, and sent with one', async () => {
   await logIn(db);
   connection.value = 'none';
   work();
@@ -75,7 +75,7 @@ test('without a network a prospect is made and changed; with it he goes up', asy
   await expect.poll(stored).toEqual([{ ...own, nazione: 'AT', provincia: '', id_qel: 900, modificato: 0 }]);
 });
 
-test('to a company with contracts a new prospect is a person who can be reached', async () => {
+test('in a company with contracts a new prospect needs a first name, a surname and an address', async () => {
   work({}, ['_COHV']);
   void open('idProspectPanel', 'new');
   await fill({ labelRagSoc1: 'Anna', labelIndirizzo: 'Via Roma 1', labelLocalita: 'Modena', emailEmail: 'anna@example.it' });
@@ -93,7 +93,7 @@ test('to a company with contracts a new prospect is a person who can be reached'
   await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
 });
 
-test('the only reference customer is chosen for a new prospect, not for the holder of a contract, and can be taken away again', async () => {
+test('the only reference customer is preset for a new prospect, not for the holder of a contract, and can be removed again', async () => {
   await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl', cdp: 'RB' } }]);
   work({ SOGPR: '104,105' });
   void open('idProspectPanel', 'contract');
@@ -113,7 +113,7 @@ test('the only reference customer is chosen for a new prospect, not for the hold
   await expect.poll(() => infoComm.value?.cdp).toBeUndefined();
 });
 
-test('entries that are not saved are left only when the user agrees; a form without any is simply left', async () => {
+test('the form asks before unsaved entries are lost; without any it closes at once', async () => {
   await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl' } }]);
   work({ SOGPR: '104' });
   const form = () => find('idProspectPanel');
@@ -138,7 +138,7 @@ test('entries that are not saved are left only when the user agrees; a form with
   await expect.poll(form).toBeUndefined();
 });
 
-test('a code that can not be right is marked when its field is left', async () => {
+test('a wrong code is marked when its field is left', async () => {
   work();
   void open('idProspectPanel', 'new');
   await fill({ labelPartitaIva: '123' });

@@ -30,7 +30,7 @@ const save = (entry: Partial<ProspectEntry> = {}, draft = {}) =>
   idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
 const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
 
-/** A document, a case and a contract for a prospect, and each for him in another company. */
+/** Adds a document, a case and a contract for a prospect, also in another company. */
 async function nameIt(prospect: number): Promise<void> {
   await db.run(sql`
     CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1), id_doc_erp VARCHAR(25))`);
@@ -48,7 +48,7 @@ const named = async (ditta = 1) => ({
   ...(await db.select<object>(sql`SELECT id_intest, tp_intest, id_sogfat FROM contratti_hlv WHERE id_ditta = ${ditta}`))[0],
 });
 
-test('a new prospect has the terms and price lists of his reference customer, but not the dispute', async () => {
+test('a new prospect has the terms and price lists of its reference customer, but not the dispute', async () => {
   await save({ rag_soc_1: 'Neri Srl' }, { reference });
   await idExt_caricaInfoComSogPerId(db, datiSog.value!.id_qel!, 'P');
   expect(datiSog.value).toMatchObject({ tipo: 'P', rag_soc_ric: 'NERI SRL', modificato: 1, attivo_sn: 'S', id_az_mrv: 1 });
@@ -60,7 +60,7 @@ test('a new prospect has the terms and price lists of his reference customer, bu
   expect(infoComm.value?.idsgg).toBeUndefined();
 });
 
-test('the id of a prospect never comes again', async () => {
+test('the id of a prospect is never used again', async () => {
   const first = await save();
   await removeProspect(db, datiSog.value!);
   expect(first).toBeLessThan(0);
@@ -80,14 +80,14 @@ test.each<[entry: Partial<ProspectEntry>, refusal: string]>([
   expect(await prospects()).toHaveLength(2);
 });
 
-test('a prospect goes up once, also when the answer was lost, and what names him follows him', async () => {
+test('a prospect is added on the server once, even after a lost answer, and its documents follow it', async () => {
   await logIn(db, 'lost=putSogg');
   const before = await save({}, { reference });
   await nameIt(before);
   await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
   expect(await prospects()).toMatchObject([{ id_qel: before, modificato: 1 }]);
 
-  // meanwhile the address book brings him
+  // meanwhile the address book brings it
   await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, id_qel) VALUES ('Bianchi Srl', 'P', 1, 900)`);
   address.value = serverAddress();
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual({ tipo: 'P', id: 900 });
@@ -134,7 +134,7 @@ test('a prospect that is sent again after a lost answer takes nothing from the c
   expect([person(onServer(), 'P', '900')!.fn, datiSog.value!.rag_soc_1]).toEqual(['From the back office', 'From the back office']);
 });
 
-test('a prospect whom the back office knows as a customer becomes that customer', async () => {
+test('a prospect that the back office knows as a customer becomes that customer', async () => {
   await logIn(db);
   const before = await save({ piva: person(onServer(), 'S', '104')!.iva as string }, { reference });
   await nameIt(before);
@@ -145,7 +145,7 @@ test('a prospect whom the back office knows as a customer becomes that customer'
   expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
 });
 
-test('a prospect who becomes a customer of the address book is not there twice', async () => {
+test('a prospect that becomes a customer of the address book is not there twice', async () => {
   await logIn(db);
   await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, id_sogg) VALUES ('Known', 'S', 1, '104')`);
   await idP_spedisciProspectToMrv(db, await save({ piva: person(onServer(), 'S', '104')!.iva as string }));
@@ -156,7 +156,7 @@ test.each<[reply: object, reason: string]>([
   [{ errmsg_noauth: 'Not for you' }, 'Not for you'],
   [{ errmsg: 'Out of order' }, '200 - Out of order'],
   [{ idmrv: 0, idsogg: '' }, 'NO_RESP'],
-])('the answer %j is a failure, and the prospect still waits', async (reply, reason) => {
+])('the answer %j is a failure, and the prospect stays unsent', async (reply, reason) => {
   await logIn(db);
   const prospect = await save();
   vi.stubGlobal('fetch', async () => Response.json({ redoc: reply }));
@@ -164,7 +164,7 @@ test.each<[reply: object, reason: string]>([
   expect(await prospects()).toMatchObject([{ id_qel: prospect, modificato: 1 }]);
 });
 
-test.each(['documenti', 'pratiche_t', 'contratti_hlv'])('a prospect named in %s is not deleted', async (table) => {
+test.each(['documenti', 'pratiche_t', 'contratti_hlv'])('a prospect with a row in %s is not deleted', async (table) => {
   const prospect = await save();
   await nameIt(prospect);
   for (const other of ['documenti', 'pratiche_t', 'contratti_hlv']) if (other !== table) await db.run({ text: `DELETE FROM ${other}`, params: [] });

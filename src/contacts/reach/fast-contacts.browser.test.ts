@@ -9,7 +9,7 @@ import { idExt_FastContactOpenPopup, idExt_getContacts } from './fast-contacts.t
 import type { Way } from './rules/ways.ts';
 import './screens/fast-contacts.ts';
 
-/** A customer with two contact persons of one name, and a prospect of the same number with one. Another company has other numbers of them. */
+/** A customer with two contact persons of the same name, and a prospect with the same id and one contact person. Another company has other numbers for them. */
 beforeEach(async () => {
   const zoe: PersonRecord = { ti: 'C', idc: 1, fn: 'Rossi', ln: 'Zoe', mis: '104', ma: 'Buyer', cp: '333 1', em: 'zoe@acme.example' };
   for (const company of [2, 1]) {
@@ -24,14 +24,14 @@ beforeEach(async () => {
 const inWords = (ways: readonly Way[]): string[] =>
   ways.map(({ dato, carica, des_tipo_indirizzo, nota }) => [dato?.trim(), carica, des_tipo_indirizzo, nota].filter(Boolean).join(' / '));
 
-test('somebody is reached first himself, then through those who work for him, each way once', async () => {
+test('the numbers of the customer come first, then those of its contact persons, each once', async () => {
   expect(inWords(await idExt_getContacts(db, 'S', '104', 1))).toEqual([
     'Acme Ltd', '02 1', 'orders@acme.example / Orders / no calls', 'Zoe Rossi / Buyer, Manager', '333 1', 'zoe@acme.example', '333 2',
   ]);
   expect(inWords(await idExt_getContacts(db, 'P', 104, 1))).toEqual(['Verdi', 'Ada Neri', '333 3']);
 });
 
-test('from a contact person it is one tap to whom he works for, and one back', async () => {
+test('a tap leads from a contact person to the company, and another one back', async () => {
   const [ada] = await idRubr_getAnagrafica(db, 'C', 3, 1);
   void idExt_FastContactOpenPopup(db, ada!);
   await page.getByRole('button', { name: 'Ada Neri' }).click();
@@ -40,7 +40,7 @@ test('from a contact person it is one tap to whom he works for, and one back', a
   await expect.element(page.getByText('333 3')).toBeVisible();
 });
 
-test('a mobile number is called or written to, as the user chooses', async () => {
+test('the user chooses whether to call a mobile number or to write to it', async () => {
   const opened: string[] = [];
   const listen = (event: NavigateEvent): void => {
     opened.push(event.destination.url);
@@ -58,7 +58,7 @@ test('a mobile number is called or written to, as the user chooses', async () =>
   expect(opened).toEqual(['sms:3333', 'tel:3333']);
 });
 
-test('those who were chosen for a case come under a heading of their own', async () => {
+test('people that were chosen for a case have a heading of their own', async () => {
   const ways = await idExt_getContacts(db, 'S', '104', 1);
   void open('FastContactPanel', { titoloContattiSel: 'Of the case', ways: ways.map((way, i) => ({ ...way, sn_contatto_sel: i < 2 ? 'S' : 'N' } as const)) });
   await expect.element(page.getByText('Of the case')).toBeVisible();

@@ -26,7 +26,7 @@ beforeEach(async () => {
 
 const sync = (id: string, kind: 'S' | 'P' = 'S') => idSO_syncSingolaAnagrafica(db, { company: 1, kind, id, terms: true, classes: true });
 
-/** Everything stored of everybody but a customer, as one text. */
+/** Everything that is stored about other people than a customer, as one text. */
 const others = async (id: string) => JSON.stringify(await Promise.all([
   db.select(sql`SELECT * FROM anasog WHERE id_sogg <> ${id} AND manager_id_json_sog <> ${id} OR id_az_mrv = 2 ORDER BY id`),
   db.select(sql`SELECT * FROM info_com WHERE id_sogg <> ${id} OR id_ditta = 2 ORDER BY rowid`),
@@ -35,7 +35,7 @@ const others = async (id: string) => JSON.stringify(await Promise.all([
   db.select(sql`SELECT * FROM attributi WHERE id_oggetto <> ${id} OR id_az_mrv = 2 ORDER BY id_cls, codice`),
 ]));
 
-test('one customer is brought up to date, and nobody else is touched', async () => {
+test('a single customer is updated, and nobody else changes', async () => {
   await syncContacts(db, 1);
   await syncContacts(db, 2);
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
@@ -49,7 +49,7 @@ test('one customer is brought up to date, and nobody else is touched', async () 
   expect(infoComm.value?.agerif?.length).toBeGreaterThan(0);
 });
 
-test('those who work for a customer come and go with him', async () => {
+test('the contact persons of a customer are added and deleted with it', async () => {
   await syncContacts(db, 1);
   const contacts = () => db.select<{ id_qel: number }>(sql`SELECT id_qel FROM anasog WHERE tipo = 'C' AND manager_id_json_sog = '104' ORDER BY id_qel`);
   const [first, ...others] = (await contacts()).map(({ id_qel }) => id_qel);
@@ -59,7 +59,7 @@ test('those who work for a customer come and go with him', async () => {
   expect(await contacts()).toEqual([...others, 500000].map((id_qel) => ({ id_qel })));
 });
 
-test('a user takes nothing from the prospect with the same id', async () => {
+test('synchronising a user changes nothing of the prospect with the same id', async () => {
   await syncContacts(db, 2);
   await storePeople(db, [{ ti: 'C', idc: 9, fn: 'Zoe', mi: 5 }], 2);
   await device_inserisciSogAddInfo(db, 2, [{ idsgg: '104', idProsp: 5, cdp: 'RB30' }]);
@@ -68,7 +68,7 @@ test('a user takes nothing from the prospect with the same id', async () => {
   expect(await readTerms(db, 2, 'P', 5)).toMatchObject({ cdp: 'RB30' });
 });
 
-test('he is asked for since he was last synchronised alone', async () => {
+test('the server is asked for changes since the customer was last synchronised alone', async () => {
   const sent = vi.spyOn(globalThis, 'fetch');
   const customer = { tipo: 'S', id_sogg: '104', id_az_mrv: 1 } as Person;
   const start = Date.now();
@@ -79,7 +79,7 @@ test('he is asked for since he was last synchronised alone', async () => {
   expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(changesSince(start));
 });
 
-test('whom the server no longer has goes, and is the subject no more', async () => {
+test('a customer that the server no longer has is deleted, and is no longer the subject', async () => {
   await syncContacts(db, 1);
   await idExt_caricaInfoComSogPerId(db, '104', 'S');
   change(onServer(), 'S', '104', { gone: true });
@@ -88,7 +88,7 @@ test('whom the server no longer has goes, and is the subject no more', async () 
   expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104'`)).toEqual([]);
 });
 
-test('a changed prospect keeps his changes and his terms', async () => {
+test('a changed prospect keeps its changes and its terms', async () => {
   await syncContacts(db, 1);
   await db.run(sql`UPDATE anasog SET modificato = 1, rag_soc_1 = 'Changed here' WHERE tipo = 'P' AND id_qel = 71`);
   await db.run(sql`UPDATE info_com SET cod_pagamento = 'HERE' WHERE idProsp = 71`);
@@ -97,7 +97,7 @@ test('a changed prospect keeps his changes and his terms', async () => {
   expect([datiSog.value?.rag_soc_1, infoComm.value?.cdp]).toEqual(['Changed here', 'HERE']);
 });
 
-test('a prospect whom the server has never seen stays', async () => {
+test('a prospect that the server has never seen stays', async () => {
   await storePeople(db, [{ ti: 'P', idc: -7, fn: 'New' }], 1);
   await sync('-7', 'P');
   expect(await db.select(sql`SELECT rag_soc_1 FROM anasog WHERE id_qel = -7`)).toEqual([{ rag_soc_1: 'New' }]);

@@ -13,7 +13,7 @@ import './screens/subject-visits.ts';
 
 const button = (name: string) => page.getByRole('button', { name });
 
-/** Two customers whom these agents visit today, the second one first. */
+/** Plans visits of these agents to two customers for today, the second customer first. */
 async function plan(...agents: readonly string[]): Promise<void> {
   company.value = { ...company.value, id: 1 };
   await db.run(sql`
@@ -28,7 +28,7 @@ async function plan(...agents: readonly string[]): Promise<void> {
 
 const listed = async () => (await listing.value.page(0, 50)).map(({ rag_soc_1 }) => rag_soc_1);
 
-test('the only agent finds his visits of today with one tap', async () => {
+test('the only agent gets the visits of today with one tap', async () => {
   await plan('A1');
   void open('giriVisiteFilter');
   await expect.element(page.getByText('Agent A1')).toBeVisible();
@@ -37,7 +37,7 @@ test('the only agent finds his visits of today with one tap', async () => {
   expect(find('giriVisiteFilter')).toBeUndefined();
 });
 
-test('of several agents one must be chosen; the next time he is still there', async () => {
+test('with several agents one must be chosen, and stays chosen the next time', async () => {
   await plan('A1', 'A2');
   void open('giriVisiteFilter');
   await button(text('mob.Ris_Ricerca')).click();
@@ -53,7 +53,7 @@ test('of several agents one must be chosen; the next time he is still there', as
   await expect.element(page.getByText('Agent A2')).not.toBeInTheDocument();
 });
 
-test('a tap marks a visit of the customer, another one takes the mark away', async () => {
+test('a tap marks a visit as made, and another one takes the mark away', async () => {
   await plan('A1');
   await idExt_caricaInfoComSogPerId(db, '105', 'S');
   void open('giroVisiteSoggettoPanel');

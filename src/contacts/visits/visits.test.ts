@@ -27,7 +27,7 @@ const stored = async () => [
   await db.select(sql`SELECT * FROM giri_t ORDER BY id_giro_t`), await db.select<object>(sql`SELECT * FROM giri_r ORDER BY id_giro_r_sog`),
 ] as const;
 
-test('a download brings all rounds, the next ones only what has changed', async () => {
+test('the first download brings all rounds, the next ones only changes', async () => {
   await logIn(db);
   await db.run(sql`INSERT INTO giri_t (id_giro_t, id_ditta) VALUES (99, 1), (98, 2)`);
   await db.run(sql`INSERT INTO giri_r (id_giro_r_sog, id_giro_t) VALUES (9900, 99), (9800, 98), (1099, 10)`);
@@ -56,7 +56,7 @@ test.each<[Switch, string]>([
   expect(await stored()).toEqual(before);
 });
 
-test('rounds whose list is missing stay; a stop that a list names twice is there once', async () => {
+test('rounds stay when their list is missing; a stop that comes twice is stored once', async () => {
   await logIn(db);
   await giri_syncGiriVisitePerDitta(db, 1);
   const before = await stored();
@@ -78,7 +78,7 @@ function at(zone: string, time: string): void {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) });
 }
 
-/** Two companies with customers 104 and 105 and an agent A1. In the first he visits on Monday (1) the first, his consignee, the second and someone unknown. */
+/** Two companies with customers 104 and 105 and an agent A1. In the first company the agent visits on Monday (1) the customer 104, its consignee, the customer 105 and an unknown one. */
 async function plan(): Promise<void> {
   for (const ditta of [1, 2]) {
     await db.runMany(`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric, indirizzo, localita) VALUES ('S', ?, ?, ?, ?, 'Via Roma 1', 'Pisa')`,
@@ -134,7 +134,7 @@ test.each([
   expect((await roundStops(db, monday))[0]!.prossima_data_mill).toBe(Date.UTC(2026, 11, 28));
 });
 
-test('a start with the clock a year ahead forgets no visit of today; in time old ones go', async () => {
+test('a start with the clock a year ahead deletes no mark of today; old marks are deleted in time', async () => {
   await plan();
   at('Europe/Rome', '2026-12-21T10:00:00Z');
   await db.runMany('INSERT INTO visitati (id_soggetto, dt_visita, id_ditta) VALUES (?, ?, 1)', Array.from({ length: 600 }, (_, i) => [i, Date.UTC(2026, 10, 2)]));
@@ -147,7 +147,7 @@ test('a start with the clock a year ahead forgets no visit of today; in time old
   expect(names(await roundStops(db, monday))).not.toContain('Neri 1');
 });
 
-test('the visits to a customer stand by place and day, also across the end of a month', async () => {
+test('the visits to a customer are sorted by place and day, also across the end of a month', async () => {
   await plan();
   at('Europe/Rome', '2026-12-30T10:00:00Z');
   const days = (stops: readonly Stop[]) => stops.map(({ rag_dest, prossima_data_mill }) => [rag_dest, new Date(prossima_data_mill).toISOString().slice(0, 10)]);
