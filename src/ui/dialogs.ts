@@ -112,7 +112,7 @@ let notice: HTMLIonToastElement | undefined;
 /** A short notice, in the place of the one before. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
-  const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) > ion-footer');
+  const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) ion-footer');
   if (foot && place === 'bottom') next.positionAnchor = foot; // its buttons can be tapped meanwhile
   void notice?.dismiss();
   notice = next;

@@ -1,23 +1,22 @@
 /** Keeps an element in sight while a panel at the bottom edge covers part of the page; the answer ends that. */
 export function keepInSight(element: Element, cover: HTMLElement): () => void {
-  const scroller = scrollerOf(element);
+  const scrollers = scrollersOf(element);
   const observer = new ResizeObserver(() => {
-    if (!scroller) return;
     const hidden = (): number => element.getBoundingClientRect().bottom + 8 - (innerHeight - cover.offsetHeight);
     if (hidden() <= 0) return;
-    scroller.style.paddingBottom = `${cover.offsetHeight}px`; // what is last has nothing below it to scroll up by
-    scroller.scrollBy({ top: hidden() });
+    scrollers[0]?.style.setProperty('padding-bottom', `${cover.offsetHeight}px`); // what is last has nothing below it to scroll up by
+    for (const scroller of scrollers) scroller.scrollBy({ top: Math.max(0, hidden()) });
   });
   observer.observe(cover);
   return () => {
     observer.disconnect();
-    scroller?.style.removeProperty('padding-bottom');
+    scrollers[0]?.style.removeProperty('padding-bottom');
   };
 }
 
-/** The next element around this one that scrolls, also in the shadow of an <ion-content>. */
-function scrollerOf(element: Element): HTMLElement | undefined {
+/** The elements around this one that scroll, the next one first, also in the shadow of an <ion-content>. */
+function scrollersOf(element: Element): HTMLElement[] {
   const around = element.assignedSlot ?? element.parentElement ?? (element.getRootNode() as ShadowRoot).host;
-  if (!around) return undefined;
-  return /auto|scroll/.test(getComputedStyle(around).overflowY) ? (around as HTMLElement) : scrollerOf(around);
+  if (!around) return [];
+  return [...(/auto|scroll/.test(getComputedStyle(around).overflowY) ? [around as HTMLElement] : []), ...scrollersOf(around)];
 }

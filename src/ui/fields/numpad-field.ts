@@ -31,7 +31,7 @@ export class NumpadField extends PickedField<string | number> {
   }
 
   protected override content(): TemplateResult {
-    return amount(String(this.value), this.unit, this.typed && 'filled');
+    return amount(String(this.value), this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
   }
 
   protected override async pick(anchor: Element): Promise<void> {
