@@ -51,7 +51,7 @@ test('the data of a user is erased, and an erase that is killed leaves an app th
   const erase = async (page: Page): Promise<void> => {
     await page.getByRole('button', { name: text('mob.G_Sett') }).click();
     await page.getByRole('button', { name: text('mob.G_CancDatiUte') }).click();
-    await page.getByRole('button', { name: text('mob.CD_Cancella'), exact: true }).click();
+    await page.getByRole('button', { name: text('mob.Doc_Elimina'), exact: true }).click();
   };
   await desktop(page);
   await erase(page);
