@@ -44,7 +44,7 @@ function visitButton(stop: Stop): TemplateResult {
   const { prossima_data_mill, selezionato: visited } = stop;
   const day = prossima_data_mill === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(prossima_data_mill));
   return html`
-    <button type="button" class="btn bare upright" style="margin-inline-end: var(--gap-4)" aria-label="${text('mob.G_Visitato')}: ${day}"
+    <button type="button" class="btn bare upright" style="margin-inline-end: var(--gap-2)" aria-label="${text('mob.G_Visitato')}: ${day}"
       aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>
       <span>${day}</span>
       ${icon(visited ? checkmarkCircle : ellipseOutline)}

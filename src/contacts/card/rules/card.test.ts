@@ -16,7 +16,7 @@ test.each<[(info: InfoComm) => string[], info: InfoComm, lines: string[]]>([
   [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%' }, ['VAT 22% 22']],
   [vat, { sogivid: '1', sogivcod: '22', sogivdes: 'VAT 22%', sogivdiv: [{ codiva: '10', deiva: 'VAT 10%', dstd: 'Sector' }] }, ['22 VAT 22%', '10 VAT 10% (Sector)']],
   [priceLists, { listini: [{ codlis: 'Export', descr: 'L6', div: 'USD', progr: 1 }, { codlis: 'Base', descr: 'L1', div: '', progr: 2 }] },
-    ['Export - L6 ( USD )', 'Base - L1 ( € )']],
+    ['Export - L6 (\u00A0USD\u00A0)', 'Base - L1 (\u00A0€\u00A0)']],
 ])('%o of %j', (linesOf, info, lines) => {
   expect(linesOf(info)).toEqual(lines);
 });

@@ -39,8 +39,8 @@ export function vat({ sogivid, sogivcod, sogivdes, sogivdiv = [] }: InfoComm): s
 
 export const agents = ({ agerif = [] }: InfoComm): string[] => agerif.map(({ cod, rs1 }) => joined([cod, rs1], ' - '));
 
-/** With the currency: "Export - L6 ( USD )". */
-export const priceLists = ({ listini = [] }: InfoComm): string[] => listini.map(({ codlis, descr, div }) => `${joined([codlis, descr], ' - ')} ( ${div || '€'} )`);
+/** With the currency, which does not wrap: "Export - L6 ( USD )". */
+export const priceLists = ({ listini = [] }: InfoComm): string[] => listini.map(({ codlis, descr, div }) => `${joined([codlis, descr], ' - ')} (\u00A0${div || '€'}\u00A0)`);
 
 /** Each class with the customer's values. */
 export function classes({ cls }: InfoComm): { name: string; values: string }[] {

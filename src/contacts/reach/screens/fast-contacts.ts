@@ -37,7 +37,7 @@ export class FastContacts extends Screen<Reachable> {
     const shown = this.ownerShown ? owner : ways;
     return html`
       ${panelHead(text('mob.G_Contatti'), { end: owner[0] ? this.ownerButton(owner[0]) : nothing })}
-      <div class="options read" style="overflow-wrap: anywhere" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
+      <div class="options read" style="overflow-wrap: break-word" id=${this.ownerShown ? 'id_Fast_Manager_List' : 'FastContactList'}>
         ${shown.length === 0 ? empty(peopleOutline, text('mob.G_NoData')) : shown.map((way, i) => html`
           ${way.sn_contatto_sel === shown[i - 1]?.sn_contatto_sel ? nothing : this.group(way)}
           ${way.tipo_dato === '0nome' ? this.name(way) : this.way(way)}`)}
