@@ -1,24 +1,37 @@
-// Kills the app a hundred times while it writes, and looks each time whether the database has lost anything: npm run kills
+// Kills the browser ten times while ten apps write, and looks whether a database has lost anything: npm run kills
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { createServer } from 'vite';
 
-const KILLS = 100;
+const KILLS = 10;
 const folder = mkdtempSync(join(tmpdir(), 'kills-'));
 const server = await createServer({ cacheDir: join(folder, 'vite'), server: { port: 0, strictPort: false, hmr: false }, logLevel: 'warn' });
 await server.listen();
 const { chromiumPath } = await server.ssrLoadModule('/test/chromium.ts');
 
-/** The last transaction that the app was told has been stored. */
-let stored = 0;
+/** For each app, which has a database of its own, the last transaction that it was told has been stored. */
+const stored = Array.from({ length: 10 }, () => 0);
 
 async function launch() {
   const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath() });
-  await context.exposeFunction('report', (transaction) => { stored = transaction; });
+  context.setDefaultTimeout(0);
+  await context.exposeFunction('report', (app, transaction) => { stored[app] = transaction; });
   await context.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   return context;
+}
+
+async function openApp(context, app) {
+  const page = await context.newPage();
+  await page.goto(`http://app${app}.localhost:${server.httpServer.address().port}/empty`);
+  const { health, last, rows, transactions } = await page.evaluate(look);
+  const kept = Math.min(last, 20);
+  if (health !== 'ok' || last < stored[app] || transactions !== kept || rows !== 100 * kept) {
+    throw new Error(`App ${app}: ${JSON.stringify({ health, stored: stored[app], last, transactions, rows })}`);
+  }
+  page.evaluate(write, [app, last]).catch(() => {}); // until it is killed
+  return last;
 }
 
 /** In the app: what the database holds. */
@@ -32,48 +45,39 @@ async function look() {
 }
 
 /** In the app: one transaction after the other, each of many pages all over the file. The oldest rows give way, as in a download. */
-async function write(number) {
+async function write([app, number]) {
   const { db, report } = globalThis;
-  if (number % 2) await db.run({ text: 'PRAGMA wal_autocheckpoint = 500', params: [] }); // so that some kills meet the writing back
+  if (app % 2) await db.run({ text: 'PRAGMA wal_autocheckpoint = 500', params: [] }); // so that some kills meet the writing back
   for (;;) {
     number++;
     await db.transaction(async (db) => {
-      const rows = Array.from({ length: 100 }, (_, part) => [part, number, String(number).repeat(4000 + part)]);
+      const rows = Array.from({ length: 100 }, (_, part) => [part, number, String(number).repeat(2000 + part)]);
       await db.runMany('INSERT INTO work VALUES (?, ?, ?)', rows);
       await db.run({ text: 'DELETE FROM work WHERE number = ?', params: [number - 20] });
     });
-    await report(number);
+    await report(app, number);
   }
 }
 
-/** Ends the pages' own processes, which write the files, or the whole browser, too. */
-async function kill(context, all) {
+/** Ends all processes of the browser, without a word to them. */
+async function kill(context) {
   const session = await context.browser().newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  for (const { id, type } of processInfo) if (all || type === 'renderer') process.kill(id, 'SIGKILL');
+  const closed = new Promise((resolve) => { context.once('close', resolve); });
+  for (const { id } of processInfo) {
+    try { process.kill(id, 'SIGKILL'); } catch { /* it ended by itself */ }
+  }
+  await closed;
 }
 
 try {
-  let context = await launch();
   for (let kills = 0; kills <= KILLS; kills++) {
-    const page = await context.newPage();
-    await page.goto(`${server.resolvedUrls.local[0]}empty`);
-    const { health, last, rows, transactions } = await page.evaluate(look);
-    const kept = Math.min(last, 20);
-    if (health !== 'ok' || last < stored || transactions !== kept || rows !== 100 * kept) {
-      throw new Error(`After ${kills} kills: ${JSON.stringify({ health, stored, last, transactions, rows })}`);
-    }
-    console.log(`${kills} kills: ${last} transactions are there, ${stored} were reported`);
-    page.evaluate(write, last).catch(() => {}); // until it is killed
-    await new Promise((resolve) => { setTimeout(resolve, 2000 * Math.random()); });
-    const isWhole = kills % 10 === 9;
-    const ended = new Promise((resolve) => { if (isWhole) context.once('close', resolve); else page.once('crash', resolve); });
-    await kill(context, isWhole);
-    await ended;
-    if (isWhole) context = await launch();
-    else await page.close();
+    const context = await launch();
+    const found = await Promise.all(stored.map((_, app) => openApp(context, app)));
+    console.log(`${kills} kills: transactions ${found.join()} are there, ${stored.join()} were reported`);
+    await new Promise((resolve) => { setTimeout(resolve, 1000 + 3000 * Math.random()); });
+    await kill(context);
   }
-  await context.close();
 } finally {
   await server.close();
   rmSync(folder, { recursive: true });

@@ -2,9 +2,14 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import type { Call } from './database.ts';
 import { Engine } from './engine.ts';
+import { beginJob, joinWrites, lastFailure } from './joined-writes.ts';
 
-const PRAGMAS = ['locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF'];
+const PRAGMAS = [
+  'locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF',
+  'wal_autocheckpoint = 8000', // a page that changes again and again during a download goes into the database once
+];
 
+joinWrites();
 const loaded = sqlite3InitModule();
 
 /** Only one window can have the database: that of another one waits here until the first is closed. Says whether it has to, and then that it is its turn. */
@@ -44,9 +49,11 @@ engine.catch(() => {}); // each call is told
 
 onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call>>) => {
   try {
-    const result = (await engine)[job](argument as never);
+    const database = await engine;
+    beginJob();
+    const result = database[job](argument as never);
     postMessage({ result }, { transfer: result instanceof Uint8Array ? [result.buffer] : [] }); // a file is not copied
   } catch (error) {
-    postMessage({ error });
+    postMessage({ error: (error as Error).message.includes('disk I/O error') && lastFailure || error });
   }
 };
