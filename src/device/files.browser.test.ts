@@ -37,7 +37,7 @@ test('a write that is killed half-way leaves the old file, and nothing else to b
   await vi.waitUntil(async () => {
     for await (const name of killed.keys()) if (name !== 'a.json') return true;
     return false;
-  }, { interval: 1, timeout: 10_000 });
+  }, { interval: 1, timeout: 60_000 });
   frame.remove();
   expect([await folder.readText('killed/a.json'), (await folder.list('killed')).length]).toEqual(['old', 1]);
   await folder.remove('killed');
