@@ -1,4 +1,4 @@
-// A part of the companies' data that is downloaded by itself. The full synchronisation and its page are made of these.
+// A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
 import type { TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
@@ -19,37 +19,37 @@ export interface SyncCompany {
 export interface AreaButton {
   readonly id: string;
   readonly label: TextKey;
-  /** Says that its work is done. */
+  /** Tells the user that the work is done. */
   readonly done?: TextKey;
 }
 
 export interface Area {
-  /** When it was last synchronised is kept under this code. */
+  /** The code under which the time of the last synchronisation is kept. */
   readonly code: AreaCode;
   readonly label: TextKey;
-  /** Names it in failures that name no step of their own. */
+  /** Stands in failures that have no tag of their own. */
   readonly tag: string;
-  /** It concerns the companies that use one of these modules … */
+  /** An area concerns the companies that use one of these modules … */
   readonly modules: readonly string[];
-  /** … and, of these, only those whose settings say so. */
+  /** … and, among them, only those for which this is true. */
   isFor?(company: SyncCompany): boolean;
-  /** Areas that share a button are synchronised by it one after the other, in the order of their list. */
+  /** Areas with the same button are synchronised one after the other, in the order of their list. */
   readonly button: AreaButton;
-  /** The settings that it needs afresh. */
+  /** The section of the settings that is downloaded first. */
   readonly section?: Section;
-  /** When false, only its own button starts it. */
+  /** When this returns false, only the button starts the area. */
   isAutomatic?(): boolean;
-  /** What is to be done once, before the first company has its turn. */
+  /** Runs once before the first company. */
   before?(db: Sql, companies: readonly number[]): Promise<void>;
   /**
-   * Downloads the data of one company: what has changed since a time or, without it, everything. It knows nothing of the mask, the buttons and the
-   * running state: it shows its progress with `counted` and fails with the text for the user. When it answers "again", the time of the last
-   * synchronisation stays as it was, and the next run asks for the same changes once more.
+   * Downloads the data of one company: what has changed since a time or, without a time, everything. It doesn't touch the mask, the buttons or the
+   * running state: it shows its progress with `counted` and fails with the text for the user. When it returns "again", the time of the last
+   * synchronisation stays as it was, and the next run asks for the same changes again.
    */
   run(db: Sql, company: number, since?: number): Promise<void | 'again'>;
-  /** What is to be done once after the last company, such as telling the user what was refused on the way. */
+  /** Runs once after the last company, for example to tell the user what was refused. */
   after?(db: Sql, companies: readonly number[]): Promise<void>;
-  /** What else to forget, so that everything is downloaded again. */
+  /** Deletes whatever else would keep the next download from being a full one. */
   forget?(db: Sql, company: number): Promise<void>;
 }
 
@@ -59,7 +59,7 @@ export const usesArea = ({ modules }: SyncCompany, area: Area): boolean => area.
 /** Whether a company has data of an area. */
 export const hasArea = (company: SyncCompany, area: Area): boolean => usesArea(company, area) && (area.isFor?.(company) ?? true);
 
-/** Brings one area of a company up to date and notes the time before its first request: after an interruption the same changes come again. */
+/** Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. */
 export async function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
   const [time, last] = [serverTime(), getJsonLastSyncroDate()[`${company}|${code}`]];
   const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);

@@ -19,14 +19,14 @@ test('each area of each company has its own time, also after a restart', async (
   expect(getJsonLastSyncroDate()).toEqual(times);
 });
 
-test('a subject is as new as himself, or as his whole company', async () => {
+test('the time of a subject is its own or, without one, that of its whole company', async () => {
   const subject = { area: '_RUBR', tp_object: 'SOG_S', id_object: '104', id_ditta: 7 } as const;
   const seen = [await subjectSyncTime(db, subject)];
   await idOrd_updateDataSync(db, 7, '_RUBR', 1000);
   seen.push(await subjectSyncTime(db, subject));
   await idO_updateDataPuntuale(db, { ...subject, whenlog: 2000 });
   seen.push(await subjectSyncTime(db, subject), await subjectSyncTime(db, { ...subject, id_object: '105' }));
-  await idO_updateDataPuntuale(db, { ...subject, whenlog: null }); // everything anew
+  await idO_updateDataPuntuale(db, { ...subject, whenlog: null }); // download everything again
   seen.push(await subjectSyncTime(db, subject));
   expect(seen).toEqual([0, 1000, 2000, 1000, 0]);
 });

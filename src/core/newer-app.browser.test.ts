@@ -6,7 +6,7 @@ import { idS_getDitteUtente } from './configuration/download.ts';
 import { toldEnough, versionNotice } from './newer-app.ts';
 import { accessToken } from './server/tokens.ts';
 
-/** Asks a server that offers this version of the app; answers whether the user was told, and could go on. */
+/** Asks a server that offers the given version. Returns whether the user was told, whether the work went on, and what was stored. */
 async function ask(offered: string, answer: 'mob.G_Continuare' | 'mob.G_NonMostrare' | 'mob.G_Interrompere' = 'mob.G_Continuare') {
   accessToken.value = 'good';
   const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ aziende: [{ idaz: 1, appver: offered }] }));
@@ -32,7 +32,7 @@ test.each([
   expect(await ask(offered)).toEqual(expected);
 });
 
-test('the user may stop, or hear no more of it', async () => {
+test('the user can stop to update the app, or choose not to be told again', async () => {
   expect(await ask('261', 'mob.G_Interrompere')).toEqual([true, 'stops', 'V']);
   expect(await ask('261', 'mob.G_NonMostrare')).toEqual([true, 'goes on', 'N']);
 });

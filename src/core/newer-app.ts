@@ -1,19 +1,19 @@
-// The server says which version of the app is the newest.
+// Tells the user when the server knows a newer version of the app.
 import { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getAppVersion } from '#device/identity.ts';
 import { idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 
-/** What the user knows of a newer app: "V" he was told, "N" he wants to hear no more of it, "A" there is none. */
+/** "V": the user was told of a newer app; "N": the user doesn't want to be told again; "A": there is none. */
 export const versionNotice = stored<'' | 'V' | 'N' | 'A'>('APPVERCTR', '');
-/** While it holds something, nobody is told of a newer app: a full synchronisation asks for the companies many times. */
+/** While this holds a text, the user is not told of a newer app. A full synchronisation asks for the companies many times. */
 export const toldEnough = stored('ConfermaSyncAppOld', '');
 
-/** Tells the user when the newest version is not this one. Fails when he would rather update first. */
+/** Tells the user when there is a newer version than this one. It fails when the user wants to update first. */
 export async function tellOfNewerApp(newest: number): Promise<void> {
   if (newest <= getAppVersion()) versionNotice.value = 'A';
-  if (!(newest > getAppVersion())) return; // not a number, too
+  if (!(newest > getAppVersion())) return; // this also covers a version that is not a number
   if (versionNotice.value === 'A') versionNotice.value = '';
   if (versionNotice.value === 'N' || toldEnough.value) return;
   versionNotice.value = 'V';

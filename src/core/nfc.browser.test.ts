@@ -14,7 +14,7 @@ test.each([
   expect(elaboraTagNfcLetto({ ...raw, id: [...raw.id] }, system)).toEqual(tag);
 });
 
-test('who cancels the reading gets no tag', async () => {
+test('a user who cancels the reading gets no tag', async () => {
   const told = vi.fn<(tag?: NfcTag) => void>();
   void getNfc().then(told);
   await page.getByRole('button', { name: text('mob.G_Annulla') }).click();

@@ -1,23 +1,23 @@
-// Tags that people hold the device to.
+// NFC tags that the user reads with the device.
 import { getOsType } from '#device/identity.ts';
 import { readTags, type RawTag } from '#device/nfc.ts';
 import { open } from '#ui/stack.ts';
 
 export interface NfcTag {
-  /** The tag's own id in hexadecimal digits. iOS doesn't tell it: there it is the payload. */
+  /** The tag's own id in hexadecimal digits. iOS doesn't provide it: there it is the payload. */
   readonly udid: string;
   /** The text that was written on the tag. */
   readonly payload: string;
 }
 
-/** What a tag says. Its text stands behind three bytes about the language. */
+/** Reads the content of a tag. Its text follows three bytes about the language. */
 export function elaboraTagNfcLetto({ id = [], ndefMessage }: RawTag, system = getOsType()): NfcTag {
   const payload = new TextDecoder().decode(new Uint8Array(ndefMessage?.[0]?.payload.slice(3) ?? []));
   const hex = id.map((byte) => byte.toString(16).padStart(2, '0')).join('');
   return { udid: system === 'IOS' ? payload : hex, payload };
 }
 
-/** Waits for one tag; nothing when the user cancels. iOS shows a sheet of its own. */
+/** Waits for one tag. The result is undefined when the user cancels. iOS shows a panel of its own. */
 export const getNfc = (): Promise<NfcTag | undefined> => (getOsType() === 'IOS' ? scan() : open('NfcPanel'));
 
 async function scan(): Promise<NfcTag | undefined> {

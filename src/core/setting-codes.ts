@@ -1,8 +1,8 @@
-// The settings that there are. Most come from the server: each by its code, with the value that it has when the server gives none.
+// All settings of the app. Most come from the server: each has its code, and the value that applies when the server sends none.
 
-/** Given none, the setting that is stored stays. */
+/** Without a value from the server the stored setting stays. */
 export const kept = undefined;
-/** Given none, there is no such setting. */
+/** Without a value from the server the setting is deleted. */
 const absent = null;
 
 type Group = Readonly<Record<string, string | typeof kept | typeof absent>>;
@@ -17,7 +17,7 @@ const always = {
   '-PRPGE': '', // right: create prospects
   JSONP: 'N', // always S in a desktop browser
   versione_svn: absent, // version of the server, for its web pages
-  '-DOCPR': kept, '-DOCSC': kept, '-DOCST': kept, '-LPROM': kept, // these rights change at once, not only with the documents
+  '-DOCPR': kept, '-DOCSC': kept, '-DOCST': kept, '-LPROM': kept, // these rights come with every section, not only with that of documents
 };
 
 const company = {
@@ -39,7 +39,7 @@ const cases = {
   VSPIA: '', // letters: P steps and attributes of installations, T attributes of cases
   PRDMC: 'N', // S = the list shows and filters who is in charge
   PRAPI: 'N', // S = cases may be forwarded
-  PRDNA: 'N', // S = whoever advances a step chooses who does the next
+  PRDNA: 'N', // S = whoever advances a step chooses who does the next one
   DEPRA: 'S', // S = the description is shown
   PRDTS: 'N', // date in the list: N due date, O scheduled date and time, else scheduled date
   IMS1E: 'N', // S = no spare parts on the nodes of installations
@@ -129,7 +129,7 @@ const documents = {
   ORDRI: '', // order of rows: C article code, else as they were added
   ORDDO: 'C', // order of document types: D name, else code
   DISTM: '0', // minutes until stock data is too old to add articles; 0 = never
-  DISAN: 'N', // S = a customer's data must be of today before he gets a document
+  DISAN: 'N', // S = a customer's data must be from today before it gets a document
   INBCR: 'N', // S = scanned articles may be added at once
   LSDEF: '', // price list of spare parts
   UPVRG: 'N', // S = last prices of an article may be looked up
@@ -138,7 +138,7 @@ const documents = {
 };
 
 const articleOptions = {
-  MRICO: '', // where pictures of colours are looked for: letters A, V, C in their order
+  MRICO: '', // where pictures of colours are searched: letters A, V, C in their order
   ALTCO: 'N', // whether colours depend on the season
 };
 
@@ -161,9 +161,9 @@ const stock = {
   FLDIS: 'N', // S = only available articles are listed
   CCFDA: '', // account of what will be available
   GEDEC: 'N', // S = deliveries in ten-day periods
-  GEADI: 'N', // S = rows go by what is available, now and later
+  GEADI: 'N', // S = rows depend on what is available now and later
   CCONL: 'N', // S = the server is asked what is available
-  TVDIS: '10', // minutes until it is asked again
+  TVDIS: '10', // minutes until the server is asked again
 };
 
 const fixedUser = { UTEFI: '' }; // who sells for the company: AGE_12_Rossi
@@ -179,7 +179,7 @@ const groups = {
 } satisfies Record<string, Group>;
 type GroupName = keyof typeof groups;
 
-/** What the server is asked for: the settings of one area; without a section it is all that every area needs. */
+/** The groups of settings that belong to each section. */
 const sections = {
   appver: [],
   az: ['company', 'integration', 'fixedUser', 'images'],
@@ -197,29 +197,29 @@ const everything: readonly GroupName[] =
 
 export const groupsOf = (section?: Section): readonly GroupName[] => (section ? sections[section] : everything);
 
-/** The settings that the server gives for a section, by group. */
+/** The groups of settings that the server sends for a section or, without a section, for all areas. */
 export const settingsFor = (section?: Section): readonly Group[] => [always, ...groupsOf(section).map((name) => groups[name])];
 
 type CodeOf<G> = G extends G ? keyof G : never;
 type GivenCode = CodeOf<typeof always | typeof groups[GroupName]>;
 
-/** They open a door: no screen sees them, and the support doesn't get them. */
+/** Credentials: no screen sees them, and the support report doesn't contain them. */
 export const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken'] as const;
 
-/** What the app itself writes. */
+/** Settings that the app itself writes. */
 type OwnCode =
   | 'AUTH' // S = somebody has logged in
   | 'url' | 'user' | typeof secrets[number]
   | 'LANGD' // language of the app: IT, EN, FR, DE
   | 'AGGAP' // when the app was last upgraded
-  | 'scad_auto' // S = deadlines are synchronised with everything else
-  | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes that were synchronised last
+  | 'scad_auto' // S = deadlines are part of the full synchronisation
+  | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation
 
 export type SettingCode = GivenCode | OwnCode;
 
 /** Values by code. */
 export type Settings = Readonly<Partial<Record<SettingCode, string>>>;
 
-/** These belong to the whole app, all others that the server gives to a company. */
+/** The settings of the whole app. All others from the server belong to a company. */
 export const ofTheApp: readonly string[] =
   ['APPVER', 'APPCS', 'JSONP', 'versione_svn', 'INST', 'KYGEO', 'RFIDB', 'SNDOC', 'FOSYN', 'SNORD'] satisfies GivenCode[];

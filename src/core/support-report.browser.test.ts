@@ -20,7 +20,7 @@ async function report(code: string, of = db): Promise<void> {
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
 }
 
-test('the report holds the data of the app, and no credentials', async () => {
+test('the report contains the data of the app, but no credentials', async () => {
   await replaceSettings(db, { user: 'anna', accessToken: 'secret-1', KYGEO: 'secret-2' });
   await db.run(sql`INSERT INTO codici (codice) VALUES ('secret-3')`);
   refreshToken.value = 'secret-4';
@@ -44,7 +44,7 @@ test('a database that could not be upgraded is reported as it is', async () => {
   expect(await unpacked('anagrafica.db.zip', 'anagrafica.db')).toContain('berta');
 });
 
-test('without the code of the day there is no report', async () => {
+test('without the code of the day no report is written', async () => {
   await report('zz99');
   await expect.element(page.getByText(text('mob.G_ErroreAlgoritmo'))).toBeVisible();
 });

@@ -10,7 +10,7 @@ const running = shared(false);
 /** Whether a synchronisation is under way. */
 export const getSyncRunning = (): boolean => running.value;
 
-/** Runs what the user synchronises: one thing at a time. The screen stays on meanwhile, and the back button does nothing. */
+/** Runs a synchronisation that the user starts, one at a time. Meanwhile the screen stays on, and the back button does nothing. */
 export async function synchronising<T>(work: () => Promise<T>): Promise<T> {
   if (running.value) throw new Failure(text('mob.G_SyncInCorso'));
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));

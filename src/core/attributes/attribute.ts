@@ -13,28 +13,28 @@ export interface TableValue {
   readonly sn_has_figli?: 'S' | 'N';
 }
 
-/** What an attribute is called and what it takes. */
+/** The title of an attribute, and the values that it takes. */
 export interface Attribute {
   readonly id_attr_cfg: TableId;
   readonly titolo: string;
   readonly obbligatorio?: unknown;
-  /** The letter of its kind. */
+  /** A letter for the kind of value. */
   readonly tipo_dato: string;
   /** "N" for any number of values; any other letter for one. */
   readonly tipo_relaz: string;
-  /** Of a number: as many decimals as this pattern has. */
+  /** The pattern of a number: its decimals are those of the value. */
   readonly formato?: string | null;
-  /** The values to choose from, when they came with the definition. */
+  /** The values to choose from, if they came with the definition. */
   readonly cfg_tab?: readonly TableValue[] | null;
   readonly online?: boolean;
 }
 
-/** Under which name an area keeps the id of a stored value. */
+/** The name under which each area keeps the id of a stored value. */
 export const links = { QUEST: 'id_qst_compila_attr', RISOR: 'id_ris_attr', OPER: 'id_operazione' } as const;
 export type Area = keyof typeof links;
 export type Link = (typeof links)[Area];
 
-/** A value of an attribute. A day or a time is stored in milliseconds; what was added on the device has no link yet. */
+/** A value of an attribute. A day or a time is stored in milliseconds. A value that was added on the device has no link yet. */
 export interface AttributeValue extends Readonly<Partial<Record<Link, TableId | null>>> {
   readonly id_cfg_tab?: TableId | null;
   readonly codice: string | number | null;
@@ -42,5 +42,5 @@ export interface AttributeValue extends Readonly<Partial<Record<Link, TableId | 
   readonly des_padre?: string | null;
 }
 
-/** A page of the values that match a text, the first with number 0. */
+/** Finds a page of the values that match a text. The first page is 0. */
 export type ValueSearch = (text: string, page: number) => Promise<{ records: TableValue[]; last: boolean }>;

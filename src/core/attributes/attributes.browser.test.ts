@@ -24,7 +24,7 @@ const tree: TableValue[] = [
   { id_cfg_tab: 5, codice: 'OTH', descrizione: 'Other' },
 ];
 
-test('a number is typed, completed by its pattern, changed in its place and taken away', async () => {
+test('a number can be typed, gets the decimals of its pattern, and can be changed and removed', async () => {
   let changes = 0;
   const change = () => { changes++; };
   const [weight, stored] = [attribute('N', { formato: '0.00' }), [{ codice: '2.50', descrizione: '2.50', id_ris_attr: 7 }]];
@@ -39,7 +39,7 @@ test('a number is typed, completed by its pattern, changed in its place and take
   expect([field().getValue(), field().getEliminati(), field().changed, changes]).toEqual([[], [7], true, 2]);
 });
 
-test('a text is not lost by a tap beside it; nothing typed is no value', async () => {
+test('a tap outside does not lose a text; an empty text is no value', async () => {
   show(() => html`<attribute-field .attributo=${attribute('C', { tipo_relaz: 'N' })}></attribute-field>`);
   await tap(text('mob.G_Add'));
   await page.getByRole('textbox').fill('heavy');
@@ -52,7 +52,7 @@ test('a text is not lost by a tap beside it; nothing typed is no value', async (
   expect(field().getValue()).toEqual([{ id_cfg_tab: null, valore: 'heavy' }]);
 });
 
-test('table values are chosen in their tree, among those at hand or page by page', async () => {
+test('table values are chosen in a tree, from the definition or page by page from a search', async () => {
   const asked: string[] = [];
   const search: ValueSearch = async (text, page) => {
     asked.push(`${text} ${page}`);
@@ -73,7 +73,7 @@ test('table values are chosen in their tree, among those at hand or page by page
   expect(field().getValue()).toEqual([{ id_cfg_tab: 5, valore: 'OTH' }, { id_cfg_tab: 9, valore: 'X' }]);
 });
 
-test('a form chooses one table value; the parent of the present one is open', async () => {
+test('a form chooses one table value, and the parent of the current one is open', async () => {
   show(() => html`<table-value-field label="Outcome" .value=${2} .cfgTabArray=${tree}></table-value-field>`);
   const outcome = page.getByRole('button', { name: /^Outcome/ });
   await expect.element(outcome).toHaveTextContent('Metals / Aluminium');
@@ -87,7 +87,7 @@ test('a form chooses one table value; the parent of the present one is open', as
   expect(document.querySelector<TableValueField>('table-value-field')!.value).toBeNull();
 });
 
-test('what the server writes as markup is shown so, but does not run', async () => {
+test('markup from the server is shown formatted, but its scripts do not run', async () => {
   void open('listaAttributi', { attributi: [{ titolo: 'Power', valore_esploso: '<b>12</b> kW<img src="x" onerror="document.title = 1">' }] });
   await expect.element(page.getByText('12', { exact: true })).toBeVisible();
   expect(document.querySelector('dd')!.innerHTML).not.toContain('onerror');

@@ -1,4 +1,4 @@
-// What a filter by classes offers.
+// The choices that a filter by classes offers.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -12,7 +12,7 @@ import type { ClassFilter } from './filter.ts';
 
 export interface FilterClass extends Pick<ClassFilter, 'cod' | 'tipo'> {
   readonly title: string;
-  /** The values that articles or subjects have, for a class that is a list of values. */
+  /** The values that articles or subjects have, if the class is a list of values. */
   readonly options: Options;
 }
 
@@ -21,7 +21,7 @@ const filters = {
   sog: { codes: idCla_getCodClsPerSog, tag: 'LoadClsSog' },
 } as const satisfies Record<Classified, object>;
 
-/** The classes of the current company, as its configuration describes them. */
+/** The classes of the current company, from its configuration. */
 export async function filterClasses(db: Sql, area: Classified): Promise<FilterClass[]> {
   const company = getIdDitta();
   const { codes: codesOf, tag } = filters[area];

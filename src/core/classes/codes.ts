@@ -1,4 +1,4 @@
-// By which classes a company tells its articles and subjects apart: as the server said last, else as they were synchronised last.
+// The classes by which a company sorts its articles and subjects. The server's last list counts or, if there is none, that of the last synchronisation.
 import type { Sql } from '#database/database.ts';
 import { listedClasses } from '../configuration/stored.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
@@ -8,9 +8,9 @@ export type Classified = 'art' | 'sog';
 
 /** The codes of all classes of articles. */
 export const idCla_getCodClsPerArt = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'art');
-/** The codes of the classes that the ERP keeps, as they were synchronised last: articles are filtered by them. */
+/** The codes of the classes that the ERP keeps, from the last synchronisation. Articles are filtered by them. */
 export const idCla_getCodClsPerArtAna = (db: Sql, company: number): Promise<string[]> => syncedCodes(db, company, 'art', 'erp');
-/** The codes of the classes that the ERP keeps: people are filtered by them. */
+/** The codes of the classes that the ERP keeps. People are filtered by them. */
 export const idCla_getCodClsPerSog = (db: Sql, company: number): Promise<string[]> => codes(db, company, 'sog', 'erp');
 /** The codes of all classes of subjects. */
 export const idCla_getCodClsPerSogAll = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'sog');
@@ -22,7 +22,7 @@ const codes = async (db: Sql, company: number, area: Classified, kept: 'all' | '
   return listed === null ? syncedCodes(db, company, area, kept) : split(listed);
 };
 
-/** The codes as they were synchronised last. */
+/** The codes from the last synchronisation. */
 export const syncedCodes = async (db: Sql, company: number, area: Classified, kept: 'all' | 'erp' = 'all'): Promise<string[]> =>
   split(await idExt_getValoreCfgPropByCodice(db, `cls${area}_${kept}`, company));
 

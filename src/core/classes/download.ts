@@ -1,4 +1,4 @@
-// How the articles and subjects of a company are classified.
+// Downloads the classes of articles and subjects.
 import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
@@ -12,20 +12,20 @@ import { unanswered } from '../server/request.ts';
 import { replaceSettings } from '../settings.ts';
 import { allCodes, syncedCodes, type Classified } from './codes.ts';
 
-/** What the server calls the requests: for the values of new classes, for those of some objects, and for what a value is. */
+/** The server's names for the requests: values of new classes, values of changed objects, and details of values. */
 const requests = {
   art: { added: 'clsart', changed: 'artvar', values: 'classart', ids: 'idarts' },
   sog: { added: 'clssog', changed: 'sogvar', values: 'classog', ids: 'idsog' },
 } as const satisfies Record<Classified, object>;
 
-/** One value of a class that an article or subject has; its id is the object's own. */
+/** A value that an article or subject has for a class. Its `idcls` belongs to this object alone. */
 interface ClassValue {
   readonly idcls: string;
   readonly codcls: string;
   readonly descls: string;
-  /** What kind of class it is. */
+  /** The letter of the kind of class. */
   readonly tipo: string;
-  /** The article or subject. */
+  /** The id of the article or subject. */
   readonly ido: string;
   readonly cla?: string;
   readonly clap?: string;
@@ -40,7 +40,7 @@ interface Owner { readonly area: Classified; readonly company: number }
 interface Wanted extends Owner {
   /** The ids of the objects whose classes may have changed. */
   readonly objects: readonly string[];
-  /** All objects of a company that was synchronised before: they get the values of new classes. */
+  /** All objects of a company that was synchronised before. They get the values of new classes. */
   readonly everyone?: readonly string[];
 }
 
@@ -66,7 +66,7 @@ export async function syncClasses(db: Sql, { area, company, objects, everyone = 
   all.value = erp.value = null;
 }
 
-/** Downloads the classes of some articles or subjects. What the server no longer has of them is removed. */
+/** Downloads the classes of some articles or subjects. Values that the server no longer has are deleted. */
 export async function syncClassesOf(db: Sql, owner: Owner, objects: readonly string[]): Promise<void> {
   const codes = await allCodes(db, owner.company, owner.area);
   await inBlocks({
@@ -81,21 +81,21 @@ export async function syncClassesOf(db: Sql, owner: Owner, objects: readonly str
   });
 }
 
-/** Forgets how some articles or subjects are classified. */
+/** Deletes the classes of some articles or subjects. */
 export const removeClassesOf = (db: Sql, { area, company }: Owner, objects: readonly string[]): Promise<number> =>
   db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND id_oggetto IN ${oneOf(objects)}`);
 
-/** How many objects or values a request may name. */
+/** The largest number of objects or values in a request. */
 const BLOCK = 100;
 
-/** Most of the time goes by until an answer comes: a few blocks at once shorten it, and don't flood the server. */
+/** The server needs most of the time before it answers. A few blocks at once save time without flooding it. */
 const AT_ONCE = 6;
 
-/** Nothing when the reply has no record. */
+/** Asks the server for classes. Without a record in the reply the result is undefined. */
 const ask = <T>(db: Sql, company: number, area: string, payload: object): Promise<Partial<Record<string, readonly T[]>> | undefined> =>
   recordFromServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), ...payload, area }, 'resarts');
 
-/** The ids of the values that objects have of some classes; nothing when the server doesn't list them. */
+/** The ids of the values that some objects have for some classes. Without the list in the reply the result is undefined. */
 async function idsOf(db: Sql, { area, company }: Owner, what: 'added' | 'changed', codes: readonly string[], objects: readonly string[]): Promise<string[] | undefined> {
   const { [what]: request, ids } = requests[area];
   const found = (await ask<{ idcls: string }>(db, company, request, { listcls: codes.join(), [ids]: objects.join() }))?.[request];
@@ -104,16 +104,16 @@ async function idsOf(db: Sql, { area, company }: Owner, what: 'added' | 'changed
 
 interface Received {
   readonly values: readonly ClassValue[];
-  /** The ids for which there was no record: what is stored of them stays. */
+  /** The ids for which there was no record. Their stored values stay. */
   readonly lost: readonly string[];
 }
 
-/** An object has several values: one block after the other would take most of the time. */
+/** Asks for all blocks at once: an object has several values, and one block after the other would take too long. */
 async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[]): Promise<Received> {
   const { values: request } = requests[area];
   const blocks = await step('syncCls 7', Promise.all(cut(ids, BLOCK).map(async (ids) => {
     const reply = await ask<ClassValue>(db, company, request, { idartcls: ids.join() });
-    if (reply && !reply[request]) throw unanswered(); // or the values would be lost
+    if (reply && !reply[request]) throw unanswered(); // otherwise the stored values would be deleted
     return { values: reply?.[request] ?? [], lost: reply ? [] : ids };
   })));
   return { values: blocks.flatMap(({ values }) => values), lost: blocks.flatMap(({ lost }) => lost) };
@@ -121,12 +121,12 @@ async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[
 
 const replace = (db: Sql, { area, company }: Owner, condition: Query, values: readonly ClassValue[]): Promise<void> => step('syncCls 8', db.transaction(async (db) => {
   await db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND ${condition}`);
-  const keyOf = ({ idcls, tipo, codice }: ClassValue): string => (tipo === 'V' || tipo === 'M' ? `${idcls} ${codice}` : idcls); // only these have several
+  const keyOf = ({ idcls, tipo, codice }: ClassValue): string => (tipo === 'V' || tipo === 'M' ? `${idcls} ${codice}` : idcls); // only these have several values
   await insert(db, 'attributi', lastOfEach(values, keyOf).map(({ idcls, codcls, descls, tipo, ido, cla, clap, codice, descrizione, desn, desd }) => ({
     id_az_mrv: company, area, id_cls: idcls, cod_cls: codcls, des_cls: descls, tipo_cnd: tipo, id_oggetto: ido,
     id_classif: cla || null, id_classif_p: clap || null, codice: codice || null, descrizione: descrizione || null, descrizione_n: filled(desn), descrizione_d: filled(desd),
   })));
 }));
 
-/** A number may come as an empty text. */
+/** The server may send an empty text instead of a number. */
 const filled = <T>(value?: T | ''): T | null => (value === '' ? null : value ?? null);

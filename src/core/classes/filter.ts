@@ -1,21 +1,21 @@
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { getIdDitta } from '../company/company.ts';
 
-/** What a class of an object must be; with nothing but its code it need only be there. */
+/** The value that an object must have for a class. With the code alone any value will do. */
 export interface ClassFilter {
   readonly cod: string;
   /** "T", "V" and "M" are lists of codes, "C" is a text, "N" a number, "D" a time. */
   readonly tipo: 'T' | 'V' | 'M' | 'C' | 'N' | 'D';
-  /** One of these codes, or a text that holds one of these. */
+  /** One of these codes, or a text that contains one of these. */
   readonly val?: string | readonly string[];
-  /** From this number or time; 0 is no bound. */
+  /** The lowest number or time; 0 is no limit. */
   readonly DA?: number;
-  /** Up to this number or time; 0 is no bound. */
+  /** The highest number or time; 0 is no limit. */
   readonly A?: number;
 }
 
 /**
- * The ids of the current company's articles or subjects that pass all filters, as a query to put into another one; nothing without a filter:
+ * The ids of the current company's articles or subjects that pass all filters, as a part of another query. Without a filter the result is undefined:
  * `const ids = idExt_getArticoliPerClsFiltro('art', filters)`, then ``ids ? sql`AND id_articolo IN (${ids})` : sql`` ``.
  */
 export function idExt_getArticoliPerClsFiltro(area: 'art' | 'sog', filters: readonly ClassFilter[]): Query | undefined {

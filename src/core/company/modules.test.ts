@@ -12,7 +12,7 @@ test.each<[Partial<Company>, boolean]>([
   expect(isAttivoScadenze()).toBe(expected);
 });
 
-test('the cases are the home screen of who has nothing else', () => {
+test('the cases are the home screen of a user who has nothing else', () => {
   const home = (modules: string[], only: boolean) => {
     company.value = { ...company.value, modules, only };
     return isAttivaSoloWorkOrder();
@@ -20,7 +20,7 @@ test('the cases are the home screen of who has nothing else', () => {
   expect([home(['_PRCR'], true), home(['_PRCR'], false), home(['_RUBR', '_PRCR'], true), home([], true)]).toEqual([true, false, false, false]);
 });
 
-test('every kind of chart counts', () => {
+test('each kind of chart is enough for the charts to be active', () => {
   company.value = { ...company.value, modules: ['_8GRA'] };
   expect(isAttivoGrafici()).toBe(true);
 });

@@ -1,4 +1,4 @@
-// What the current company uses of the app.
+// The parts of the app that the current company uses.
 import { company, idExt_getAmbiente, setting } from './company.ts';
 
 const uses = (...codes: readonly string[]): boolean => codes.some((code) => company.value.modules.includes(code));
@@ -38,5 +38,5 @@ export const getWhoami = (): string => setting('INST');
 export const isAttivoIMART = (): boolean => setting('IMART') !== 'N';
 /** Pictures of colours are shown. */
 export const isAttivoIMCOL = (): boolean => setting('IMCOL') !== 'N';
-/** Who sells for this company, whoever the user is: kind, code and name, joined by "_"; the kind "AGE" is an agent. */
+/** The seller for this company, whoever the user is: kind, code and name, joined by "_". The kind "AGE" is an agent. */
 export const getUTEFI = (): string | null => setting('UTEFI') || null;

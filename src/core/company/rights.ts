@@ -26,6 +26,6 @@ export const idP_isAMRAP = (): boolean => has('-AMRAP');
 export const idP_isDISPO = (): boolean => has('-DISPO');
 /** See the questionnaires of a case, with their work dates and notes. */
 export const idP_isAMMQU = (): boolean => has('-AMMQU');
-// Either of these is enough to see the questionnaires of a case, as is the one above.
+// Each of these two rights is enough to see the questionnaires of a case, too.
 export const idP_isQCONA = (): boolean => has('-QCONA');
 export const idP_isQVCOM = (): boolean => has('-QVCOM');

@@ -1,8 +1,8 @@
-// Which rows of the database belong to a company, whichever subsystem they are of.
+// Finds the rows of a company in all tables of the database.
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 
-/** Tables whose rows name no company but a row of another table: by which column, of which table and, where it is called otherwise there, of which column. */
+/** Tables whose rows belong to a row of another table and not directly to a company: the column, the other table, and the column there if its name differs. */
 const parts: Readonly<Record<string, readonly [column: string, whole: string, key?: string]>> = {
   catalogo_art: ['id_padre', 'catalogo'],
   documenti_all: ['id_doc_testa', 'documenti', 'id_app'],
@@ -38,7 +38,7 @@ const parts: Readonly<Record<string, readonly [column: string, whole: string, ke
 
 const name = (text: string): Query => ({ text, params: [] });
 
-/** By table, the condition that finds the rows of a company or, without it, of all companies. What belongs to other rows comes before them. */
+/** For each table the condition that finds the rows of one company or of all companies. Tables whose rows belong to others come before these. */
 export async function companyRows(db: Sql, company?: number): Promise<ReadonlyMap<string, Query>> {
   const naming = await db.select<{ table: string; column: string }>(sql`
     SELECT t.name AS "table", c.name AS "column" FROM sqlite_schema t JOIN pragma_table_info(t.name) c
@@ -53,7 +53,7 @@ export async function companyRows(db: Sql, company?: number): Promise<ReadonlyMa
   return new Map(tables.map((table) => [table, condition(table)]));
 }
 
-/** Removes everything of a company: the company itself, its settings, and all that was downloaded. */
+/** Deletes a company with its settings and all its data. */
 export const removeCompany = (db: Sql, company: number): Promise<void> => db.transaction(async (db) => {
   for (const [table, rows] of await companyRows(db, company)) await db.run(sql`DELETE FROM ${name(table)} WHERE ${rows}`);
 });

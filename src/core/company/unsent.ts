@@ -1,10 +1,10 @@
-// Work that the server doesn't have yet: neither a customer nor a company that the server takes away goes as long as it has any.
+// Work that the server doesn't have yet. A customer or company that the server no longer lists stays on the device until this work is sent.
 import { text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { companyRows } from './rows.ts';
 
-/** By table, what the user calls it, and which rows the server doesn't have, or not as they are now. A subsystem that sends its own has a line here. */
+/** For each table its name for the user, and the condition for rows that are new or have unsent changes. A subsystem that sends data has a line here. */
 export const unsent = {
   anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },
   documenti: { label: 'mob.G_Documenti', is: sql`(ifnull(id_doc_erp, '') = '' AND (id_mrv IS NULL OR modificato_sn = 'S'))` },
@@ -22,13 +22,13 @@ export const unsent = {
   quest_compila: { label: 'mob.G_Questionari', is: sql`id_comp_mrv IS NULL` },
 } satisfies Readonly<Record<string, { label: TextKey; is: Query }>>;
 
-/** What was not sent yet, of one company or of all: "Documents: 2". */
+/** Counts the unsent work of one company or of all: "Documents: 2". */
 export async function unsentWork(db: Sql, company?: number): Promise<string[]> {
   const rows = await companyRows(db, company);
   const work: string[] = [];
   for (const [table, { label, is }] of Object.entries(unsent)) {
     const own = rows.get(table);
-    if (!own) continue; // the tables of the contracts come with the first of them
+    if (!own) continue; // the tables of the contracts are created with the first contract
     const [found] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM ${{ text: table, params: [] }} WHERE ${own} AND ${is}`);
     if (found!.count > 0) work.push(`${text(label)}: ${found!.count}`);
   }

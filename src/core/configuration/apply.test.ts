@@ -42,7 +42,7 @@ test('screens see the settings of the whole app, but no secrets', async () => {
   expect([setting('KYGEO'), setting('scad_auto'), setting('accessToken')]).toEqual(['map', 'S', '']);
 });
 
-test('documents find what they refer to in files', async () => {
+test('the types, payment terms and provinces for documents are stored in files', async () => {
   await takeOver(db, [demo]);
   expect((await idExt_readFileJson<{ prov: object[] }>('Rubrica/Anagrafica/provincie.json')).prov[0]).toMatchObject({ sigla: 'ITMI' });
   expect(await dataFolder.readText('Ordini/CodDoc/1_coddoc.json')).toBe('{ "cdd": [] } ');
@@ -55,7 +55,7 @@ test.each<[Section, string[]]>([
   ['quest', ['-AMMQU', '-QVCOM', '-QCONA', 'QSTFI', 'QNODT', 'SOINT', 'SOINT_ID']],
   ['sog', ['MECFA', 'CLSSW', 'GINCA', 'CASCM']],
   ['art', ['MRICO', 'ALTCO', 'BCODE', 'RIARO', 'CASCM', 'IMART', 'IMCOL', 'IMONL']],
-])('the section %s brings its own settings, and those that every section brings', async (section, own) => {
+])('the section %s brings its own settings and those of every section', async (section, own) => {
   await takeOver(db, [demo], section);
   const rights = ['-PRPGE', '-DOCPR', '-DOCSC', '-DOCST', '-LPROM'];
   const always = [...rights, 'nomeUtente', 'cognomeUtente', 'id_utente', 'PROSP', 'APPVER', 'APPCS', 'JSONP', 'versione_svn'];
@@ -64,7 +64,7 @@ test.each<[Section, string[]]>([
   expect(await idL_getDitte(db)).toEqual([]);
 });
 
-test('a record of an older server leaves out what it does not know', async () => {
+test('the record of an older server may lack members', async () => {
   await takeOver(db, [{ ...demo, lan: 'DE', tvdis: 0, dappd: 30 }]);
   await takeOver(db, [demo], 'art');
   await db.run(sql`UPDATE aziende SET syncro = 'N'`);
@@ -85,7 +85,7 @@ test('a record of an older server leaves out what it does not know', async () =>
   expect(company.value).toMatchObject({ id: 1, code: '001', modules: [] });
 });
 
-test('discounts by category replace their like, in every company of the code, and not those that came with the prices', async () => {
+test('discounts by category replace the earlier ones in every company with the code, but not those that came with the prices', async () => {
   const both = [demo, { ...second, codDittaErp: '001' }];
   await takeOver(db, both);
   await db.run(sql`INSERT INTO tab_scm (ditta, sco1, id_tab_scm) VALUES (1, 1, NULL), (1, 2, 'p'), (3, 3, NULL)`);
@@ -94,7 +94,7 @@ test('discounts by category replace their like, in every company of the code, an
   expect(rows.map(({ row }) => row)).toEqual(['1 2', '1 5 A', '2 5 A', '3 3']);
 });
 
-test('a new case can begin with a template, and be linked after a restart too', async () => {
+test('a company has templates for new cases, and links between cases that are kept after a restart', async () => {
   const templates = [{ idPrecomp: 4, nomePrecomp: 'Guasto', inCarico: 0, idRisorsa: 0, isWf: 'S' }];
   await takeOver(db, [{ ...demo, precompilate: templates }, { ...second, tipi_pra: ['M'] }], 'pra');
   expect(await db.select(sql`SELECT id_ditta, nome_precompilata, in_carico, id_risorsa, is_wf FROM pratiche_precompilate`))
@@ -103,7 +103,7 @@ test('a new case can begin with a template, and be linked after a restart too', 
   expect([idPra_collRelaz(1).value[0]!.descriz_verso_1, idPra_collRelaz(2).value]).toEqual(['genera', []]);
 });
 
-test('the classes and icons of the articles', async () => {
+test('the classes and icons of articles are stored', async () => {
   const clsart = { a: { cclsart: '../C1', tiposart: 'V' }, b: { cclsart: 'C2' } };
   await takeOver(db, [{ ...demo, clsart }], 'art');
   expect(await idExt_readFileJson('Articoli/Classif/1_.._C1.json')).toEqual({ clsart: clsart.a });
@@ -112,7 +112,7 @@ test('the classes and icons of the articles', async () => {
   await vi.waitFor(async () => expect(await dataFolder.list('IconeMRV/custom/catalogo')).toHaveLength(2));
 });
 
-test('a refusal, or a table that fails, changes nothing', async () => {
+test('after a refusal or a failing table nothing has changed', async () => {
   await takeOver(db, [demo]);
   await expect(takeOver(db, [{ ...demo, tvdis: 5, errmsg: 'Licenza scaduta ' }])).rejects.toThrow(/^Licenza scaduta$/);
   await db.run(sql`DROP TABLE pratiche_tipo`);

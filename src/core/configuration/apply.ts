@@ -12,10 +12,10 @@ import { settingsOf, textOf, type CompanyRecord } from './record.ts';
 import { colourScheme, idPra_collRelaz, listedClasses, serverVersion } from './stored.ts';
 import { storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 
-/** Takes over what the server says of a company: all that every area needs or, for a section, what that one needs. */
+/** Stores the configuration that the server has sent for a company: the part for all areas or, with a section, the part for that one. */
 export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, section?: Section): Promise<void> {
   const given = Object.entries(sent).filter(([, value]) => (typeof value === 'string' ? value.trim() : value !== null));
-  const record = Object.fromEntries(given) as CompanyRecord; // a blank is nothing, in the place of a list too
+  const record = Object.fromEntries(given) as CompanyRecord; // a blank text counts as missing, also instead of a list
   if (record.errmsg) throw new Failure(record.errmsg.trim());
   await writeReferenceFiles(record);
   if (section === 'art' || section === 'sog') await writeClasses(record, section);
@@ -45,7 +45,7 @@ function keep(record: CompanyRecord, section?: Section): void {
   }
 }
 
-/** Fetches the icons that a company has for its catalogue. Nobody waits for them, and one that fails comes the next time. */
+/** Downloads the company's icons for its catalogue, in the background. An icon that fails is downloaded the next time. */
 async function downloadIcons({ imgcust }: CompanyRecord): Promise<void> {
   for (const { path } of imgcust?.find(({ area }) => area === 'CATAL')?.imglist ?? []) {
     await idCat_download(address.value + path, `IconeMRV/custom/catalogo/${safeName(path.split('/').at(-1)!)}`).catch(console.warn);

@@ -11,7 +11,7 @@ import { idS_getDitteUtente } from './download.ts';
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
 
-test('the list brings every company with its settings', async () => {
+test('the download brings every company with its settings', async () => {
   await logIn(db);
   expect((await idS_getDitteUtente(db)).map(({ idaz }) => idaz)).toEqual([1, 2]);
   expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl']);
@@ -31,7 +31,7 @@ test.each<[object[], Section | undefined, string]>([
   [[], undefined, text('mob.G_NoCompanies')],
   [[{ idaz: 1, decrizione: 'Without a code' }], undefined, text('mob.G_NoCompanies')],
   [[], 'sog', `${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`],
-])('a list without a company to work for fails: %j, section %s', async (aziende, section, message) => {
+])('a list without a usable company fails: %j, section %s', async (aziende, section, message) => {
   await logIn(db);
   vi.stubGlobal('fetch', async () => Response.json({ aziende }));
   await expect(idS_getDitteUtente(db, section)).rejects.toThrow(message);

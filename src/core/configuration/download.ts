@@ -10,20 +10,20 @@ import { idG_initialConfigByDitta } from './apply.ts';
 import { followLanguage, keepListed } from './listed.ts';
 import type { CompanyRecord } from './record.ts';
 
-/** Brings the user's companies up to date, with all their settings or those of one area. */
+/** Downloads the user's companies, with all their settings or with those of one section. */
 export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<CompanyRecord[]> {
   const records = await companiesOnServer(db, area);
   await takeOver(db, records, area);
   return records;
 }
 
-/** Takes over the settings of documents, before these are synchronised. */
+/** Downloads the settings for documents before these are synchronised. */
 export const idS_eseguiDocumentiSync = (db: Sql): Promise<unknown> => idS_getDitteUtente(db, 'doc');
 
-/** Runs before a document is sent. Fails when the server can't be asked, or when the user would rather update the app first. */
+/** Runs before a document is sent. It fails when the server can't be reached, or when the user wants to update the app first. */
 export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDoc - appver', idS_getDitteUtente(db, 'appver'));
 
-/** Asks the server for the user's companies. It fails when there is none to work for. */
+/** Asks the server for the user's companies. It fails when none of them can be used. */
 export async function companiesOnServer(db: Sql, area?: Section): Promise<CompanyRecord[]> {
   const records = await step('GETDU - 0', WS_GET<CompanyRecord>(db, 'res/mobile/RestMobile/getDitteUtente', { ...deviceInfo(), area }, 'aziende'));
   const refusal = records[0]?.errmsg?.trim();
@@ -33,7 +33,7 @@ export async function companiesOnServer(db: Sql, area?: Section): Promise<Compan
   return records;
 }
 
-/** Puts the companies that the server listed in the place of those before. Fails when the user would rather update the app first. */
+/** Stores the companies that the server listed, and removes the others. It fails when the user wants to update the app first. */
 export async function takeOver(db: Sql, records: readonly CompanyRecord[], area?: Section): Promise<void> {
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
   await keepListed(db, records);

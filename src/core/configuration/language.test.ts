@@ -19,7 +19,7 @@ beforeEach(async () => {
 const customised = () => db.select(sql`SELECT chiave, testo FROM glossario`);
 const language = () => idExt_getValoreCfgPropByCodice(db, 'LANGD');
 
-test('a chosen language replaces the texts and what the company customised of them, and is kept', async () => {
+test('a chosen language replaces all texts, also those that the company has customised, and is kept', async () => {
   await logIn(db);
   await db.run(sql`INSERT INTO glossario (chiave) VALUES ('mob.G_Annulla')`); // listed, but not customised
   await getGlossario(db);
@@ -34,13 +34,13 @@ test('a chosen language replaces the texts and what the company customised of th
 test.each<[string, Switch, string]>([
   ['half an answer', 'cut-off', 'Connection error (LNG - 0)'],
   ['a refusal', 'refused', `${italian['mob.G_ImpCaricareDatiRiprovare']}<br>(LANG - 3 - Richiesta rifiutata)`],
-])('%s leaves the language as it was', async (_, trouble, reason) => {
+])('after %s the language is as before', async (_, trouble, reason) => {
   await logIn(db, trouble);
   await expect(idL_ricaricaLingua(db, 'FR')).rejects.toThrow(reason);
   expect([await customised(), await language()]).toEqual([[{ chiave: 'mob.G_No', testo: 'Giammai' }], '']);
 });
 
-test('a server that knows no customised texts changes nothing, and a device without companies asks nobody', async () => {
+test('without customised texts on the server nothing changes; without companies the server is not asked', async () => {
   await logIn(db, 'missing');
   await idL_ricaricaLingua(db, 'FR');
   expect(await language()).toBe('');

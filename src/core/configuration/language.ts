@@ -10,7 +10,7 @@ import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts'
 
 interface Language { readonly name: string; texts(): Promise<{ default: Readonly<Record<TextKey, string>> }> }
 
-/** The languages to choose from. Italian is a part of the code; the others are files of the app that are read when they are needed. */
+/** The languages to choose from. The Italian texts are part of the code; the others are in files that are loaded when they are needed. */
 export const languages: ReadonlyMap<string, Language> = new Map(Object.entries({
   IT: { name: 'Italiano', texts: async () => ({ default: italian }) },
   EN: { name: 'English', texts: () => import('../../../resources/json/glossarioEN.json') },
@@ -18,20 +18,20 @@ export const languages: ReadonlyMap<string, Language> = new Map(Object.entries({
   DE: { name: 'Deutsch', texts: () => import('../../../resources/json/glossarioDE.json') },
 }));
 
-/** Gives the app the texts of a language; those that the company customised come over them. A start goes on without either. */
+/** Loads the texts of a language, and then the company's customised texts. If one of them fails, the app starts all the same. */
 export async function getGlossario(db: Sql, language = 'IT'): Promise<void> {
   const file = await languages.get(language)?.texts().catch((error) => console.error(`ERROR - LOAD GLOSSARIO ${language}`, error));
   allGlossario.value = file?.default ?? italian;
   await caricaGlossarioPers(db).catch((error) => console.error('ERROR - LOAD GLOSSARIO PERSONALIZZATO', error));
 }
 
-/** Puts the company's own texts over those of the app. */
+/** Puts the company's customised texts in the place of those of the app. */
 export async function caricaGlossarioPers(db: Sql): Promise<void> {
   const rows = await db.select<{ chiave: string; testo: string }>(sql`SELECT chiave, testo FROM glossario WHERE testo IS NOT NULL`);
   allGlossario.value = { ...allGlossario.value, ...Object.fromEntries(rows.map(({ chiave, testo }) => [chiave, testo])) };
 }
 
-/** Changes the language, or keeps the present one, and brings in the texts that the company customised. */
+/** Changes the language, or keeps the current one, and downloads the company's customised texts. */
 export async function idL_ricaricaLingua(db: Sql, chosen = ''): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const language = chosen || await idExt_getValoreCfgPropByCodice(db, 'LANGD') || 'IT';
@@ -45,7 +45,7 @@ export async function idL_ricaricaLingua(db: Sql, chosen = ''): Promise<void> {
   await getGlossario(db, language);
 }
 
-/** The company's own texts; undefined when the server knows no such thing. */
+/** Downloads the customised texts. The result is undefined when the server doesn't know this call. */
 async function customisedTexts(db: Sql, language: string): Promise<Record<string, string> | undefined> {
   const question = { aziende: String(getIdDitta() || await firstCompany(db)), id_lingua: language, pers: 'S' };
   try {

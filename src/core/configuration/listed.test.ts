@@ -19,7 +19,7 @@ const [first, second, third]: [CompanyRecord, CompanyRecord, CompanyRecord] = [1
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
 
-test('the current company is the server\'s default at first, then the user\'s choice as long as it is listed', async () => {
+test("the current company is first the server's default, then the user's choice as long as it is listed", async () => {
   const current: number[] = [];
   const listed = async (...records: CompanyRecord[]): Promise<void> => {
     await takeOver(db, records, 'az');
@@ -34,7 +34,7 @@ test('the current company is the server\'s default at first, then the user\'s ch
   expect(await idL_getDitte(db)).toMatchObject([{ id_az_mrv: 3, azdef: 'S' }]);
 });
 
-test('a company that is taken away leaves nothing behind, but not before its work was sent', async () => {
+test('a company that the server no longer lists is deleted, but not before its work is sent', async () => {
   await takeOver(db, [first, second].map((record) => ({ ...record, iva: '[]' })));
   for (const id of [1, 2]) {
     await insert(db, 'documenti', [{ id_app: id, id_ditta: id }]);
@@ -55,7 +55,7 @@ test('a company that is taken away leaves nothing behind, but not before its wor
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
 });
 
-test('each table belongs to a company, or to all of them', async () => {
+test('each table belongs to single companies or to all of them', async () => {
   const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name`);
   const ofCompanies = await companyRows(db);
   expect(tables.map(({ name }) => name).filter((name) => !ofCompanies.has(name))).toEqual([
@@ -64,7 +64,7 @@ test('each table belongs to a company, or to all of them', async () => {
   for (const [name, rows] of ofCompanies) await db.select(sql`SELECT 1 FROM ${{ text: name, params: [] }} WHERE ${rows}`);
 });
 
-test('the language is the user\'s choice until the server sends another one than the time before', async () => {
+test("the language is the user's choice until the server sends a different one than before", async () => {
   const languages: string[] = [];
   const sent = async (lan?: string): Promise<void> => {
     await takeOver(db, [{ ...first, lan }, { ...second, lan }]);

@@ -1,4 +1,4 @@
-// What the server decides only once, and the user afterwards: which of his companies is the current one, and the language.
+// The current company and the language: the server sets them at first, later the user chooses them.
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -11,7 +11,7 @@ import { getGlossario } from './language.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 import { sentLanguage } from './stored.ts';
 
-/** A company that the server no longer lists is the user's no more. The current one stays; without one it is the server's default, or the first. */
+/** Removes companies that the server no longer lists, and their data if nothing in it is unsent. There is always a current company among the others. */
 export async function keepListed(db: Sql, records: readonly CompanyRecord[]): Promise<void> {
   const listed = oneOf(records.map(({ idaz }) => idaz));
   const preferred = records.find(({ azdef }) => azdef === 'S')?.idaz ?? null;
@@ -22,13 +22,13 @@ export async function keepListed(db: Sql, records: readonly CompanyRecord[]): Pr
   await refreshCompany(db);
   const left = await db.select<{ id: number }>(sql`SELECT DISTINCT id_az_mrv AS id FROM cfg_prop WHERE id_az_mrv IS NOT NULL AND id_az_mrv NOT IN ${listed}`);
   for (const { id } of left) {
-    if ((await unsentWork(db, id)).length > 0) continue; // a later list removes it
+    if ((await unsentWork(db, id)).length > 0) continue; // a later download removes it
     await removeCompany(db, id);
     await removeFiles(id);
   }
 }
 
-/** The language is the user's choice until the server sends another one than the time before. What was customised in the old one goes with it. */
+/** Keeps the language that the user chose until the server sends a different one than before. The texts customised in the old language are deleted then. */
 export async function followLanguage(db: Sql, records: readonly CompanyRecord[]): Promise<void> {
   const sent = records.map((record) => textOf(record, 'lan')).findLast(Boolean);
   const chosen = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
@@ -38,6 +38,6 @@ export async function followLanguage(db: Sql, records: readonly CompanyRecord[])
   if (chosen && sent === before || sent === chosen) return;
   await db.run(sql`DELETE FROM glossario`);
   await replaceSettings(db, { LANGD: sent });
-  syncLan.value = 'N'; // the next start fetches what there is in the new one
+  syncLan.value = 'N'; // the next start downloads the texts customised in the new language
   await getGlossario(db, sent);
 }

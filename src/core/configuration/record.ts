@@ -1,14 +1,14 @@
 import type { Amount } from '#base/amount.ts';
 import { kept, ofTheApp, settingsFor, type Section } from '../setting-codes.ts';
 
-/** What the server says of a company that the user works for. It leaves out what is empty; most members are settings, and setting-codes.ts lists them. */
+/** A company as the server sends it. Empty members are left out. Most members are settings, which setting-codes.ts lists. */
 export interface CompanyRecord {
   readonly idaz: number;
   readonly errmsg?: string | null;
   readonly codDittaErp?: string;
   readonly decrizione?: string;
   readonly ambiente?: string;
-  /** "S" for the default company. */
+  /** "S" if this is the default company. */
   readonly azdef?: string;
   /** The codes of its modules: "_RUBR|_CATA". */
   readonly apatt?: string;
@@ -18,12 +18,12 @@ export interface CompanyRecord {
   readonly precompilate?: readonly object[];
   readonly tipi_pra?: readonly string[];
   readonly coll_relaz?: readonly CaseLink[];
-  /** Icons for each area of the app, by their place on the server. */
+  /** The icons for each area of the app, with their paths on the server. */
   readonly imgcust?: readonly { readonly area: string; readonly imglist?: readonly { readonly path: string }[] }[];
   readonly [field: string]: unknown;
 }
 
-/** A discount of up to three percentages, by categories of customers and articles. */
+/** Up to three discounts in percent, for a category of customers and one of articles. */
 interface CategoryDiscount {
   readonly cod_ditta: string;
   readonly cat_cli?: string;
@@ -36,19 +36,19 @@ interface CategoryDiscount {
   readonly id_listino_base?: number;
 }
 
-/** How one case belongs to another, in words from either side. */
+/** A way to link two cases, described from either side. */
 export interface CaseLink { readonly id_pra_coll_relaz: number; readonly descriz_verso_1: string; readonly descriz_verso_2: string }
 
-/** A member that is a text or a number, as text; empty when the server has none. */
+/** Reads a text or number as text. It is empty when the server has sent none. */
 export const textOf = (record: CompanyRecord, member: string): string => String((record[member] as string | number | null | undefined) ?? '');
 
-/** Where the server's field is not the code in lower case, without "-". */
+/** The server's fields whose names are not simply the code in lower case, without "-". */
 const fields: Readonly<Record<string, string>> = {
   nomeUtente: 'nomeUtente', cognomeUtente: 'cognomeUtente', PRGOR: 'progr', '-DIPAG': 'dpag', CASCM: 'cascm_pro',
   I18NPRCL1: 'I18NPRCL1', I18NPRCL2: 'I18NPRCL2',
 };
 
-/** The settings that a record brings for a section: those of the whole app, or the company's own. One without a value is to be removed. */
+/** The settings in a record that belong to a section, either those of the whole app or those of the company. Null means that the setting is deleted. */
 export function settingsOf(record: CompanyRecord, section: Section | undefined, owner: 'app' | 'company'): Record<string, string | null> {
   const settings: Record<string, string | null> = {};
   for (const group of settingsFor(section)) {

@@ -1,4 +1,4 @@
-// What a company's record has for the tables of the database, beside the settings.
+// The parts of a company's record that go into tables of their own.
 import type { Sql } from '#database/database.ts';
 import type { Value } from '#database/engine.ts';
 import type { AziendeRow, PratichePrecompilateRow } from '#database/rows.ts';
@@ -6,7 +6,7 @@ import { sql } from '#database/sql.ts';
 import { idL_getInfoDitta } from '../company/company.ts';
 import type { CompanyRecord } from './record.ts';
 
-/** The columns of a table, each with the member of the server's record that it comes from. */
+/** The columns of a table, each with the member of the server's record that it is read from. */
 type Columns = Readonly<Record<string, string>>;
 
 const companyColumns: Columns = {
@@ -14,7 +14,7 @@ const companyColumns: Columns = {
   provincia: 'prov_azi', indirizzo: 'ind_azi', localita: 'loc_azi', cap: 'cap_azi', telefono: 'tel_azi', email: 'email_azi', p_iva: 'p_iva_azi',
 } satisfies Partial<Record<keyof AziendeRow, string>>;
 
-/** What a part of a barcode can mean: from which character to which. */
+/** The possible parts of a barcode. Each has a first and a last character. */
 const barcodeParts = [
   'alter', 'colore', 'n_tag', 'd_tag', 'cod_lotto', 'qta', 'n_matricola', 'variante', 'cod_lotto2', 'commessa', 'n_rigo_prod', 'cod_fase', 'operazione',
   'cod_pack', 't_tag',
@@ -22,7 +22,7 @@ const barcodeParts = [
 const barcodeColumns = ['s_cfg_bcode', 's_cfg_gen', 'n_priorita', 'lungh', 'txt_parametri', ...barcodeParts.flatMap((part) => [`${part}_in`, `${part}_fi`])];
 const barcodeLayout: Columns = { id_az_mrv: 'idaz', ...Object.fromEntries(barcodeColumns.map((name) => [name, name])) };
 
-/** What a new case can begin with. */
+/** The columns of a template for new cases. */
 const caseTemplate: Columns = {
   id_ditta: 'idaz', id_precompilata: 'idPrecomp', nome_precompilata: 'nomePrecomp',
   tipo: 'tipo', titolo: 'titolo', descrizione: 'descrizione', priorita: 'priorita',
@@ -36,7 +36,7 @@ const caseTemplate: Columns = {
   note_incaricato: 'noteIncaricato', pubblica_nota: 'pubblicaNota', id_mail_predef: 'idMail_predef', id_mail_tipo: 'idMail_tipo',
 } satisfies Partial<Record<keyof PratichePrecompilateRow, string>>;
 
-/** The server sends 0 for nothing, but in these columns it is a value. */
+/** The server sends 0 for an empty value, but in these columns 0 is a real value. */
 const withZero = ['n_priorita', 'lungh', 'in_carico'];
 
 function valueOf(record: object, column: string, member: string): Value {
@@ -50,7 +50,7 @@ async function insert(db: Sql, table: string, columns: Columns, records: readonl
     records.map((record) => members.map((member, i) => valueOf(record, names[i]!, member))));
 }
 
-/** A company with its modules. The user decides whether it takes part in the synchronisation and whether it is the current one. Without its code or environment the old row stays. */
+/** Stores a company with its modules. The user's choice of the current company and of those to synchronise stays. Without a code or environment the old row stays. */
 export async function storeCompany(db: Sql, record: CompanyRecord): Promise<void> {
   const { idaz, codDittaErp, ambiente, apatt = '' } = record;
   await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'APPAT' AND id_az_mrv = ${idaz}`);
@@ -62,14 +62,14 @@ export async function storeCompany(db: Sql, record: CompanyRecord): Promise<void
   await insert(db, 'aziende', companyColumns, [{ ...record, syncro: 'S', azdef: 'N', ...known && { syncro: known.syncro, azdef: known.azdef } }]);
 }
 
-/** The layouts of the company's barcodes. An empty list leaves those that there are. */
+/** Stores the layouts of the company's barcodes. If the list is empty, the old ones stay. */
 export async function storeBarcodeLayouts(db: Sql, { idaz, cfgbcode = [] }: CompanyRecord): Promise<void> {
   if (cfgbcode.length === 0) return;
   await db.run(sql`DELETE FROM cfg_bcode WHERE id_az_mrv = ${idaz}`);
   await insert(db, 'cfg_bcode', barcodeLayout, cfgbcode.map((layout) => ({ ...layout, idaz })));
 }
 
-/** What new cases can begin with, and of which types they can be. */
+/** Stores the templates for new cases, and the types that a case can have. */
 export async function storeCaseTemplates(db: Sql, { idaz, precompilate = [], tipi_pra = [] }: CompanyRecord): Promise<void> {
   await db.run(sql`DELETE FROM pratiche_precompilate WHERE id_ditta = ${idaz}`);
   await insert(db, 'pratiche_precompilate', caseTemplate, precompilate.map((template) => ({ ...template, idaz })));
@@ -77,7 +77,7 @@ export async function storeCaseTemplates(db: Sql, { idaz, precompilate = [], tip
   await db.runMany('INSERT INTO pratiche_tipo (id_ditta, codice) VALUES (?, ?)', tipi_pra.map((code) => [idaz, code]));
 }
 
-/** Discounts by categories of customers and articles, for every company of their code. Those with an id come with the prices, and stay. */
+/** Stores discounts by categories of customers and articles, for every company with the same code. Discounts with an id come with the prices, and stay. */
 export async function storeCategoryDiscounts(db: Sql, { cascm = [] }: CompanyRecord): Promise<void> {
   const code = cascm[0]?.cod_ditta;
   if (!code) return;

@@ -8,7 +8,7 @@ declare global {
   interface Elements { NfcPanel: NfcPanel }
 }
 
-/** Waits until the device is held to a tag. */
+/** Waits until the user holds the device to a tag. */
 @screen('NfcPanel')
 export class NfcPanel extends Screen<void, NfcTag> {
   override readonly panel = true;
@@ -17,7 +17,7 @@ export class NfcPanel extends Screen<void, NfcTag> {
 
   override async initialize(): Promise<void> {
     this.stop = await readTags((tag) => this.close(elaboraTagNfcLetto(tag)));
-    if (!this.isConnected) await this.stop(); // cancelled meanwhile
+    if (!this.isConnected) await this.stop(); // the user has cancelled in the meantime
   }
 
   override disconnectedCallback(): void {

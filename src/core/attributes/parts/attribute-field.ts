@@ -20,22 +20,22 @@ import { attributeNumber } from '../rules/number.ts';
 export class AttributeField extends View {
   @property({ attribute: false }) attributo!: Attribute;
   @property() area: Area = 'QUEST';
-  /** The stored values; another list begins anew. */
+  /** The stored values. A new list replaces all entries. */
   @property({ attribute: false }) initValues: readonly AttributeValue[] = [];
   @property({ attribute: false }) canEdit = true;
-  /** Where the table values are looked up that did not come with the definition. */
+  /** Finds table values that did not come with the definition. */
   @property({ attribute: false }) search?: ValueSearch;
   @property({ attribute: false }) onChange?: (field: AttributeField) => void;
   @state() private entries: Entries = { values: [], removed: [] };
   changed = false;
 
-  /** What is to be saved, value by value. */
+  /** The values to be saved. */
   getValue(): object[] {
     const key = links[this.area];
     return this.entries.values.map(({ id_cfg_tab, codice, [key]: link }) => ({ id_cfg_tab: id_cfg_tab ?? null, valore: codice, ...(link && { [key]: link }) }));
   }
 
-  /** The links of the stored values that were taken away. */
+  /** The links of the stored values that the user has removed. */
   getEliminati(): TableId[] {
     return this.entries.removed.map(({ link }) => link);
   }
@@ -81,7 +81,7 @@ export class AttributeField extends View {
     if (await idOrd_openConfirm('', question)) this.change(without(this.entries, value, links[this.area]));
   }
 
-  /** Lets the user change a value or enter a new one, in the way of its kind. */
+  /** Lets the user change a value or enter a new one, depending on the kind of the attribute. */
   private readonly edit = (value?: AttributeValue): Promise<void> => attempt(async () => {
     if (this.attributo.tipo_dato === 'A') return this.chooseTableValues();
     const entry = await this.enter(value?.codice ?? null);
@@ -114,7 +114,7 @@ export class AttributeField extends View {
         return answer && { codice: answer, descrizione: words[answer] };
       }
       case 'G': case 'P': case 'E': case 'S': case 'L': case 'F': case 'R': case 'O': case 'U': case 'V':
-        return undefined; // these are not entered here
+        return undefined; // these can't be entered in the app
       default:
         await tell(text('mob.Attr_TipoAttributoSconosciuto'));
         return undefined;

@@ -3,7 +3,7 @@ import { ChoiceField } from '#ui/fields/picked-field.ts';
 import { find, open } from '#ui/stack.ts';
 import type { TableId, TableValue } from '../attribute.ts';
 
-/** A field for one of the values of a configuration table; null when it is empty. */
+/** A field for one value of a configuration table. It is null when the field is empty. */
 @customElement('table-value-field')
 export class TableValueField extends ChoiceField<TableId | null> {
   override value: TableId | null = null;

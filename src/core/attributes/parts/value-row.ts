@@ -5,15 +5,15 @@ import type { TableValue } from '../attribute.ts';
 import { isParent } from '../rules/tree.ts';
 
 export interface TreeState {
-  /** The parents that hide their children. */
+  /** The parents whose children are hidden. */
   closed: ReadonlySet<string>;
   chosen: ReadonlySet<string>;
-  /** Any number of values can be chosen. */
+  /** Whether several values can be chosen. */
   many: boolean;
   tap(value: TableValue): void;
 }
 
-/** A row of a tree of table values: a parent opens and closes, a value is chosen. */
+/** A row in a tree of table values. A tap on a parent shows or hides its children, a tap on a value chooses it. */
 export function valueRow(value: TableValue, { closed, chosen, many, tap }: TreeState): TemplateResult {
   if (value.id_padre && closed.has(String(value.id_padre))) return html``;
   const id = String(value.id_cfg_tab);

@@ -9,7 +9,7 @@ test.each([
   ['N', '0.00', '1.005', '1.01'], ['N', '0', '7.6', '8'], ['N', undefined, '1', '1.000'],
   ['M', undefined, '3.14159', '3.14'], ['M', undefined, '2.5', '2.5'], ['M', undefined, '-1.005', '-1.01'],
   ['I', undefined, '7.5', '8'], ['I', undefined, '-7.5', '-7'], ['I', undefined, '7.0', '7'], ['I', undefined, '7.', '7'], ['I', undefined, '', ''],
-])('a number of kind %s with the pattern %s: %s is kept as %s', (kind, pattern, typed, kept) => {
+])('a number of kind %s with the pattern %s: %s is stored as %s', (kind, pattern, typed, kept) => {
   expect(attributeNumber(typed, kind, pattern)).toBe(kept);
 });
 
@@ -17,7 +17,7 @@ const row = (id: number): TableValue => ({ id_cfg_tab: id, codice: `C${id}`, des
 const stored = (id: number, link: number): AttributeValue => ({ ...row(id), id_ris_attr: link });
 const told = ({ values, removed }: Entries) => [values.map(({ id_cfg_tab, id_ris_attr }) => [id_cfg_tab, id_ris_attr]), removed.map(({ link }) => link)];
 
-test('a stored value that is chosen again keeps its link, however often; one added on the device leaves nothing behind', () => {
+test('a stored value that is chosen again keeps its link; a new one that is removed again leaves nothing behind', () => {
   let entries: Entries = { values: [stored(1, 11), stored(2, 12)], removed: [] };
   const tap = (id: number, chosen: boolean) => { entries = toggled(entries, row(id), chosen, true, 'id_ris_attr'); };
   entries = without(entries, entries.values[0]!, 'id_ris_attr');
@@ -30,13 +30,13 @@ test('a stored value that is chosen again keeps its link, however often; one add
   expect(told(entries)).toEqual([[[2, 12], [1, 11]], []]);
 });
 
-test('the one value of an attribute hands its link over to the next, and is removed only when none follows', () => {
+test('when an attribute has a single value, its link passes to the next value, and is removed only when none follows', () => {
   const entries: Entries = { values: [stored(1, 11)], removed: [] };
   expect(told(toggled(entries, row(2), true, false, 'id_ris_attr'))).toEqual([[[2, 11]], []]);
   expect(told(toggled(entries, row(1), false, false, 'id_ris_attr'))).toEqual([[], [11]]);
 });
 
-test('a search among the values at hand keeps the parents of what it finds', () => {
+test('a search in the values of the definition keeps the parents of what it finds', () => {
   const values: TableValue[] = [
     { id_cfg_tab: 1, codice: null, descrizione: 'Metals', has_figli: true },
     { id_cfg_tab: 2, codice: 'AL', descrizione: 'Aluminium', id_padre: 1 },

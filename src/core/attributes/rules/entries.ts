@@ -1,6 +1,6 @@
 import type { AttributeValue, Link, TableId, TableValue } from '../attribute.ts';
 
-/** The values of an attribute, and the stored ones that the user has taken away. */
+/** The values of an attribute, and the stored ones that the user has removed. */
 export interface Entries {
   readonly values: readonly AttributeValue[];
   readonly removed: readonly { readonly id: TableId | null; readonly link: TableId }[];
@@ -14,11 +14,11 @@ export function without({ values, removed }: Entries, value: AttributeValue, key
   };
 }
 
-/** An entered value: in the place of the one that was edited, else behind the others. */
+/** Adds an entered value, or puts it in the place of the one that was edited. */
 export const entered = ({ values, removed }: Entries, value: AttributeValue, edited?: AttributeValue): Entries =>
   ({ values: edited ? values.map((other) => (other === edited ? { ...edited, ...value } : other)) : [...values, value], removed });
 
-/** A table value was chosen, or chosen no longer. One that comes back keeps its link; where there is only one value, the next takes over the link. */
+/** Adds or removes a table value. A value that is chosen again gets its link back; where only one value is allowed, the next one takes over the link. */
 export function toggled(entries: Entries, row: TableValue, chosen: boolean, many: boolean, key: Link): Entries {
   const same = ({ id_cfg_tab }: AttributeValue): boolean => String(id_cfg_tab) === String(row.id_cfg_tab);
   const { values, removed } = entries.values.filter((value) => !many || same(value)).reduce((rest, value) => without(rest, value, key), entries);

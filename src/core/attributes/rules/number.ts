@@ -1,6 +1,6 @@
 import { big, halvesUp } from '#base/amount.ts';
 
-/** A typed number as its attribute keeps it: "N" with the decimals of the pattern, "M" with two at most, "I" without. */
+/** A typed number as it is stored: "N" with the decimals of the pattern, "M" with two at most, "I" with none. */
 export function attributeNumber(typed: string, kind: string, pattern = '0.000'): string {
   const text = typed.replace(/\.$/, '');
   const decimals = text.split('.')[1]?.length ?? 0;

@@ -2,17 +2,17 @@ import type { TableId, TableValue } from '../attribute.ts';
 
 export const isParent = ({ has_figli, sn_has_figli }: TableValue): boolean => has_figli ?? sn_has_figli === 'S';
 
-/** The ids as texts: a server writes them as it likes. */
+/** The ids as texts, because servers send them as texts or as numbers. */
 export const idsOf = (ids: readonly (TableId | null | undefined)[]): ReadonlySet<string> => new Set(ids.map(String));
 
-/** The same ids with or without one of them. */
+/** Adds an id, or removes it if it is there. */
 export function switched(ids: ReadonlySet<string>, id: TableId): ReadonlySet<string> {
   const others = new Set(ids);
   if (!others.delete(String(id))) others.add(String(id));
   return others;
 }
 
-/** Searches values that are all at hand: with a text, the matching ones under their parents. Parents are closed that hold nothing found and nothing chosen. */
+/** Searches values that came with the definition, and keeps the parents of what it finds. A parent is closed unless it holds a match or a chosen value. */
 export function found(values: readonly TableValue[], text: string, chosen: ReadonlySet<string>): { records: TableValue[]; closed: ReadonlySet<string> } {
   const wanted = text.toLowerCase();
   const matches = ({ codice, descrizione }: TableValue): boolean => `${codice ?? ''}\n${descrizione ?? ''}`.toLowerCase().includes(wanted);

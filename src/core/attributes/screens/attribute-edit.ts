@@ -8,7 +8,7 @@ declare global {
   interface Elements { campoAttributoEditPanel: AttributeEdit }
 }
 
-/** Edits one text of an attribute; it answers with the new one. */
+/** Edits a text of an attribute, and answers with the new one. */
 @screen('campoAttributoEditPanel')
 export class AttributeEdit extends Screen<{ attributo: Attribute; valore: string }, string> {
   override readonly panel = true;

@@ -11,12 +11,12 @@ declare global {
 }
 
 interface Attributes {
-  /** The server writes the values as markup. */
+  /** The values contain markup from the server. */
   attributi: readonly { titolo: string; valore_esploso: string | null }[];
   titolo?: string;
 }
 
-/** Attributes and their values, to be read. */
+/** Shows attributes and their values. */
 @screen('listaAttributi')
 export class AttributeList extends Screen<Attributes> {
   override readonly panel = true;

@@ -17,16 +17,16 @@ declare global {
 
 interface Search {
   titolo: string;
-  /** Any number of values can be chosen. */
+  /** Whether several values can be chosen. */
   multisel: boolean;
   selezionati: readonly (TableId | null | undefined)[];
-  /** All values, or where to look for them. */
+  /** All values, or a function that finds them. */
   values: readonly TableValue[] | ValueSearch;
-  /** Told of each value that is chosen, or chosen no longer. */
+  /** Is called for each value that is chosen or no longer chosen. */
   onRecordSelectChange(row: TableValue, chosen: boolean): void;
 }
 
-/** The values of a configuration table, to be searched and chosen. */
+/** Searches the values of a configuration table and chooses among them. */
 @screen('RicercaAttributi')
 export class AttributeSearch extends Screen<Search> {
   override readonly panel = true;
@@ -39,7 +39,7 @@ export class AttributeSearch extends Screen<Search> {
     this.chosen.value = idsOf(this.params.selezionati);
   }
 
-  /** The values that match what is typed now. */
+  /** The values that match the typed text. */
   private look(): Source<TableValue> {
     const wanted = this.typed.value.trim();
     return numberedPages(async (page) => {

@@ -11,7 +11,7 @@ type Change = Event & { target: HTMLElement & { value: string | number | null } 
 
 const lastMoment = (day: number): number => new Date(day).setHours(23, 59, 59, 999);
 
-/** The fields for what articles or subjects of a class must be: one of its values, a text, or a range of numbers or days. */
+/** The fields with which a class is filtered: a choice of values, a text, or a range of numbers or days. */
 export function classField({ cod, tipo, title, options }: FilterClass, chosen: ClassFilter | undefined, set: (filter: ClassFilter) => void): TemplateResult {
   const change = (part: Partial<ClassFilter>): void => set({ cod, tipo, ...chosen, ...part });
   const choose = ({ target }: Change): void => change({ val: String(target.value) });
