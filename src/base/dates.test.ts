@@ -5,7 +5,7 @@ import { text } from './texts.ts';
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 7) }));
 afterEach(() => void vi.useRealTimers());
 
-test('a day has two figures for day and month, an hour as many as it needs', () => {
+test('a day and a month have two digits, an hour has as many as it needs', () => {
   expect([dateText(Date.now()), dateText(Date.now(), '-'), momentText(Date.now())]).toEqual(['05/01/2026', '05-01-2026', '05/01/2026 9:07']);
 });
 
@@ -15,6 +15,6 @@ test.each([
   expect(date2Language(Date.now() - seconds * 1000)).toBe(`${text('mob.G_TestoDataPre')} ${count} ${text(unit)} ${text('mob.G_TestoDataPost')}`);
 });
 
-test('less than a minute ago, and what is still to come, is now', () => {
+test('a moment in the future or less than a minute ago is now', () => {
   expect([date2Language(Date.now() - 59_999), date2Language(Date.now() + 1e9)]).toEqual([text('mob.G_Adesso'), text('mob.G_Adesso')]);
 });

@@ -1,9 +1,9 @@
-// Days and times of day. A day is held as its local midnight in milliseconds, a time as its minutes after midnight.
+// Days and times of day. A day is stored as its local midnight in milliseconds, a time as its minutes since midnight.
 import { text } from './texts.ts';
 
 const two = (part: number): string => String(part).padStart(2, '0');
 
-/** 25/12/2026, or with another sign between the parts. */
+/** 25/12/2026, or with another separator. */
 export function dateText(time: number, between = '/'): string {
   const date = new Date(time);
   return [two(date.getDate()), two(date.getMonth() + 1), date.getFullYear()].join(between);
@@ -12,7 +12,7 @@ export function dateText(time: number, between = '/'): string {
 /** 08:05 */
 export const timeText = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
 
-/** The time of day of a moment. */
+/** The time of day of a moment, in minutes since midnight. */
 export const minutesOf = (time: number): number => new Date(time).getHours() * 60 + new Date(time).getMinutes();
 
 /** 25/12/2026 8:05 */
@@ -21,7 +21,7 @@ export const momentText = (time: number): string => `${dateText(time)} ${new Dat
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
 
 const names = (days: Date[], style: Intl.DateTimeFormatOptions): string[] => days.map(new Intl.DateTimeFormat(text('mob.G_Locale'), style).format);
-/** The months in the user's language, and the days of the week from Monday on. */
+/** The names of the months, and those of the days of the week from Monday on, in the user's language. */
 export const monthNames = (): string[] => names(Array.from({ length: 12 }, (_, month) => new Date(2024, month)), { month: 'long' });
 export const weekdayNames = (weekday: 'short' | 'long' = 'short'): string[] => names(Array.from({ length: 7 }, (_, day) => new Date(2024, 0, 1 + day)), { weekday });
 

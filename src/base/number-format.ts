@@ -1,7 +1,7 @@
 // Amounts for contracts: with chosen separators, and in Italian words.
 import { big, halvesUp } from './amount.ts';
 
-/** An amount with at least these decimals; more of them stay, unless it is to be rounded. What is no number counts as 0 then. */
+/** An amount with at least these decimals. Further decimals stay unless `round` is set; then a text that is no number counts as 0, too. */
 export function idControll_number_format(value: number | string, decimals = 2, point = ',', thousands = '.', round = false): string {
   const typed = String(value);
   const missing = decimals - (/\.(\d*)\D*$/.exec(typed)?.[1]!.length ?? 0);
@@ -22,7 +22,7 @@ function upTo99(number: number): string {
   return (ones === 1 || ones === 8 ? tens.slice(0, -1) : tens) + ONES[ones]!;
 }
 
-/** How often a unit is in the number, in words, and the rest: "duecento uno", "mille uno". */
+/** Puts into words how many times a unit fits into a number, followed by the rest: "duecento uno", "mille uno". */
 function inUnits(number: number, unit: number, one: string, many: string, below: (number: number) => string): string {
   const count = Math.floor(number / unit);
   const words = count === 0 ? '' : count === 1 ? `${one} ` : `${below(count)}${many} `;
@@ -32,7 +32,7 @@ const upTo999 = (number: number): string => inUnits(number, 100, 'cento', 'cento
 const upTo999999 = (number: number): string => inUnits(number, 1000, 'mille', 'mila', upTo999);
 
 export const Number2Words = {
-  /** An amount with two decimals in Italian words and cents: 2021.50 is "duemila ventuno/50". */
+  /** An amount with two decimals in Italian words, with the cents in digits: 2021.50 is "duemila ventuno/50". */
   convert(amount: string): string {
     const whole = Number.parseInt(amount, 10) || 0;
     const cents = amount.indexOf('.') > 0 ? amount.slice(amount.indexOf('.') + 1) : '0';

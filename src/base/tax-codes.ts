@@ -1,7 +1,7 @@
-// Checks of Italian tax codes and VAT numbers, and of IBANs. A text says what is wrong; the empty text means valid, or nothing to check.
+// Checks Italian tax codes, VAT numbers and IBANs. The checks of tax codes and VAT numbers return what is wrong, or an empty text if the code is valid or empty.
 import { text } from './texts.ts';
 
-/** What a letter counts at an odd place: its own place in this row. A digit counts like the letter of its value. */
+/** The value of a letter at an odd place is its own place in this row. A digit has the value of the letter with the same number. */
 const ODD = 'BAFHJNPRTVCESULDGIMOQKWZYX';
 const place = (sign: string): number => (/\d/.test(sign) ? Number(sign) : letter(sign));
 const letter = (sign: string): number => sign.charCodeAt(0) - 65;
@@ -11,11 +11,11 @@ function hasCheckLetter(code: string): boolean {
   return sum % 26 === letter(code[15]!);
 }
 
-/** Of eleven digits the last one makes the sum, every second digit taken twice, end with 0. */
+/** Eleven digits are valid if their sum ends with 0. Every second digit is doubled first. */
 const hasCheckDigit = (digits: string): boolean =>
   digits.split('').map(Number).reduce((sum, digit, i) => sum + (i % 2 ? digit * 2 - (digit > 4 ? 9 : 0) : digit), 0) % 10 === 0;
 
-/** The tax code of a person, 16 signs, or of a company, 11 digits. */
+/** Checks the tax code of a human being (16 characters) or of a company (11 digits). */
 export function idControll_ControllaCF(code: string): string {
   const signs = code.toUpperCase();
   switch (signs.length) {
@@ -30,7 +30,7 @@ export function idControll_ControllaCF(code: string): string {
   }
 }
 
-/** A VAT number, as it was typed. */
+/** Checks a VAT number as the user has typed it. */
 export function idControll_controllaPIVA(number: string): string {
   if (number === '') return '';
   if (number.length !== 11) return text('mob.Rub_ivaError');
@@ -38,13 +38,13 @@ export function idControll_controllaPIVA(number: string): string {
   return hasCheckDigit(number) ? '' : text('mob.Rub_ivaError3');
 }
 
-/** How long an IBAN is in the countries we meet. */
+/** The length of an IBAN in each country. */
 const LENGTHS: Readonly<Record<string, number>> = {
   AL: 28, AT: 20, BA: 20, BE: 16, BG: 22, CH: 21, CY: 28, CZ: 24, DE: 22, DK: 18, EE: 20, ES: 24, FI: 18, FR: 27, GB: 22, GR: 27, HR: 21, HU: 28, IE: 22, IT: 27,
   LI: 21, LT: 20, LU: 20, LV: 21, MC: 27, ME: 22, MK: 19, MT: 31, NL: 18, NO: 15, PL: 28, PT: 25, RO: 24, RS: 22, SE: 24, SI: 19, SK: 24, SM: 27, TR: 26, VA: 22,
 };
 
-/** Is it an IBAN? Blanks between its groups do no harm. */
+/** Whether a text is a valid IBAN. Blanks between the groups are allowed. */
 export function idControll_CheckIbanFunc(iban: string): boolean {
   const signs = iban.replace(/\s/g, '').toUpperCase();
   if (!/^[A-Z]{2}\d{2}[A-Z0-9]{11,30}$/.test(signs) || signs.length !== (LENGTHS[signs.slice(0, 2)] ?? signs.length)) return false;

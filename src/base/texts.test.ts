@@ -4,11 +4,11 @@ import english from '../../resources/json/glossarioEN.json';
 import french from '../../resources/json/glossarioFR.json';
 import italian from '../../resources/json/glossarioIT.json';
 
-/** For each key what every language must keep: line breaks and other tags, `{placeholders}`, and blanks at the ends, where code joins texts. */
+/** The parts that a text must have in every language: line breaks and other tags, `{placeholders}`, and blanks at the ends, where code joins texts. */
 const keptPieces = (texts: Record<string, string>) =>
   Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, (text.match(/<[^>]+>|\{\w+\}|^ | $/g) ?? []).toSorted()]));
 
-test.each(Object.entries({ italian, english, french, german }))('%s has every text, whole', (_, texts) => {
+test.each(Object.entries({ italian, english, french, german }))('%s has every text with all its parts', (_, texts) => {
   expect(keptPieces(texts)).toEqual(keptPieces(italian));
   expect(Object.entries(texts).filter(([, text]) => !text.trim())).toEqual([]);
 });

@@ -1,4 +1,4 @@
-// The app as the device sees it.
+// What the device can do with the app: close it, notice that the user comes back, vibrate, open settings.
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { Haptics } from '@capacitor/haptics';
@@ -6,12 +6,12 @@ import { SplashScreen } from '@capacitor/splash-screen';
 import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings';
 import { getOsType } from './identity.ts';
 
-/** Takes the start picture away when there has been time to draw something behind it. */
+/** Hides the start picture after a moment, when the first screen is drawn. */
 export function hideSplash(): void {
   setTimeout(() => void SplashScreen.hide(), getOsType() === 'Android' ? 500 : 2000);
 }
 
-/** Leaves the app. Only Android lets an app do that; a browser closes a window that a script has opened. */
+/** Closes the app. Only Android allows this. A browser closes only a window that was opened by a script. */
 export async function exitApp(): Promise<void> {
   if (getOsType() === 'Android') await App.exitApp();
   else close();
@@ -27,17 +27,17 @@ export function resumed(): Promise<void> {
   });
 }
 
-/** Shakes the device, where it can. */
+/** Lets the device vibrate if it can. */
 export function vibrate(milliseconds: number): void {
   Haptics.vibrate({ duration: milliseconds }).catch(() => {});
 }
 
-/** Opens the app's own page of the device's settings, where there is one. */
+/** Opens the page of the app in the device's settings. A browser has none. */
 export async function openAppSettings(): Promise<void> {
   if (Capacitor.isNativePlatform()) await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App });
 }
 
-/** Opens the location settings. A browser asks the user at once. */
+/** Opens the location settings. A browser asks for the permission instead. */
 export async function gps_apriSettings(): Promise<void> {
   if (Capacitor.isNativePlatform()) await NativeSettings.open({ optionAndroid: AndroidSettings.Location, optionIOS: IOSSettings.App });
   else navigator.geolocation.getCurrentPosition(() => {});

@@ -8,21 +8,21 @@ export const isWebPage = (address: string): boolean => /^https?:\/\//i.test(addr
 /** Opens a web page outside the app. */
 export async function openInBrowser(url: string): Promise<void> {
   if (!isWebPage(url)) throw new Failure(text('mob.G_AddressRefused'));
-  if (Capacitor.isNativePlatform()) location.assign(url); // a phone hands every address but the app's own to its browser
+  if (Capacitor.isNativePlatform()) location.assign(url); // a phone opens every address outside the app in its browser
   else open(url, '_blank', 'noopener');
 }
 
-/** Opens a web page over the app; closing it leads back. */
+/** Opens a web page over the app. When the user closes it, the app is there again. */
 export async function openInApp(url: string): Promise<void> {
   if (!isWebPage(url)) throw new Failure(text('mob.G_AddressRefused'));
   await Browser.open({ url });
 }
 
-/** Sets a cookie for a server whose pages the app shows in a frame. A browser lets us do that for the app's own address only. */
+/** Sets a cookie for a server whose pages the app shows in a frame. A browser allows this only for the app's own address. */
 export const setCookie = (url: string, key: string, value: string): Promise<void> =>
   CapacitorCookies.setCookie({ ...(Capacitor.isNativePlatform() && { url }), key, value });
 
-/** Has the browser download a file. */
+/** Lets the browser download a file. */
 export function saveFile(address: string, name: string): void {
   Object.assign(document.createElement('a'), { href: address, download: name }).click();
 }

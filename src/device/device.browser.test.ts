@@ -10,7 +10,7 @@ import { all_apriFile } from './open-file.ts';
 import { askForPush, isPushGranted, registerPush, setBadge, unregisterPush } from './push.ts';
 import { getDisplayHeight, getDisplayWidth, idDev_getOrient, keepAwake, safeInset } from './screen.ts';
 
-test('every service has an answer in a desktop browser', async () => {
+test('every service of the device can be called in a desktop browser', async () => {
   const never = vi.fn<() => void>();
   hideSplash();
   keepAwake(true);
@@ -30,7 +30,7 @@ test('the device keeps its id', async () => {
   expect(getDeviceTypeAndOs()).toBe('Mobile');
 });
 
-test('the network comes and goes', () => {
+test('the app notices when the network is lost and when it is back', () => {
   dispatchEvent(new Event('offline'));
   expect(idDev_checkNetwork()).toBe(false);
   dispatchEvent(new Event('online'));
@@ -44,7 +44,7 @@ test('the app is told when the user comes back', async () => {
   await vi.waitUntil(() => document.dispatchEvent(new Event('visibilitychange')) && isBack, 10_000);
 });
 
-test('a picture lies in the cache folder until that is emptied', async () => {
+test('a picture is in the cache folder until the folder is emptied', async () => {
   const options = { quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' } as const;
   const canvas = new OffscreenCanvas(2, 2);
   canvas.getContext('2d');
@@ -70,7 +70,7 @@ test('a picture lies in the cache folder until that is emptied', async () => {
   await expect(cacheFolder.read(killed)).rejects.toMatchObject({ code: 1 });
 });
 
-test('a file for the user is downloaded', async () => {
+test('a file for the user is downloaded by the browser', async () => {
   const names: string[] = [];
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) { names.push(this.download); });
   await downloadFolder.write('Società/report.zip', 'zip');
@@ -80,7 +80,7 @@ test('a file for the user is downloaded', async () => {
   vi.restoreAllMocks();
 });
 
-test('an extension tells what a file is', async () => {
+test('the extension of a file gives its type', async () => {
   await all_caricaMimeType();
   expect(['pdf', 'jpg', 'jpeg', 'docx', 'xlsx', 'p7m', 'atom+xml'].filter((name) => !mime_type_json[name])).toEqual([]);
   expect([mime_type_json.jpg, ios_uti_json.pdf, ios_uti_json.docx]).toEqual(['image/jpg', 'com.adobe.pdf', undefined]);

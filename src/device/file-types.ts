@@ -1,4 +1,4 @@
-// What the extension of a file says about it: "pdf" is application/pdf, and com.adobe.pdf on iOS. The tables are empty until they are loaded.
+// The types of files by their extensions: "pdf" is application/pdf, and com.adobe.pdf on iOS. The tables are empty until they are loaded.
 type Table = Readonly<Record<string, string>>;
 
 export let mime_type_json: Table = {};

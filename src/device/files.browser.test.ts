@@ -5,7 +5,7 @@ import { BrowserFolder } from './folders/browser.ts';
 const folder = new BrowserFolder('files-test');
 folderBehaves(folder);
 
-test('a write that breaks off half-way leaves the old file, and nothing else to be seen', async () => {
+test('after a write that fails half-way the old file is there, and no other', async () => {
   const root = await navigator.storage.getDirectory();
   const source = await root.getFileHandle('source', { create: true });
   const fill = async (text: string) => {
@@ -24,7 +24,7 @@ test('a write that breaks off half-way leaves the old file, and nothing else to 
   await root.removeEntry('source');
 });
 
-test('a write that is killed half-way leaves the old file, and nothing else to be seen', async () => {
+test('after a write that is killed half-way the old file is there, and no other', async () => {
   await folder.write('killed/a.json', 'old');
   const page = `<script type="module">
     import { BrowserFolder } from '${new URL('./folders/browser.ts', import.meta.url).href}';
@@ -43,7 +43,7 @@ test('a write that is killed half-way leaves the old file, and nothing else to b
   await folder.remove('killed');
 });
 
-test('a folder of many files', async () => {
+test('a folder can hold many files', async () => {
   const names = Array.from({ length: 1000 }, (_, i) => `${i}.jpg`);
   await Promise.all(names.map((name) => folder.write(`many/${name}`, name)));
   expect((await folder.list('many')).map(({ name }) => name).toSorted()).toEqual(names.toSorted());

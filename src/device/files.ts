@@ -14,22 +14,22 @@ function place(name: string, directory: Directory, below = ''): Folder {
   return name === 'download' ? new DownloadFolder(name) : new BrowserFolder(name);
 }
 
-/** What the app keeps: "Ordini/CodDoc/1_coddoc.json". */
+/** Files that the app keeps: "Ordini/CodDoc/1_coddoc.json". */
 export const dataFolder = place('data', Directory.LibraryNoCloud);
-/** Emptied at every start. */
+/** Temporary files. They are deleted at every start. */
 export const cacheFolder = place('cache', Directory.Cache);
-/** What other apps may open. */
+/** Files that other apps can open. */
 export const documentsFolder = place('documents', Directory.Documents);
-/** What the user takes away. */
+/** Files that the user downloads. */
 export const downloadFolder = Capacitor.getPlatform() === 'android' ? place('download', Directory.ExternalStorage, 'Download') : place('download', Directory.Documents);
 
 /** Empties the cache folder. */
 export const all_svuotaCache = (): Promise<void> => cacheFolder.clear();
 
-/** The name of what went wrong with a file: "NOT_FOUND_ERR". */
+/** The name of a file error: "NOT_FOUND_ERR". */
 export const idExt_getFileErrorMsg = (error: FileError): string => error.name;
 
-/** The bytes that are still free for the app, where the device tells. */
+/** The free space for the app in bytes. Some devices don't tell it. */
 export async function freeSpace(): Promise<number | undefined> {
   const { quota, usage } = await navigator.storage.estimate();
   return quota === undefined || usage === undefined ? undefined : quota - usage;

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { dataFolder } from './files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from './json-files.ts';
 
-test('a value written is the value read, whatever was there before', async () => {
+test('a written value is read unchanged, also when it replaces another one', async () => {
   await idOrdWriteJSON('./Ordini/CodDoc', '1_coddoc', { coddoc: [{ cod: 'ORD', des: 'Società' }] });
   await idOrdWriteJSON('/Ordini/CodDoc', '1_coddoc', '{"coddoc":[]}');
   expect(await idExt_readFileJson('/Ordini/CodDoc/1_coddoc.json')).toEqual({ coddoc: [] });
 });
 
-test('what older versions wrote is read, and what cannot be read fails', async () => {
+test('files of older versions can be read; a file that is not valid fails', async () => {
   for (const name of ['infocom', 'infocomm']) {
     await dataFolder.write('Rubrica/7.json', `{'${name}':{"cdp":"RB30"}}`);
     expect(await idExt_readFileJson('Rubrica/7.json')).toEqual({ [name]: { cdp: 'RB30' } });

@@ -40,7 +40,7 @@ test('only web pages are opened', async () => {
   expect(opened).not.toHaveBeenCalled();
 });
 
-test('the address of a file in the app’s own pages leads back to the file', () => {
+test("the address of a file in the app's own pages is turned back into the path of the file", () => {
   const page = 'https://localhost/_capacitor_file_/data/user/0/a%20b.pdf';
   expect(idExt_annullaWebviewFileSrc('/x/a.pdf')).toBe('/x/a.pdf');
   vi.spyOn(Capacitor, 'convertFileSrc').mockImplementation((path) => `https://localhost/_capacitor_file_${path}`);

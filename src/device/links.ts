@@ -1,10 +1,10 @@
-// What other apps of the device do for us.
+// Opens other apps of the device: phone, messages, mail and maps.
 import { openInBrowser } from './browser.ts';
 import { getOsType } from './identity.ts';
 
 const number = (text: string): string => text.replace(/[^\d+*#]/g, '').replaceAll('#', '%23');
 
-/** What a link leads to that calls a number, or writes to an address. */
+/** A link that calls a number or writes to an address. */
 export const phoneLink = (text: string): string => `tel:${number(text)}`;
 export const mailLink = (address: string): string => `mailto:${encodeURIComponent(address).replaceAll('%40', '@')}`;
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 
 type Hear = (event: object) => void;
 
-/** A phone that keeps an event for the next listener when there is none, and tells the end of each reading. */
+/** A phone that keeps an event until there is a listener, and reports the end of each reading. */
 const phone = vi.hoisted(() => {
   const listeners = new Map<string, Hear>();
   const kept = new Map<string, object>();

@@ -10,17 +10,17 @@ export const hasNfc = async (): Promise<boolean> => (await CapacitorNfc.getStatu
 
 interface Reader { read(tag: RawTag): void; closed(): void }
 
-/** Who reads at the moment. */
+/** The current reader of tags. */
 let reader: Reader | undefined;
 
-if (Capacitor.isNativePlatform()) { // for good: what nobody hears, as the end of a reading, would be told to the next one who listens
+if (Capacitor.isNativePlatform()) { // these listeners stay: without one, the plugin would keep the end of a reading and report it to the next reader
   void CapacitorNfc.addListener('nfcEvent', ({ tag }) => reader?.read(tag));
   void CapacitorNfc.addListener('nfcSessionEnd', () => reader?.closed());
 }
 
 /**
- * Hands over every tag that is held to the device, until the answer is called. On iOS the system shows its own sheet for one tag; `closed` is called when
- * the user closes it without one.
+ * Calls `read` for every tag that is held to the device, until the returned function is called. iOS shows a panel of its own for one tag, and `closed` is
+ * called when the user closes it without a tag.
  */
 export async function readTags(read: (tag: RawTag) => void, closed = () => {}): Promise<() => Promise<void>> {
   if (!Capacitor.isNativePlatform()) return async () => {};

@@ -1,18 +1,18 @@
-// Files in other apps.
+// Opens files in other apps.
 import { FileOpener } from '@capacitor-community/file-opener';
 import { Capacitor } from '@capacitor/core';
 import { Share } from '@capacitor/share';
 import { isWebPage, openInBrowser, saveFile } from './browser.ts';
 import { getOsType } from './identity.ts';
 
-/** Turns the address of a file in the app's own pages, as a folder's `url` gives it, into the file's own: file:///path. Leaves others as they are. */
+/** Turns the address that a folder's `url` returns into the address of the file itself: file:///path. Other addresses stay as they are. */
 export function idExt_annullaWebviewFileSrc(address: string): string {
   const root = Capacitor.convertFileSrc('/');
   const start = root === '/' ? -1 : address.indexOf(root); // a browser has no such addresses
   return start < 0 ? address : `file:///${address.slice(start + root.length)}`;
 }
 
-/** Hands a file, or what lies at a web address, to another app. In a browser the file is downloaded. */
+/** Opens a file or a web address in another app. In a browser the file is downloaded. */
 export async function all_apriFile(address: string, mimeType: string, title = ''): Promise<void> {
   const file = idExt_annullaWebviewFileSrc(address);
   switch (getOsType()) {
@@ -25,6 +25,6 @@ export async function all_apriFile(address: string, mimeType: string, title = ''
 async function share(file: string, title: string): Promise<void> {
   const what = isWebPage(file) ? { url: file } : { files: [file] };
   await Share.share({ ...what, title, text: title, dialogTitle: title }).catch((error: Error) => {
-    if (!/cancel/i.test(error.message)) throw error; // the user closed the sheet
+    if (!/cancel/i.test(error.message)) throw error; // the user has closed the panel
   });
 }

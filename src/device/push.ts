@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { PushNotifications, type PushNotificationSchema } from '@capacitor/push-notifications';
 import { Badge } from '@capawesome/capacitor-badge';
 
-/** A message, and whether it came while the app was in front. Otherwise the user has tapped it. */
+/** A message, and whether it came while the app was in the foreground. If not, the user has tapped it. */
 export interface PushMessage {
   readonly title: string;
   readonly message: string;
@@ -12,13 +12,13 @@ export interface PushMessage {
 
 const supported = Capacitor.isNativePlatform();
 
-/** Whether the user lets us show messages. */
+/** Whether the user allows notifications. */
 export const isPushGranted = async (): Promise<boolean> => supported && (await PushNotifications.checkPermissions()).receive === 'granted';
 
-/** Asks the user for that; the system shows its question only once. */
+/** Asks the user to allow notifications. The system shows this question only once. */
 export const askForPush = async (): Promise<boolean> => supported && (await PushNotifications.requestPermissions()).receive === 'granted';
 
-/** Registers the device. The service gives it an id, when it answers and whenever it renews it. */
+/** Registers the device. `registered` gets the device's id at the push service now, and again whenever it changes. */
 export async function registerPush(registered: (id: string) => void, arrived: (message: PushMessage) => void): Promise<void> {
   if (!supported) return;
   await PushNotifications.removeAllListeners();
@@ -34,7 +34,7 @@ export async function unregisterPush(): Promise<void> {
   if (supported) await PushNotifications.unregister();
 }
 
-/** Shows a number on the app's icon; 0 takes it away. */
+/** Shows a number on the app's icon. 0 removes it. */
 export async function setBadge(count: number): Promise<void> {
   if ((await Badge.isSupported()).isSupported) await Badge.set({ count });
 }

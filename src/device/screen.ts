@@ -4,17 +4,17 @@ import { getOsType } from './identity.ts';
 export const getDisplayWidth = (): number => innerWidth || screen.width;
 export const getDisplayHeight = (): number => innerHeight || screen.height;
 
-/** How the screen is held. On a phone the keyboard makes the window low but never wide, so only its width counts there. */
+/** The orientation of the screen. On a phone only the width of the window is compared, because the keyboard reduces the height. */
 export function idDev_getOrient(): 'portrait' | 'landscape' {
   const side = getOsType() ? Math.min(screen.width, screen.height) : getDisplayHeight();
   return getDisplayWidth() <= side ? 'portrait' : 'landscape';
 }
 
-/** What the device's own bars and rounded corners take away at a side of the screen, in whole pixels. */
+/** The space in pixels that the device's own bars and rounded corners take at the top or bottom of the screen. */
 export const safeInset = (side: 'top' | 'bottom'): number =>
   Math.round(Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--ion-safe-area-${side}`)) || 0);
 
 /** Keeps the screen on, or lets it sleep again. */
 export function keepAwake(on: boolean): void {
-  (on ? KeepAwake.keepAwake() : KeepAwake.allowSleep()).catch(() => {}); // a browser may refuse, and the work goes on all the same
+  (on ? KeepAwake.keepAwake() : KeepAwake.allowSleep()).catch(() => {}); // a browser may refuse; the work continues all the same
 }

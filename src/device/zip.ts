@@ -3,11 +3,11 @@ import { FileError, type Folder } from './files.ts';
 
 interface Place { readonly folder: Folder; readonly path: string }
 
-/** Packs a file, or a folder with all below, into an archive. */
+/** Packs a file, or a folder with everything in it, into an archive. */
 export async function zipUnzip_zippa(source: Place, target: Place): Promise<void> {
   const name = source.path.split('/').at(-1)!;
   const content = { [name]: await contentOf(source) };
-  const { zip } = await import('fflate'); // rarely needed
+  const { zip } = await import('fflate'); // loaded here because it is rarely needed
   const archive = await new Promise<Uint8Array>((resolve, reject) => zip(content, (error, bytes) => (error ? reject(error) : resolve(bytes))));
   await target.folder.write(target.path, archive);
 }

@@ -3,7 +3,7 @@ import type { Folder } from './folder.ts';
 
 const names = async (folder: Folder, path?: string) => (await folder.list(path)).map((entry) => entry.name + (entry.folder ? '/' : '')).toSorted();
 
-/** What every kind of folder does alike. */
+/** The tests that every kind of folder must pass. */
 export function folderBehaves(folder: Folder): void {
   test('writes, lists, reads, copies, moves and removes', async () => {
     await folder.write('/Società/./Però/città.json', 'a longer text');

@@ -1,7 +1,7 @@
 import { saveFile } from '../browser.ts';
 import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
-type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }; // too new for the types
+type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }; // the types don't know this function yet
 
 /** A folder in the private file system of the app's address. */
 export class BrowserFolder extends AnyFolder {
@@ -41,7 +41,7 @@ export class BrowserFolder extends AnyFolder {
     return this.inFolder(path, (folder, name) => folder.getFileHandle(name, { create }), create);
   }
 
-  /** Does something with a name in its folder. */
+  /** Calls a function with the folder of a file and the name of the file in it. */
   private async inFolder<T>(path: string, work: (folder: FileSystemDirectoryHandle, name: string) => Promise<T>, create = false): Promise<T> {
     const parts = partsOf(path);
     const name = parts.pop() ?? '';
@@ -58,7 +58,7 @@ export class BrowserFolder extends AnyFolder {
   }
 }
 
-/** A folder whose files the browser downloads, too. */
+/** A folder whose files are also downloaded by the browser. */
 export class DownloadFolder extends BrowserFolder {
   override async write(path: string, content: string | Uint8Array | Blob): Promise<void> {
     await super.write(path, content);
@@ -72,7 +72,7 @@ async function entryOf(handle: FileSystemDirectoryHandle | FileSystemFileHandle)
   return { name: handle.name, folder: false, size, changed: lastModified };
 }
 
-/** Gives the browser's failures our names: "NotFoundError" is NOT_FOUND_ERR. */
+/** Translates the names of the browser's errors: "NotFoundError" becomes NOT_FOUND_ERR. */
 async function named<T>(path: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work();

@@ -1,4 +1,4 @@
-// What all kinds of folders share.
+// The parts that all kinds of folders have in common.
 export interface Entry { readonly name: string; readonly folder: boolean; readonly size: number; readonly changed: number }
 
 const names = [
@@ -6,7 +6,7 @@ const names = [
   'INVALID_STATE_ERR', 'SYNTAX_ERR', 'INVALID_MODIFICATION_ERR', 'QUOTA_EXCEEDED_ERR', 'TYPE_MISMATCH_ERR', 'PATH_EXISTS_ERR',
 ];
 
-/** What went wrong with a file; any other name is "Unknown Error" with the code 0. */
+/** An error with a file. A name that isn't listed becomes "Unknown Error" with the code 0. */
 export class FileError extends Error {
   readonly code: number;
   constructor(name: string, path: string, options?: ErrorOptions) {
@@ -18,24 +18,24 @@ export class FileError extends Error {
 
 /** The files below one place of the device. Paths are relative to it: "Ordini/CodDoc/1_coddoc.json". */
 export interface Folder {
-  /** Empty when the folder is not there: folders come with their first file. */
+  /** Lists a folder. A folder that doesn't exist is empty: it is created with its first file. */
   list(path?: string): Promise<Entry[]>;
   read(path: string): Promise<Uint8Array<ArrayBuffer>>;
   readText(path: string): Promise<string>;
-  /** Makes missing folders. The old file stays whole until the new one is. */
+  /** Writes a file and creates missing folders. The old file stays until the new one is complete. */
   write(path: string, content: string | Uint8Array | Blob): Promise<void>;
-  /** Replaces a file of the new name. */
+  /** Moves or renames a file, and replaces the one that is there. */
   move(from: string, to: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
-  /** Removes a file, or a folder with all below; what is not there is gone already. */
+  /** Deletes a file, or a folder with everything in it. It is no error if it doesn't exist. */
   remove(path: string): Promise<void>;
-  /** Removes all that is in it; what can't be removed stays. */
+  /** Deletes everything in the folder. What can't be deleted stays. */
   clear(): Promise<void>;
-  /** An address for an `<img>` or a viewer. */
+  /** The address of a file for an `<img>` or a viewer. */
   url(path: string): Promise<string>;
 }
 
-/** The parts of a path; it may begin with "/" or "./" and never leaves its folder. */
+/** Splits a path into its parts. It may begin with "/" or "./", but can't lead out of the folder. */
 export function partsOf(path: string): string[] {
   const parts = path.split('/').filter((part) => part && part !== '.');
   if (parts.includes('..')) throw new FileError('SECURITY_ERR', path);
@@ -45,13 +45,13 @@ export function partsOf(path: string): string[] {
 const unfinished = '.unfinished';
 let writes = 0;
 
-/** A kind of folder says how it finds, stores and removes; the rest follows. */
+/** Each kind of folder implements the abstract functions. The others are the same for all. */
 export abstract class AnyFolder implements Folder {
   protected abstract entries(path: string): Promise<Entry[]>;
   protected abstract file(path: string): Promise<Blob>;
   /** Writes a new file. */
   protected abstract store(path: string, content: Blob): Promise<void>;
-  /** Gives a file its place, where an older one may be. */
+  /** Moves a file to its final place, and replaces an older one there. */
   protected abstract replace(from: string, to: string): Promise<void>;
   protected abstract erase(path: string): Promise<void>;
 

@@ -1,6 +1,6 @@
 import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
-/** A folder that is gone with the program, for tests in Node. */
+/** A folder in memory, for tests in Node. */
 export class MemoryFolder extends AnyFolder {
   private readonly files = new Map<string, File>();
 

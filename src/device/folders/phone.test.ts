@@ -15,7 +15,7 @@ const info = async (path: string): Promise<FileInfo> => {
 };
 const parentOf = (path: string, recursive?: boolean) => recursive && mkdir(dirname(at(path)), { recursive });
 
-/** Does on this machine's disk what the plugin does on a phone's; folders above a new file must be asked for. */
+/** Stores files on the disk of this computer in the way of the phone's plugin: folders for a new file must be created first. */
 const phone = {
   stat: ({ path }) => info(path),
   readdir: async ({ path }) => ({ files: await Promise.all((await readdir(at(path))).map((name) => info(join(path, name)))) }),
@@ -41,13 +41,13 @@ const phone = {
 const folder = new PhoneFolder(Directory.Data, 'Download', phone);
 folderBehaves(folder);
 
-test('a file of many pieces stays the same', async () => {
+test('a file that is written in several pieces is read unchanged', async () => {
   const bytes = Uint8Array.from({ length: 7_000_001 }, (_, i) => i * 31 + (i >> 8));
   await folder.write('large.bin', bytes);
   expect(Buffer.compare(await folder.read('large.bin'), bytes)).toBe(0);
 });
 
-test('a write that fails leaves the old file, and nothing else to be seen', async () => {
+test('after a write that fails the old file is there, and no other', async () => {
   await folder.write('kept/a.json', 'old');
   const full = new PhoneFolder(Directory.Data, 'Download', { ...phone, appendFile: () => Promise.reject(new Error('No space left')) });
   await expect(full.write('kept/a.json', new Uint8Array(4_000_000))).rejects.toMatchObject({ name: 'Unknown Error', code: 0 });

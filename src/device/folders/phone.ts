@@ -3,12 +3,12 @@ import { Filesystem, type Directory, type FileInfo, type FilesystemPlugin } from
 import { fromBase64, toBase64 } from '#base/base64.ts';
 import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
 
-/** Files go to and from the phone's side as Base64, a piece at a time, or a large one would fill the memory. */
+/** Files are passed to and from the plugin as Base64 in pieces of this size. A large file in one piece would fill the memory. */
 const piece = 3 * 2 ** 20;
 
 type Phone = Omit<FilesystemPlugin, 'downloadFile' | 'addListener' | 'removeAllListeners'>;
 
-/** A folder in one of the phone's own places. */
+/** A folder in one of the phone's standard places. */
 export class PhoneFolder extends AnyFolder {
   constructor(private readonly directory: Directory, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
 
@@ -76,12 +76,12 @@ export class PhoneFolder extends AnyFolder {
     await this.existing(from);
     const { path, directory } = this.at(to);
     const parent = path.slice(0, Math.max(0, path.lastIndexOf('/')));
-    if (parent) await this.phone.mkdir({ path: parent, directory, recursive: true }).catch(() => {}); // it is there already
+    if (parent) await this.phone.mkdir({ path: parent, directory, recursive: true }).catch(() => {}); // it exists already
     return { from: this.at(from).path, to: path, directory };
   }
 }
 
-/** Gives the phone's failures a name, where there is one. */
+/** Gives the phone's errors our names, if there is one. */
 async function named<T>(path: string, work: Promise<T>): Promise<T> {
   try {
     return await work;
