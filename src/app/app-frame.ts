@@ -14,10 +14,10 @@ import { activeScreen } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import './notification-banner.ts';
 
-/** The start takes so long that the user is offered a way to tell the support. */
+/** True when the start takes so long that the user is offered a report for the support. */
 export const isLate = shared(false);
 
-/** What is always there: the place of the screens, the mask and the progress of long jobs. */
+/** The parts that are always there: the place for the screens, the mask and the progress of long jobs. */
 @customElement('app-frame')
 export class AppFrame extends View {
   protected override willUpdate(): void {
@@ -39,6 +39,6 @@ export class AppFrame extends View {
   }
 
   private report(): void {
-    void attempt(() => idDev_inviaReportApp(db)); // the mask may be up
+    void attempt(() => idDev_inviaReportApp(db)); // `act` does nothing while the mask is up
   }
 }

@@ -1,4 +1,4 @@
-// What the server says about the user: his companies, and their texts.
+// Downloads the user's companies and their texts.
 import { Failure } from '#base/failure.ts';
 import { companiesOnServer, idS_getDitteUtente, takeOver } from '#core/configuration/download.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
@@ -8,7 +8,7 @@ import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
-/** Fetches the companies with their configuration, and the texts. From then on the user counts as logged in. */
+/** Downloads the companies with their configuration, and the texts. From then on the user counts as logged in. */
 export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   await idS_getDitteUtente(db);
@@ -16,14 +16,14 @@ export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
   await loadTexts(db);
 }
 
-/** Fetches the companies after an update of the app, which may need more of them. Nobody waits long for a server that doesn't answer. */
+/** Downloads the companies after an update of the app, which may need more data. If the server doesn't answer within some seconds, the app goes on without. */
 export async function refreshCompanies(db: Sql): Promise<void> {
   const silence = new Promise<undefined>((resolve) => { setTimeout(resolve, 8000); });
   const records = await Promise.race([companiesOnServer(db), silence]);
   if (records) await takeOver(db, records);
 }
 
-/** Fetches the texts that the company customised. The app works without them, so a failure is only told. */
+/** Downloads the texts that the company has customised. The app works without them, so the user only sees a message when this fails. */
 export async function loadTexts(db: Sql): Promise<void> {
   try {
     await idL_ricaricaLingua(db);

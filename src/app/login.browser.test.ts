@@ -11,10 +11,10 @@ import './app.css';
 import { offerLogin } from './login.ts';
 import './screens/password.ts';
 
-test('who is no longer logged in enters his password, and what he was doing goes on', async () => {
+test('a user who is logged out by the server enters the password, and the interrupted work goes on', async () => {
   await logIn(db, 'expired', 'refused=getNewAccessAndRefreshToken');
   offerLogin();
-  await expect(companiesOnServer(db)).rejects.toThrow(text('mob.G_PasswordAgain')); // nobody waits for it
+  await expect(companiesOnServer(db)).rejects.toThrow(text('mob.G_PasswordAgain')); // no user is waiting for this call, so it fails
   let companies = 0;
   void act(async () => { companies = (await companiesOnServer(db)).length; });
   await expect.element(page.getByText(text('mob.G_PasswordAgain'))).toBeVisible();

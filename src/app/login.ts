@@ -7,7 +7,7 @@ import { isMasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idA_aggiornaListaDitta } from './companies.ts';
 
-/** Logs in and fetches the user's companies. Without them he isn't logged in. */
+/** Logs in and downloads the user's companies. If there are none, the user is logged out again. */
 export async function login(db: Sql, url: string, user: string, password: string): Promise<void> {
   await idLogin_eseguiLogin(db, url.trim(), user.trim(), password);
   try {
@@ -19,5 +19,5 @@ export async function login(db: Sql, url: string, user: string, password: string
   }
 }
 
-/** When the server has ended the login, the user can enter his password there and then. What runs without him waiting for it fails. */
+/** When the server has ended the login, the user can enter the password at once. A call that no user is waiting for fails instead. */
 export const offerLogin = (): void => askForPasswordWith(async () => isMasked() && await open('passwordAgain') === true);

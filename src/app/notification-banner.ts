@@ -5,7 +5,7 @@ import type { PushMessage } from '#device/push.ts';
 import { View } from '#ui/view.ts';
 import { areaOf, banner, openNotified } from './notifications.ts';
 
-/** The notification at the top of the screen; a tap opens what it is about. */
+/** Shows a notification at the top of the screen. A tap opens what it is about. */
 @customElement('notification-banner')
 export class NotificationBanner extends View {
   protected override render(): TemplateResult | typeof nothing {
@@ -22,6 +22,6 @@ export class NotificationBanner extends View {
 
   private tapped(message: PushMessage): void {
     banner.value = null;
-    if (!areaOf(message).atOnce) openNotified(message); // else it is open already
+    if (!areaOf(message).atOnce) openNotified(message); // the others are open already
   }
 }

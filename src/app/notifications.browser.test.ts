@@ -14,7 +14,7 @@ beforeEach(() => {
   return logIn(db);
 });
 
-test('a tap on a notification opens what it is about, and takes it away', async () => {
+test('a tap on a notification opens what it is about and closes it', async () => {
   const host = document.body.appendChild(document.createElement('notification-banner'));
   const show = (area: string, more = {}): void => {
     banner.value = { title: area, message: 'News', additionalData: { foreground: true, area, ...more } };
@@ -30,7 +30,7 @@ test('a tap on a notification opens what it is about, and takes it away', async 
   expect(host.querySelector('button')).toBeNull();
 });
 
-test('a notification that is tapped while the app works is not lost', async () => {
+test('a notification can be tapped while the app is busy', async () => {
   await masked('Working', async () => {
     openNotified({ title: '', message: '', additionalData: { foreground: false, area: 'DOCZ', link: 'news' } });
     await expect.poll(() => opened.mock.calls.length).toBe(1);

@@ -1,4 +1,4 @@
-// What the server tells the device by itself.
+// The notifications that the server sends.
 import { shared, stored } from '#base/shared.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -10,17 +10,17 @@ import { askForPush, registerPush, type PushMessage } from '#device/push.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 
-/** What a notification is about, as the server names it. */
+/** The data of a notification, with the server's names. */
 type Data = Readonly<Record<string, any>>;
 
 interface Area {
   readonly label?: TextKey;
-  /** Opens it without being asked, also while the user does something else. */
+  /** Whether it opens without a tap, even while the user is busy. */
   readonly atOnce?: true;
   open?(data: Data): Promise<unknown> | undefined;
 }
 
-/** A module that is notified has its line here. */
+/** A module with notifications has a line here. */
 const areas: Readonly<Record<string, Area>> = {
   ALL: { label: 'mob.Not_AreaGenerale' },
   DOCZ: { label: 'mob.Not_AreaDocumentaz', open: ({ link }) => link && idDocumentazione_Open(db, link) },
@@ -29,12 +29,12 @@ const areas: Readonly<Record<string, Area>> = {
 
 export const areaOf = ({ additionalData: { area } }: PushMessage): Area => areas[String(area).toUpperCase()] ?? {};
 
-/** The notification that is shown over the screens. */
+/** The notification at the top of the screen. */
 export const banner = shared<PushMessage | null>(null);
 
 const regId = stored('regId', '');
 
-/** Registers the device, if the user allows it. Only a started app is told of notifications: they may open screens. */
+/** Registers the device if the user allows notifications. This must happen after the start, because a notification may open a screen. */
 export async function permessiPush(db: Sql): Promise<void> {
   const tellServer = (regid: string): void => {
     regId.value = regid;
@@ -56,7 +56,7 @@ function announce(message: PushMessage): void {
   setTimeout(() => { if (banner.value === message) banner.value = null; }, 7000);
 }
 
-/** Opens what a notification is about, whatever else is under way: it is tapped only once. */
+/** Opens what a notification is about. This doesn't wait for other work, because the user taps a notification only once. */
 export function openNotified(message: PushMessage): void {
   void attempt(() => masked(text('mob.Load_Loading'), async () => areaOf(message).open?.(message.additionalData)));
 }

@@ -21,7 +21,7 @@ beforeEach(() => {
   company.value = { ...company.value, id: 2, modules: ['_ACCO'], only: true };
 });
 
-test('the page opens links and files, for the server alone', async () => {
+test('the page can open links and files, but only if it comes from the server', async () => {
   await logIn(db);
   void open('idWebViewPage');
   await expect.poll(frame).toBeTruthy();
@@ -30,12 +30,12 @@ test('the page opens links and files, for the server alone', async () => {
   ask({ operazione: 'open', url: url.replace('notizie.html', 'piantina.pdf') });
   await expect.poll(() => cacheFolder.list()).toMatchObject([{ name: 'Piantina della sede.pdf' }]);
   expect(opened).not.toHaveBeenCalled();
-  await expect.poll(isMasked).toBe(false); // else it would count as a second tap
+  await expect.poll(isMasked).toBe(false); // otherwise the next request would count as a second tap
   ask({ operazione: 'open', url });
   await expect.poll(() => opened.mock.calls).toEqual([[url, '_blank', 'noopener']]);
 });
 
-test('without the server the desktop takes its place', async () => {
+test('without the server the desktop is shown instead', async () => {
   await logIn(db, 'missing=isOkayUte');
   void open('idWebViewPage');
   await expect.poll(() => document.querySelector('#idMain .version')).toBeTruthy();

@@ -10,13 +10,13 @@ import { cacheFolder } from '#device/files.ts';
 import { getDeviceTypeAndOs, getOsType, getVersionOS } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
 
-/** "name=value", as the server expects it from the app. */
+/** "name=value": a cookie by which the server knows the app. */
 const marker = String(import.meta.env.VITE_RECEPTION_COOKIE ?? '');
 
-/** Only the server's own pages may ask for something. */
+/** Only pages from this address may ask the app to open something. */
 export const serverOrigin = (): string => new URL(address.value).origin;
 
-/** The address of the page, with the user's credentials: never logged. */
+/** The address of the page with the user's credentials. It must never be logged. */
 export async function receptionAddress(db: Sql): Promise<string> {
   const credentials = await idExt_getCredenzialiPaginaEsternaMrv(db);
   const [name, value = ''] = marker.split('=');
@@ -25,7 +25,7 @@ export async function receptionAddress(db: Sql): Promise<string> {
   return `${address.value}${page}?extId=appAccoglienza&${credentials}&navigator=${getDeviceTypeAndOs()}&fromAppSN=S`;
 }
 
-/** Opens what the page asks for: a web page in a browser, "_system" or the app's own, and a file in the app for its type. */
+/** Opens what the page asks for: a file in the app for its type, and a web page in the browser ("_system") or over the app. */
 export async function openFromPage(url: string, windowName = '_system'): Promise<void> {
   const file = await fileAt(url).catch(() => undefined);
   if (!file || ['', 'text/html'].includes(file.type)) return windowName === '_system' ? openInBrowser(url) : openInApp(url);

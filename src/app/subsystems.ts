@@ -1,7 +1,7 @@
-// Everything that the first screen does without. It is loaded in one piece as soon as that stands, so the start takes no longer when a subsystem joins.
+// Everything that the first screen doesn't need. It is loaded after that screen, so that a new subsystem doesn't make the start slower.
 import '#ui/more-ionic.ts';
 
-import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each defines its element
+import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each file defines its element
 
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';

@@ -14,17 +14,17 @@ interface Tile {
   readonly icon: string;
   readonly label: TextKey;
   open(): Promise<unknown>;
-  /** When the tile is there; else it is when the company uses the module of its code. */
+  /** Whether the tile is shown. Without this function it is shown if the company uses the module with this code. */
   isActive?(): boolean;
 }
 
-/** Refused while a synchronisation changes what the module shows. */
+/** Refuses to open a module while a synchronisation changes its data. */
 const whenSynced = (open: () => Promise<unknown>) => async (): Promise<void> => {
   if (getSyncRunning()) throw new Failure(text('mob.G_SyncInCorso'));
   await open();
 };
 
-/** By code, in the order in which new ones are placed. */
+/** The tiles by code. New ones are added to the desktop in this order. */
 export const tiles: Readonly<Record<string, Tile>> = {
   _RUBR: { icon: peopleOutline, label: 'mob.G_Rubrica', open: whenSynced(() => open('mainContacts')) },
   SYNCR: { icon: syncOutline, label: 'mob.G_Syncro', open: whenSynced(() => open('SyncGeneralePanel')), isActive: () => true },

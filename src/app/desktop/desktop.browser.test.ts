@@ -14,7 +14,7 @@ function workFor(id: number, settings: Record<string, string>): void {
   company.value = { ...company.value, id, description: `Company ${id}`, modules: ['_GRAF'], settings };
 }
 
-test('a long press lets tiles be moved; each company keeps its own order', async () => {
+test('after a long press tiles can be moved; each company keeps its own order', async () => {
   workFor(1, { GINCA: 'S', INST: 'PELSO' });
   void open('idMain');
   await expect.poll(shown).toBe('SYNCR DITTE _GRAF PELSO INCAS -');
@@ -35,7 +35,7 @@ test('a long press lets tiles be moved; each company keeps its own order', async
   expect(find('idMain')!.querySelector('#idTitleAziende')!.textContent).toBe('Company 1');
 });
 
-test('the grid has as many columns as fit, also when the window gets wider while another screen is in front', async () => {
+test('the grid has as many columns as fit, also when the window becomes wider while another screen is open', async () => {
   const columns = (): string => document.querySelector<HTMLElement>('.tiles')!.style.getPropertyValue('--columns');
   onTestFinished(() => page.viewport(390, 844));
   workFor(1, {});

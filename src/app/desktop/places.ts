@@ -1,9 +1,9 @@
-// The stored places of the desktop's tiles.
+// Stores the places of the desktop's tiles.
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { arranged, type Layout, type Place } from './rules/places.ts';
 
-/** The places of the allowed tiles, for one company and grid width; what is new is stored, what is no longer allowed goes. */
+/** Reads the places of the allowed tiles, for a company and a number of columns. New tiles are added, and those that are no longer allowed are removed. */
 export const placesOf = (db: Sql, ditta: number, layout: Layout, allowed: readonly string[]): Promise<Place[]> => db.transaction(async (db) => {
   const stored = await db.select<Place>(sql`
     SELECT codice, riga, colonna FROM desktop_ord WHERE ditta = ${ditta} AND layout = ${layout} ORDER BY riga, colonna, id_desktop_ord`);
@@ -18,5 +18,5 @@ export const storePlaces = (db: Sql, ditta: number, layout: Layout, places: read
     places.map(({ codice, riga, colonna }) => [ditta, layout, codice, riga, colonna]));
 });
 
-/** Forgets where the tiles of a company were put. */
+/** Deletes the places of a company's tiles, so that they stand in their original order. */
 export const idDesk_resetDesktop = (db: Sql, ditta: number): Promise<number> => db.run(sql`DELETE FROM desktop_ord WHERE ditta = ${ditta}`);

@@ -20,13 +20,13 @@ declare global {
   interface Elements { loginPanel: Login }
 }
 
-/** The first screen as long as nobody has logged in; it ends when somebody has. */
+/** The first screen until a user has logged in. */
 @screen('loginPanel')
 export class Login extends Screen {
   @state() private entry = { url: '', user: '', password: '' };
 
   override async initialize(): Promise<void> {
-    syncListini.value = ''; // the first synchronisation fetches everything anyway
+    syncListini.value = ''; // the first synchronisation downloads everything in any case
     syncInfoCom.value = '';
     const url = await idExt_getValoreCfgPropByCodice(db, 'url');
     this.entry = { url, user: '', password: '' };

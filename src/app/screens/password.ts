@@ -15,7 +15,7 @@ declare global {
   interface Elements { passwordAgain: PasswordAgain }
 }
 
-/** Here the user logs in again when the server has ended his login. It answers whether he did; what he was doing goes on. */
+/** Asks for the password when the server has ended the login, and answers whether the user has logged in again. Then the interrupted work goes on. */
 @screen('passwordAgain')
 export class PasswordAgain extends Screen<void, boolean> {
   override readonly panel = true;

@@ -13,10 +13,10 @@ declare global {
   interface Elements { idWebViewPage: Reception }
 }
 
-/** What the page may ask for. */
+/** What the page can ask the app to do. */
 interface Request { readonly operazione?: string; readonly url?: string; readonly windowName?: string }
 
-/** The reception page of the server. As a home screen it fills the whole screen; else a bar leads back to the desktop. */
+/** The reception page of the server. As a home screen it fills the whole screen, otherwise a bar leads back to the desktop. */
 @screen('idWebViewPage')
 export class Reception extends Screen {
   @state() private address = '';

@@ -1,4 +1,4 @@
-// The user's login, as he changes it in the settings.
+// Changes the login or the password in the settings.
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -10,7 +10,7 @@ import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { changeServer, isSameServer, isSureToLeave } from './other-server.ts';
 
-/** Logs in anew, at another address if the user is sure of it. Answers whether it was the present server, another one, or none because he wasn't. */
+/** Logs in again, and returns whether this is the same server or another one. At another address the user must agree, or the result is undefined. */
 export async function updateLogin(db: Sql, typed: string, password: string): Promise<'same' | 'other' | undefined> {
   if (!typed.trim() || !password) throw new Failure(text('mob.G_CampiMancantiAlert'));
   const [url, user] = [completeAddress(typed.trim()), await idExt_getValoreCfgPropByCodice(db, 'user')];

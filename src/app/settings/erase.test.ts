@@ -8,7 +8,7 @@ import { newest, versionOf } from '#database/upgrade.ts';
 import { dataFolder } from '#device/files.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
-test('an erased database has nothing but the installation; an error leaves it as it was', async () => {
+test('an erased database keeps only the data of the installation; after an error nothing has changed', async () => {
   const db = await memoryDatabase();
   const count = async (): Promise<number> => (await db.select(sql`SELECT id FROM aziende`)).length;
   await replaceSettings(db, { url: 'http://a/', user: 'anna', AUTH: 'S' });
@@ -16,7 +16,7 @@ test('an erased database has nothing but the installation; an error leaves it as
   await db.run(sql`CREATE TABLE contratti_hlv (id INTEGER)`);
   await db.run(sql`CREATE VIEW vsg_contratti_hlv AS SELECT id FROM contratti_hlv`);
   await db.run(sql`CREATE TABLE pagamenti_piano (id INTEGER)`);
-  await db.run(sql`CREATE VIEW per_hlv_pag AS SELECT 1`); // cannot be dropped as a table
+  await db.run(sql`CREATE VIEW per_hlv_pag AS SELECT 1`); // a view can't be dropped as a table
   await expect(eraseUserData(db)).rejects.toThrow(/\( 2 - /);
   expect(await count()).toBe(1);
 
@@ -31,7 +31,7 @@ test('an erased database has nothing but the installation; an error leaves it as
   expect(await versionOf(db)).toBe(newest);
 });
 
-test('what a user leaves beside the database goes; the device keeps its id', async () => {
+test('stored values and files of a former user are deleted, but the device keeps its id', async () => {
   const counter = stored('7/117/OC/2026', '');
   counter.value = '12';
   stored('UUID', '').value = 'device';

@@ -1,4 +1,4 @@
-// Brings the app back to where it was before the first login.
+// Deletes the user's data, so that the app is as it was before the first login.
 import { step } from '#base/failure.ts';
 import { keys } from '#base/keys.ts';
 import { loadStored } from '#base/shared.ts';
@@ -8,10 +8,10 @@ import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { unregisterPush } from '#device/push.ts';
 
-/** What describes the installation, not the user. */
+/** Settings of the installation, which stay when the user's data is deleted. */
 const lasting = ['url', 'DBVER', 'DBSVE', 'THEME', 'APPVE', 'AGGAP'];
 
-/** The contracts have a chain of their own, which makes these anew. */
+/** The tables and views of the contracts. They are created again when they are needed. */
 const ofContracts = {
   VIEW: ['vsg_contr_hlv_r', 'vsg_contratti_hlv'],
   TABLE: [
@@ -22,7 +22,7 @@ const ofContracts = {
 
 const run = (db: Sql, text: string): Promise<number> => db.run({ text, params: [] });
 
-/** Empties the database but for the installation, and the settings of some codes. What is kept beside it goes when the app starts anew and finds no user. */
+/** Empties the database except for the settings of the installation and those in `codes`. The next start finds no user, and deletes the other stored data. */
 export const eraseUserData = (db: Sql, codes: readonly SettingCode[] = []): Promise<void> => step('2', db.transaction(async (db) => {
   const kept = await db.select<{ codice: string; valore: string }>(sql`
     SELECT codice, valore FROM cfg_prop WHERE codice IN ${oneOf([...lasting, ...codes])} ORDER BY id`);
@@ -33,7 +33,7 @@ export const eraseUserData = (db: Sql, codes: readonly SettingCode[] = []): Prom
   await db.runMany(`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES (?, ?, 'A')`, Object.entries(values));
 }), 'mob.G_ImpossibileAggiornareDati');
 
-/** Removes what a former user left beside the database. */
+/** Deletes the data that a former user has left outside the database. */
 export async function removeTraces(): Promise<void> {
   for (const key of [...keys.keys()]) if (key !== 'UUID') keys.delete(key);
   await loadStored();

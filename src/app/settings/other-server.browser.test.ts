@@ -22,7 +22,7 @@ test.each([
   ['http://a.example:8080/', 'http://a.example/', false],
 ])('%s and %s are the same server: %s', (one, other, same) => { expect(isSameServer(one, other)).toBe(same); });
 
-test('another server gets nothing of the one before, but only once the user has agreed and it has companies for him', async () => {
+test("another server gets no data of the first one, and the change needs the user's consent and a company there", async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
   await replaceSettings(db, { scad_auto: 'S' });

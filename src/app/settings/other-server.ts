@@ -1,4 +1,4 @@
-// Another server's address, entered in the settings: its ids mean other customers, so nothing of the present server may stay.
+// Changes to another server. The same ids mean other customers there, so no data of the current server may stay.
 import { text } from '#base/texts.ts';
 import { unsentWork } from '#core/company/unsent.ts';
 import { companiesOnServer } from '#core/configuration/download.ts';
@@ -11,7 +11,7 @@ import { askToDestroy } from '#ui/dialogs.ts';
 import { login } from '../login.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
-/** Whether two addresses lead to the same server, however they are spelled. */
+/** Whether two addresses lead to the same server, even if they are written differently. */
 export const isSameServer = (one: string, other: string): boolean => placeOf(one) === placeOf(other);
 
 function placeOf(address: string): string {
@@ -19,14 +19,14 @@ function placeOf(address: string): string {
   return host.toLowerCase() + path;
 }
 
-/** Asks whether the data of the present server may go, and names what was not sent yet. */
+/** Asks whether the data of the current server can be deleted, and lists unsent work. */
 export async function isSureToLeave(db: Sql): Promise<boolean> {
   const unsent = await unsentWork(db);
   const lost = unsent.length > 0 ? ['', text('mob.G_UnsentLost'), ...unsent] : [];
   return askToDestroy(text('mob.G_Attenzione'), [text('mob.G_OtherServer'), ...lost].join('<br>'), text('mob.Doc_Elimina'));
 }
 
-/** Moves to another server. As long as it hasn't let the user in and named his companies, everything stays as it was. */
+/** Changes to another server. Until the user is logged in there and has a company, everything stays as it was. */
 export async function changeServer(db: Sql, url: string, user: string, password: string): Promise<void> {
   await orAsBefore(db, async () => {
     await idLogin_eseguiLogin(db, url, user, password);
@@ -37,7 +37,7 @@ export async function changeServer(db: Sql, url: string, user: string, password:
   await login(db, url, user, password);
 }
 
-/** Does what needs another login. When it fails, the login before is there again. */
+/** Runs work that replaces the login. If it fails, the former login is restored. */
 async function orAsBefore(db: Sql, work: () => Promise<void>): Promise<void> {
   const codes = ['url', 'user', ...secrets] as const;
   const values = await Promise.all(codes.map((code) => idExt_getValoreCfgPropByCodice(db, code)));

@@ -23,7 +23,7 @@ beforeEach(async () => {
   void open('mainSettings');
 });
 
-test('the password is changed when both entries agree, and the app is logged in with it', async () => {
+test('the password is changed if both entries are equal, and the app is logged in with it', async () => {
   const token = accessToken.value;
   await fill(text('mob.G_OldPassword'), 'demo');
   await fill(text('mob.G_NewPassword'), 'better');
@@ -38,7 +38,7 @@ test('the password is changed when both entries agree, and the app is logged in 
   expect(accessToken.value).not.toBe(token);
 });
 
-test('the present server is taken under another address when the user is sure', async () => {
+test('another address of the same server is accepted after a question', async () => {
   const [before, other] = [address.value, address.value.replace('localhost', 'LOCALHOST')];
   await fill('url', other);
   await fill('pwd', 'demo');
@@ -52,7 +52,7 @@ test('the present server is taken under another address when the user is sure', 
   expect(address.value).toBe(other);
 });
 
-test('a company is left out of the synchronisation; the language changes at once, unless the server is too old for it', async () => {
+test('a company can be left out of the synchronisation; the language changes at once, but not with a server that is too old', async () => {
   await page.getByText('Demo Servizi Srl').click();
   await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }]);
   await tap(text('mob.G_Lingue'));

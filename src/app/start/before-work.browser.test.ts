@@ -11,7 +11,7 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { settleBeforeWork } from './before-work.ts';
 
-test('a company that wants it has everything synchronised once a day, however often that takes', async () => {
+test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
   await replaceSettings(db, { FOSYN: 'S' });
@@ -23,10 +23,10 @@ test('a company that wants it has everything synchronised once a day, however of
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
   await expect.element(page.getByText('FSY 1')).toBeVisible();
   address.value = serverAddress();
-  await db.run(sql`UPDATE aziende SET syncro = 'N'`); // the companies themselves have tests of their own
+  await db.run(sql`UPDATE aziende SET syncro = 'N'`); // without companies the synchronisation is quick; it has tests of its own
   await page.getByRole('button', { name: text('mob.G_Riprova') }).click();
   await settled;
   expect(last.value).toBeGreaterThan(new Date().setHours(0, 0, 0, 0));
   await replaceSettings(db, { FOSYN: 'S' });
-  await settleBeforeWork(db); // asks no more
+  await settleBeforeWork(db); // does not ask again
 });

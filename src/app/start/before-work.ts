@@ -1,4 +1,4 @@
-// What has to be settled with the user before he works.
+// Questions and work that must be done before the user can start.
 import { dayOf } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -10,7 +10,7 @@ import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 
-/** When everything was last synchronised because the company wants it daily. */
+/** The time of the last daily synchronisation. */
 const dailySync = stored('last_sync_tot', 0);
 
 export async function settleBeforeWork(db: Sql): Promise<void> {
@@ -21,7 +21,7 @@ export async function settleBeforeWork(db: Sql): Promise<void> {
   if (isDaily && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
 }
 
-/** The agents of the address book may still be in the files of older versions. Who refuses is asked again. */
+/** Offers to import the agents of the address book from files of older versions. A user who refuses is asked again at the next start. */
 async function offerAgents(db: Sql): Promise<void> {
   const question = `${text('mob.G_ConsolidamentoDatiAgenti')}<br>${text('mob.G_ConsolidamentoDatiAgentiNota')}`;
   const isWanted = await idOrd_openConfirm(text('mob.G_Attenzione'), question);
@@ -36,7 +36,7 @@ async function tellOfLastVersion(): Promise<void> {
   if (answer === 'never') ios10notice.value = false;
 }
 
-/** The company lets nobody work on yesterday's data: the only way on is to try again. */
+/** Synchronises everything, and tries again until it succeeds: the company doesn't allow work with yesterday's data. */
 async function syncEverything(db: Sql): Promise<void> {
   const { idS_eseguiAziendeSyncAll } = await import('../subsystems.ts');
   await ask('', text('mob.G_SyncObbligatoria'));

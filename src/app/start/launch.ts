@@ -17,7 +17,7 @@ import '../app.css';
 import { idA_startApp } from './start.ts';
 import { update } from './update.ts';
 
-import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first that the user sees
+import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first screens that the user sees
 loadScreensBy(() => import('../subsystems.ts'));
 
 async function start(): Promise<void> {
@@ -32,7 +32,7 @@ async function start(): Promise<void> {
 }
 
 document.addEventListener('ionBackButton', (event) => {
-  if (getSyncRunning()) (event as BackButtonEvent).detail.register(2000, () => {}); // nothing is left meanwhile
+  if (getSyncRunning()) (event as BackButtonEvent).detail.register(2000, () => {}); // the user can't leave the screen meanwhile
 });
 
 start().catch((error: Error) => {

@@ -12,7 +12,7 @@ import { idA_startApp } from './start.ts';
 
 afterEach(() => { vi.useRealTimers(); });
 
-test('after an update nobody works until the companies are up to date: the current one may change', async () => {
+test('after an update the user waits until the companies are downloaded, because the current one may change', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
   await db.run(sql`UPDATE aziende SET id_az_mrv = 7, descr = 'Former Srl' WHERE azdef = 'S'`); // the server has no such company
@@ -24,7 +24,7 @@ test('after an update nobody works until the companies are up to date: the curre
   expect([company.value.id, isMasked()]).toEqual([1, false]);
 });
 
-test('a server that never answers holds up no start', async () => {
+test('the app starts even if the server never answers', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
   await replaceSettings(db, { AUTH: 'S' });

@@ -1,4 +1,4 @@
-// From the open database to the first screen. Only after an update the user waits for the server: the app works without it.
+// Leads from the open database to the first screen. The app works without the server, so the user waits for it only after an update.
 import { text } from '#base/texts.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
 import { getGlossario } from '#core/configuration/language.ts';
@@ -21,7 +21,7 @@ import { offerLogin } from '../login.ts';
 import { permessiPush } from '../notifications.ts';
 import { removeTraces } from '../settings/erase.ts';
 
-/** Shows the desktop, or the login as long as nobody has logged in. `updated` says that the database was of another version. */
+/** Opens the desktop, or the login if no user is logged in. `updated` is true if the database had another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
   if (!isLoggedIn) await removeTraces();
@@ -30,7 +30,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   if (isLoggedIn) {
     void openHome();
     await attempt(() => masked(text('mob.Load_Loading'), async () => {
-      if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // may bring another current company: nobody works meanwhile
+      if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // the user has to wait, because this may change the current company
       await settleBeforeWork(db);
     }));
     void refresh(db);
@@ -47,7 +47,7 @@ async function firstLogin(db: Sql): Promise<void> {
 
 const chooseLanguage = async (db: Sql): Promise<void> => getGlossario(db, await idExt_getValoreCfgPropByCodice(db, 'LANGD') || undefined);
 
-/** The company that was chosen last. */
+/** Reads the current company. If there is none, the last one in the list is chosen. */
 async function chooseCompany(db: Sql): Promise<void> {
   const companies = await idL_getDitte(db);
   const last = companies.at(-1);
@@ -55,7 +55,7 @@ async function chooseCompany(db: Sql): Promise<void> {
   else await refreshCompany(db);
 }
 
-/** Fetches what the server may have changed. */
+/** Downloads data that may have changed on the server. */
 async function refresh(db: Sql): Promise<void> {
   permessiPush(db).catch(console.warn);
   if (!idDev_checkNetwork()) return;
@@ -63,8 +63,8 @@ async function refresh(db: Sql): Promise<void> {
   await idL_richiediAbilitazione(db).catch(console.warn);
 }
 
-/** What can wait until the first screen stands. */
+/** Work that can wait until the first screen is shown. */
 async function tidyUp(db: Sql): Promise<void> {
-  const { giri_eliminaVisiteVecchie } = await import('../subsystems.ts'); // with all other screens
+  const { giri_eliminaVisiteVecchie } = await import('../subsystems.ts'); // loaded together with all other screens
   await Promise.all([giri_eliminaVisiteVecchie(db), all_svuotaCache(), all_caricaMimeType()]);
 }

@@ -5,7 +5,7 @@ import { newest, upgrade, versionOf } from '#database/upgrade.ts';
 import { ask } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 
-/** Brings the database to the version of this app. Answers whether it was another one. */
+/** Upgrades the database to the version of this app. Returns whether it had another version. */
 export async function update(db: Sql): Promise<boolean> {
   const version = await versionOf(db);
   if (version > newest) {
@@ -14,7 +14,7 @@ export async function update(db: Sql): Promise<boolean> {
   }
   const isOld = version < newest;
   if (isOld) {
-    versionNotice.value = ''; // the next newer app is told of again
+    versionNotice.value = ''; // the user will be told of the next newer version
     toldEnough.value = '';
     if (version > 100) await ask('', `Start Updating from ${version} to ${newest}`);
   }

@@ -8,14 +8,14 @@ import { cellOf, Desk_getTileHeight, dropped, type Layout, type Place, type Targ
 
 interface Point { readonly x: number; readonly y: number }
 
-/** The tiles of the desktop in their cells. While they are being put in order, they follow the finger. */
+/** The grid of tiles on the desktop. While the user sorts them, a tile follows the finger. */
 @customElement('tile-grid')
 export class TileGrid extends View {
   @property({ attribute: false }) places: readonly Place[] = [];
   @property({ attribute: false }) layout: Layout = 2;
   @property({ type: Boolean }) sorting = false;
   @property({ attribute: false }) open!: (code: string) => void;
-  /** Told of a long press on a tile. */
+  /** Is called after a long press on a tile. */
   @property({ attribute: false }) held!: () => void;
   @property({ attribute: false }) arranged!: (places: Place[]) => void;
   private press: ReturnType<typeof setTimeout> | undefined;
@@ -24,7 +24,7 @@ export class TileGrid extends View {
   protected override render(): TemplateResult {
     const { layout, sorting } = this;
     const byCell = new Map(this.places.map((place) => [cellOf(place, layout), place.codice]));
-    const rows = Math.max(-1, ...this.places.map(({ riga }) => riga)) + (sorting ? 2 : 1); // an empty row to drop on
+    const rows = Math.max(-1, ...this.places.map(({ riga }) => riga)) + (sorting ? 2 : 1); // with an empty row at the end, to drop a tile on
     return html`
       <div id="idMainTiles" class="tiles ${layout > 2 ? 'large' : ''} ${sorting ? 'sorting' : ''}"
         style="--columns: ${layout}; --least: 0px; --tile: ${Desk_getTileHeight(layout)}px"
@@ -64,7 +64,7 @@ export class TileGrid extends View {
 
 const EDGE = 100;
 
-/** A tile under the finger; near the upper or lower edge the page scrolls along. */
+/** A tile that is being moved. Near the upper or lower edge the page scrolls. */
 class Drag {
   private readonly grip: Point;
   private readonly page = this.tile.closest('ion-content')!;
@@ -99,7 +99,7 @@ class Drag {
 
   private scroll(): void {
     const { top, bottom } = this.page.getBoundingClientRect();
-    const rest = this.tile.parentElement!.getBoundingClientRect().bottom - bottom; // the tile itself makes the page longer
+    const rest = this.tile.parentElement!.getBoundingClientRect().bottom - bottom; // the tile itself can make the page longer
     const by = this.finger.y < top + EDGE ? -10 : this.finger.y > bottom - EDGE && rest > 0 ? 10 : 0;
     if (!by || !this.scroller) return;
     this.scroller.scrollTop += by;
@@ -117,7 +117,7 @@ class Drag {
     });
   }
 
-  /** The cell under the finger. That of the tile itself is where it would be if it stood still. */
+  /** The cell under the finger. The moved tile counts at its original place. */
   private target(): Target | undefined {
     const { finger: { x, y }, shift, tile } = this;
     const boxes = this.cells().map((cell) => {

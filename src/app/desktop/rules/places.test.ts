@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { arranged, Desk_getLayout, dropped, type Place } from './places.ts';
 
-/** Tiles on two columns in reading order, '.' for an empty cell. */
+/** Tiles in two columns, in reading order. '.' is an empty cell. */
 const places = (tiles: string): Place[] => tiles.split('').flatMap((codice, cell) =>
   (codice === '.' ? [] : [{ codice, riga: Math.floor(cell / 2), colonna: cell % 2 }]));
 
@@ -28,6 +28,6 @@ test('of two tiles stored on one cell, the second moves to the first free one', 
   expect(arranged([...places('R.S'), ...places('D')], ['R', 'S', 'D'], 2)).toEqual(places('RDS'));
 });
 
-test('the short side of the screen decides on the columns', () => {
+test('the number of columns depends on the short side of the screen', () => {
   expect([[480, 900], [481, 900], [1366, 1024], [1025, 1366]].map(([width, height]) => Desk_getLayout(width!, height!))).toEqual([2, 3, 3, 4]);
 });

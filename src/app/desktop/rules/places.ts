@@ -1,8 +1,8 @@
-// Where the tiles of the desktop stand.
+// Decides where the tiles of the desktop stand.
 
 export type Layout = 2 | 3 | 4;
 export interface Place { readonly codice: string; readonly riga: number; readonly colonna: number }
-/** A cell in reading order; with `after`, the finger is in its right half. */
+/** A cell, counted in reading order. `after` is true when the finger is in the right half of the cell. */
 export interface Target { readonly cell: number; readonly after: boolean }
 
 /** The number of columns. */
@@ -26,7 +26,7 @@ function firstFree(cells: ReadonlyMap<number, string>, from = 0): number {
   return cell;
 }
 
-/** The stored places of the allowed tiles; a tile without one, or on a taken cell, goes to the first free cell. */
+/** The stored places of the allowed tiles. A tile without a place, or with a place that is taken, gets the first empty cell. */
 export function arranged(stored: readonly Place[], allowed: readonly string[], layout: Layout): Place[] {
   const cells = new Map<number, string>();
   const missing = new Set(allowed);
@@ -38,7 +38,7 @@ export function arranged(stored: readonly Place[], allowed: readonly string[], l
   return inOrder(cells, layout);
 }
 
-/** Drops a tile on a cell; a tile that stands there moves on, with those behind it, up to the next empty cell. */
+/** Puts a tile on a cell. A tile that is already there moves to the next cell, and so do those behind it, up to the next empty cell. */
 export function dropped(places: readonly Place[], code: string, target: Target, layout: Layout): Place[] {
   const cells = new Map(places.filter(({ codice }) => codice !== code).map((place) => [cellOf(place, layout), place.codice]));
   const cell = target.after && cells.has(target.cell) ? target.cell + 1 : target.cell;

@@ -24,7 +24,7 @@ declare global {
 
 const layoutNow = (): Layout => Desk_getLayout(getDisplayWidth(), getDisplayHeight());
 
-/** The home screen: a tile for each module of the current company. A long press on one starts putting them in order. */
+/** The home screen, with a tile for each module of the current company. After a long press the tiles can be sorted. */
 @screen('idMain')
 export class Desktop extends Screen {
   override readonly keep = true;
@@ -32,7 +32,7 @@ export class Desktop extends Screen {
   @state() private sorting = false;
   private shown = company.value;
   private layout = layoutNow();
-  /** However the window takes another size: a turn, a split screen, also while another screen is in front. */
+  /** Notices every change of the size, after a turn or in a split screen, also while another screen is open. */
   private readonly resizing = new ResizeObserver(() => {
     if (this.checkVisibility() && layoutNow() !== this.layout) void attempt(() => this.initialize());
   });

@@ -12,14 +12,14 @@ import { button } from './buttons.ts';
 
 type Ticked = Event & { target: HTMLIonToggleElement };
 
-/** What the full synchronisation brings: of which companies, and whether the deadlines, too. */
+/** The choices for the full synchronisation: the companies, and whether deadlines are included. */
 @customElement('settings-companies')
 export class SettingsCompanies extends View {
   @state() private companies: readonly SyncChoice[] = [];
   @state() private deadlines = false;
 
   override async initialize(): Promise<void> {
-    [this.companies, this.deadlines] = await Promise.all([syncChoices(db), anyHasDeadlines(db)]); // all at once: the page moves only once
+    [this.companies, this.deadlines] = await Promise.all([syncChoices(db), anyHasDeadlines(db)]); // both at once, so that the page moves only once
   }
 
   protected override render(): TemplateResult {

@@ -12,7 +12,7 @@ import './device.ts';
 import './login.ts';
 import './password.ts';
 
-/** The login, the companies, and the means against whatever is wrong. */
+/** The login, the companies, and functions that help when something is wrong. */
 @customElement('settings-connection')
 export class SettingsConnection extends View {
   protected override render(): TemplateResult {
@@ -30,5 +30,5 @@ export class SettingsConnection extends View {
 async function erase(): Promise<void> {
   if (!await askToDestroy(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'), text('mob.Doc_Elimina'))) return;
   await eraseUserData(db);
-  location.reload(); // nothing of the old user stays in memory
+  location.reload(); // so that no data of the old user stays in memory
 }

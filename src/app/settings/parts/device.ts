@@ -17,7 +17,7 @@ import { idDesk_resetDesktop } from '../../desktop/places.ts';
 import { permessiPush } from '../../notifications.ts';
 import { entry } from './buttons.ts';
 
-/** What the app may do on this device, and what helps when something is wrong with it. */
+/** The permissions of the app on this device, and functions that help when something is wrong with it. */
 @customElement('settings-device')
 export class SettingsDevice extends View {
   @state() private notified = false;
@@ -41,12 +41,12 @@ export class SettingsDevice extends View {
       </section>`;
   }
 
-  /** The permission is given in the settings of the device. */
+  /** Opens the device's settings, where the user can allow notifications. */
   private async enablePush(): Promise<void> {
     await openAppSettings();
     await ask('', text('mob.Not_ProsConfNot'));
     await this.initialize();
-    if (this.notified) permessiPush(db).catch(console.warn); // without a network the push service may not answer for long
+    if (this.notified) permessiPush(db).catch(console.warn); // not awaited, because the push service may not answer for a long time
   }
 }
 

@@ -18,7 +18,7 @@ function moment(milliseconds: string): string {
   return time ? `${dateText(time)} ${timeText(minutesOf(time))}` : unavailable;
 }
 
-/** What the support asks the user for. */
+/** The information that the support asks the user for. */
 @customElement('settings-info')
 export class SettingsInfo extends View {
   @state() private notified = false;

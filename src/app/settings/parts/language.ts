@@ -10,7 +10,7 @@ import { act } from '#ui/act.ts';
 import { icon } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 
-/** The languages of the app. Only changing to one needs the server, which has texts of the company's own. */
+/** The languages of the app. To choose another one the server is needed, because it has the company's customised texts. */
 @customElement('settings-language')
 export class SettingsLanguage extends View {
   @state() private language: string | undefined;

@@ -11,7 +11,7 @@ import { View } from '#ui/view.ts';
 import { updateLogin } from '../account.ts';
 import { button } from './buttons.ts';
 
-/** The server and the password; the user stays the same. */
+/** Changes the address of the server and the password, but not the user. */
 @customElement('settings-login')
 export class SettingsLogin extends View {
   @state() private entry = { url: address.value, password: '' };
@@ -33,7 +33,7 @@ export class SettingsLogin extends View {
 
   private async logIn(): Promise<void> {
     const server = await updateLogin(db, this.entry.url, this.entry.password);
-    if (server === 'other') location.reload(); // nothing of the old one stays in memory
+    if (server === 'other') location.reload(); // so that no data of the old server stays in memory
     if (server !== 'same') return;
     this.entry = { url: address.value, password: '' };
     await idS_mostraMessaggio(text('mob.G_DatiAggiornati'));

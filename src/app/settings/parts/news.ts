@@ -9,7 +9,7 @@ import { View } from '#ui/view.ts';
 
 const address = import.meta.env.VITE_NEWS_ADDRESS as string | undefined;
 
-/** What is new in this version, as the maker's information server tells it. */
+/** The news of this version, from the information server of the app's maker. */
 @customElement('settings-news')
 export class SettingsNews extends View {
   @state() private page: string | undefined;

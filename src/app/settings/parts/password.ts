@@ -11,7 +11,7 @@ import { button } from './buttons.ts';
 
 const nothingYet = { oldPwd: '', newPwd: '', confPwd: '' };
 
-/** Changes the password, on the server too. */
+/** Changes the password on the server and in the app. */
 @customElement('settings-password')
 export class SettingsPassword extends View {
   @state() private entry = { ...nothingYet };

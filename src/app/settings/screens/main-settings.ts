@@ -25,7 +25,7 @@ const tabs = {
 } satisfies Record<string, Tab>;
 type TabName = keyof typeof tabs;
 
-/** What the user may change on this device, and what he should know of it. */
+/** The settings of the app on this device, and information about it. */
 @screen('mainSettings')
 export class MainSettings extends Screen {
   @state() private shown: TabName = 'connection';

@@ -11,7 +11,7 @@ declare global {
   interface Elements { startFailed: StartFailed }
 }
 
-/** Stands in the place of the first screen when the app can't start: it says why and offers ways on. */
+/** Is shown instead of the first screen when the app can't start. It gives the reason, and buttons that may help. */
 @screen('startFailed')
 export class StartFailed extends Screen<string> {
   protected override render(): TemplateResult {
