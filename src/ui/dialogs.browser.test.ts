@@ -8,7 +8,7 @@ import { show } from '../../test/page.ts';
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('an answer may open the next question at once; the back button closes none', async () => {
+test('an answer can open the next question at once; the back button closes none of them', async () => {
   const answers = idOrd_openConfirm('', 'Delete?').then(async (yes) => [yes, await idOrd_openConfirm_3_option('Send', 'As<br>what?', ['Draft', 'Final', 'Cancel'])]);
   await expect.element(page.getByText('Delete?')).toBeVisible();
   expect(document.querySelector('.alert-title')).toBeNull();
@@ -18,7 +18,7 @@ test('an answer may open the next question at once; the back button closes none'
   expect(await answers).toEqual([true, 2]);
 });
 
-test('a question for a text begins with what was there; cancelled it gives nothing', async () => {
+test('a question for a text starts with the given text; when it is cancelled there is no answer', async () => {
   const name = askText('Name', '', 'Ada');
   await expect.element(page.getByRole('textbox')).toHaveValue('Ada');
   await page.getByRole('textbox').fill('Bo');
@@ -29,7 +29,7 @@ test('a question for a text begins with what was there; cancelled it gives nothi
   expect(await none).toBeUndefined();
 });
 
-test('a menu opens upwards from a button at the lower right, and a tap beside it chooses nothing', async () => {
+test('a menu opens upwards from a button at the lower right, and a tap outside chooses nothing', async () => {
   let chosen: Promise<string | undefined>;
   const open = (event: Event): void => { chosen = menu(event, { edit: 'Edit', remove: 'Remove' }); };
   render(html`<button style="position: fixed; right: 20px; bottom: 20px" @click=${open}>More</button>`, document.getElementById('screens')!);
@@ -48,7 +48,7 @@ test('a menu opens upwards from a button at the lower right, and a tap beside it
   expect(await nothing).toBeUndefined();
 });
 
-test('what destroys is the last entry of a menu, and the answer above the harmless one', async () => {
+test('a destructive entry is the last in a menu, and a destructive answer stands above the harmless one', async () => {
   const entries = { remove: { text: 'Remove', danger: true }, edit: 'Edit', send: { text: 'Send', disabled: true } };
   const fromMenu = idExt_openDetailMenu(document.getElementById('screens')!, entries);
   const items = page.getByRole('menuitem');
@@ -68,7 +68,7 @@ test('what destroys is the last entry of a menu, and the answer above the harmle
   expect(await isSure).toBe(true);
 });
 
-test('a notice takes the place of the one before, and stands above the foot of the page', async () => {
+test('a notice replaces the one before, and stands above the foot of the page', async () => {
   let taps = 0;
   show(() => html`<ion-content></ion-content><ion-footer><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></ion-footer>`);
   await idS_mostraMessaggio('Here', 60_000);
@@ -79,7 +79,7 @@ test('a notice takes the place of the one before, and stands above the foot of t
   await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);
 });
 
-test('without keys of its own a box has one: OK', async () => {
+test('a box without buttons of its own has an OK button', async () => {
   const answer = ask('Done', '');
   await tap(text('mob.G_Ok'));
   expect(await answer).toBe('ok');

@@ -5,15 +5,15 @@ import { text } from '#base/texts.ts';
 import { unmasked } from './mask.ts';
 import { icon } from './pieces.ts';
 
-/** A message box; answers with the key of the button: `ask(title, question, { yes: text('mob.G_Yes'), no: text('mob.G_No') })`. */
+/** Shows a message box, and returns the key of the button that is tapped: `ask(title, question, { yes: text('mob.G_Yes'), no: text('mob.G_No') })`. */
 export async function ask<K extends string = 'ok'>(title: string, message: string, buttons = { ok: text('mob.G_Ok') } as Record<K, string>): Promise<K> {
   return (await show({ title, message, buttons })).role as K;
 }
 
-/** Tells what went wrong. */
+/** Shows a failure. */
 export const tell = (failure: string): Promise<unknown> => show({ title: '', message: failure, buttons: { ok: text('mob.G_Ok') }, look: 'failed' });
 
-/** Asks for a text, `initial` at first; nothing when the user cancels. */
+/** Asks for a text, starting with `initial`. The result is undefined when the user cancels. */
 export async function askText(title: string, message: string, initial = '', type: 'text' | 'textarea' = 'text'): Promise<string | undefined> {
   const buttons = { cancel: text('mob.G_Annulla'), ok: text('mob.G_Ok') };
   const { role, data } = await show({ title, message, buttons, inputs: [{ name: 'answer', type, value: initial }] });
@@ -24,11 +24,11 @@ export async function askText(title: string, message: string, initial = '', type
 export const idOrd_openConfirm = async (title: string, message: string, yes = text('mob.G_Yes'), no = text('mob.G_No')): Promise<boolean> =>
   (await ask(title, message, { yes, no })) === 'yes';
 
-/** Asks before something is lost for good: `await askToDestroy(text('mob.G_Attenzione'), question, text('mob.CD_Cancella'))`. */
+/** Asks before data is deleted for good: `await askToDestroy(text('mob.G_Attenzione'), question, text('mob.CD_Cancella'))`. */
 export const askToDestroy = async (title: string, question: string, word: string): Promise<boolean> =>
   (await show({ title, message: question, buttons: { destroy: word, cancel: text('mob.G_Annulla') }, look: 'destroying' })).role === 'destroy';
 
-/** Offers three ways on, one below the other; answers with the number of the chosen one. */
+/** Asks a question with three answers, one below the other, and returns the number of the chosen one. */
 export async function idOrd_openConfirm_3_option(title: string, message: string, [first, second, third]: readonly [string, string, string]): Promise<1 | 2 | 3> {
   const { role } = await show({ title, message, buttons: { 1: first, 2: second, 3: third }, main: '1', look: 'stacked' });
   return Number(role) as 1 | 2 | 3;
@@ -38,13 +38,13 @@ interface Box {
   title: string;
   message: string;
   buttons: Record<string, string>;
-  /** The button that most people want: else "yes", or the last one. */
+  /** The highlighted button. Without it this is "yes" or the last button. */
   main?: string;
   look?: 'failed' | 'stacked' | 'destroying';
   inputs?: AlertInput[];
 }
 
-/** Line breaks are the only markup that the texts hold. */
+/** Replaces line breaks. The texts contain no other markup. */
 const lines = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n');
 
 async function show({ title, message, buttons, main = 'yes', look, inputs = [] }: Box): Promise<OverlayEventDetail> {
@@ -60,12 +60,12 @@ async function show({ title, message, buttons, main = 'yes', look, inputs = [] }
   }));
 }
 
-/** What can be chosen: its text, or more than that. */
+/** An entry to choose: its text, or a text with more details. */
 export type Entry = string | {
   readonly text: string;
   readonly icon?: string;
   readonly disabled?: boolean;
-  /** It destroys something: it is red and stands below the others. */
+  /** For an entry that destroys something: it is red and stands below the others. */
   readonly danger?: boolean;
 };
 
@@ -73,7 +73,7 @@ const listed = (entries: Record<string, Entry>) => Object.entries(entries)
   .map(([key, entry]) => ({ key, ...(typeof entry === 'string' ? { text: entry } : entry) }))
   .sort((a, b) => Number(a.danger ?? false) - Number(b.danger ?? false));
 
-/** An action sheet; answers with the key of the chosen entry, or undefined. The entry `now` in force has a check mark. */
+/** Shows an action sheet, and returns the key of the chosen entry or undefined. The entry `now` has a check mark. */
 export async function choose<K extends string>(title: string, entries: Record<K, Entry>, now?: K): Promise<K | undefined> {
   const buttons = listed(entries).map(({ key, text, icon, disabled = false, danger }) => ({
     text, disabled, data: key, cssClass: `${key === now ? 'now' : ''} ${danger ? 'danger' : ''}`, ...(key === now ? { icon: checkmarkOutline } : icon && { icon }),
@@ -83,11 +83,11 @@ export async function choose<K extends string>(title: string, entries: Record<K,
   return (await dismissed(sheet)).data as K | undefined;
 }
 
-/** The menu of the button that was tapped: `@click=${async (event) => { if (await menu(event, { edit: … }) === 'edit') … }}`. */
+/** Opens the menu of the button that was tapped: `@click=${async (event) => { if (await menu(event, { edit: … }) === 'edit') … }}`. */
 export const menu = <K extends string>(event: Event, entries: Record<K, Entry>): Promise<K | undefined> =>
   idExt_openDetailMenu(event.currentTarget as Element, entries);
 
-/** A menu next to an element, on the side where there is more room; answers with the key of the chosen entry, or undefined. */
+/** Opens a menu next to an element, where there is more room, and returns the key of the chosen entry or undefined. */
 export async function idExt_openDetailMenu<K extends string>(anchor: Element, entries: Record<K, Entry>): Promise<K | undefined> {
   const { top, left } = anchor.getBoundingClientRect();
   const list = document.createElement('div');
@@ -109,17 +109,17 @@ export async function idExt_openDetailMenu<K extends string>(anchor: Element, en
 
 let notice: HTMLIonToastElement | undefined;
 
-/** A short notice, in the place of the one before. */
+/** Shows a short notice, which replaces the one before. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
   const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) ion-footer');
-  if (foot && place === 'bottom') next.positionAnchor = foot; // its buttons can be tapped meanwhile
+  if (foot && place === 'bottom') next.positionAnchor = foot; // above the foot, so that its buttons can still be tapped
   void notice?.dismiss();
   notice = next;
   await next.present();
 }
 
-/** Shows an overlay and settles with its outcome once it is gone. */
+/** Shows an overlay, and returns its outcome after it has been closed. */
 function dismissed(overlay: { present(): Promise<void>; onDidDismiss(): Promise<OverlayEventDetail> }): Promise<OverlayEventDetail> {
   return unmasked(async () => {
     const gone = overlay.onDidDismiss();

@@ -1,7 +1,7 @@
-// What is wrong with a field of a form, shown at the field itself.
+// Shows a fault at the field of a form that causes it.
 import type { FieldFailure } from '#base/failure.ts';
 
-/** Marks a field with what is wrong with it, until it is changed; without a fault the mark goes. */
+/** Marks a field with its fault until the field is changed. An empty fault removes the mark. */
 export function markField(field: HTMLElement, fault: string): void {
   for (const name of ['ion-invalid', 'ion-touched']) field.classList.toggle(name, fault !== '');
   if ('errorText' in field) field.errorText = fault;
@@ -10,7 +10,7 @@ export function markField(field: HTMLElement, fault: string): void {
   for (const change of ['ionInput', 'ionChange', 'input', 'change']) field.addEventListener(change, () => markField(field, ''), { once: true });
 }
 
-/** Marks the field that kept something from being saved, and goes there. */
+/** Marks the field that prevents a save, and moves the focus there. */
 export function showFault({ field, message }: FieldFailure): void {
   const element = [...document.querySelectorAll<HTMLElement>(`[data-field="${field}"]`)].findLast((each) => each.checkVisibility());
   if (!element) return;

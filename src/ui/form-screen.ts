@@ -1,16 +1,16 @@
 import { Screen } from './screen.ts';
 
 /**
- * A screen that the user fills in: he is asked before entries are lost that are not saved. Buttons that leave without saving call `back`.
- * A save that is refused because of a field throws a `FieldFailure`, and leads him to that field.
+ * A screen with a form. It asks the user before unsaved entries are lost. Buttons that leave it without saving call `back`.
+ * If a save is refused because of a field, it throws a `FieldFailure`, and the field gets the focus.
  */
 export abstract class FormScreen<P = void, R = void> extends Screen<P, R> {
   private saved?: string;
 
-  /** All that the user can change here; what differs as JSON was changed. */
+  /** Everything that the user can change here. It is compared as JSON with what was saved. */
   protected abstract entries(): unknown;
 
-  /** What is here now loses nothing when it is left: once `initialize` has filled the form, and after a save that doesn't close it. */
+  /** Notes that the current entries are saved. This is called once `initialize` has filled the form, and must be called after a save that doesn't close it. */
   protected settle(): void {
     this.saved = JSON.stringify(this.entries());
   }

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { show } from '../../test/page.ts';
 import { markup } from './markup.ts';
 
-test('markup of the server keeps its look, but leads nowhere, hides nothing and takes no name of the app', async () => {
+test("markup from the server keeps its look, but can't leave the page, cover it or use names of the app", async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   show(() => html`
     <button id="save">Save</button>
@@ -16,7 +16,7 @@ test('markup of the server keeps its look, but leads nowhere, hides nothing and 
   await expect.element(page.getByText('New')).toBeVisible();
   expect(document.querySelectorAll('.markup :is(style, form, input, button, [id], [class], [onclick])')).toHaveLength(0);
   expect(getComputedStyle(document.querySelector('.markup b')!).color).toBe('rgb(255, 0, 0)');
-  expect(document.elementFromPoint(...middle('#save'))!.id).toBe('save'); // the link would lie over the whole app
+  expect(document.elementFromPoint(...middle('#save'))!.id).toBe('save'); // otherwise the link would cover the whole app
 
   await page.getByRole('link').click();
   expect(opened).toHaveBeenCalledWith('https://news.example/', '_blank', 'noopener');

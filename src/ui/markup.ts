@@ -7,15 +7,15 @@ import { attempt } from './act.ts';
 const rules = {
   USE_PROFILES: { html: true },
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea'],
-  FORBID_ATTR: ['class', 'id', 'name'], // what they name belongs to the app
+  FORBID_ATTR: ['class', 'id', 'name'], // such names are used by the app
 };
 
-/** Markup from the server as it is meant to look, without anything that runs or is sent. Its boxes stay within this one, and its links open in the browser. */
+/** Shows markup from the server without scripts and forms. Its boxes stay inside this one, and its links open in the browser. */
 export const markup = (text: string): TemplateResult => html`<div class="markup" @click=${follow}>${unsafeHTML(DOMPurify.sanitize(text, rules))}</div>`;
 
 function follow(event: Event): void {
   const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
   if (!link || /^(mailto|tel):/i.test(link.href)) return; // other apps open these
-  event.preventDefault(); // the page would take the place of the app
+  event.preventDefault(); // otherwise the page would replace the app
   void attempt(() => openInBrowser(link.href));
 }

@@ -1,4 +1,4 @@
-// Ionic's elements that the first screens do without: each that a template uses is listed here once. ion-icon comes with the back button.
+// Ionic's elements that the first screens don't need. Each element that a template uses is listed here once. ion-icon comes with the back button.
 import { defineCustomElement as actionSheet } from '@ionic/core/components/ion-action-sheet.js';
 import { defineCustomElement as backButton } from '@ionic/core/components/ion-back-button.js';
 import { defineCustomElement as footer } from '@ionic/core/components/ion-footer.js';

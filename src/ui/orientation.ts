@@ -2,7 +2,7 @@ import { getDisplayHeight, getDisplayWidth, idDev_getOrient } from '#device/scre
 
 type Orientation = ReturnType<typeof idDev_getOrient>;
 
-/** A window that is still as before, or low because of the keyboard, does not fit the orientation: then the display's own sides count. */
+/** The size of the window. If it doesn't fit the orientation, because it is not updated yet or the keyboard is open, the size of the display counts. */
 function size(orientation: Orientation): [width: number, height: number] {
   const [width, height] = [getDisplayWidth(), getDisplayHeight()];
   if (width <= height === (orientation === 'portrait')) return [width, height];
@@ -10,13 +10,13 @@ function size(orientation: Orientation): [width: number, height: number] {
   return orientation === 'portrait' ? [short, long] : [long, short];
 }
 
-/** Tells each time the device was turned, and the width and height that there are then. */
+/** Calls a function each time the device is turned, with the new width and height. */
 export function whenTurned(tell: (orientation: Orientation, width: number, height: number) => void): void {
   let before = idDev_getOrient();
   addEventListener('resize', () => {
     const now = idDev_getOrient();
     if (now === before) return;
     before = now;
-    setTimeout(() => tell(now, ...size(now)), 100); // the window takes its new size a little later
+    setTimeout(() => tell(now, ...size(now)), 100); // the window gets its new size a little later
   });
 }

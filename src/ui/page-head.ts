@@ -5,21 +5,21 @@ import { iconButton, type Content } from './pieces.ts';
 import { back } from './stack.ts';
 
 interface Head {
-  /** The second line: whom or what the page is about. */
+  /** The second line: the person or thing that the page is about. */
   about?: Content | null;
-  /** A badge, a sum, or buttons for what else can be done. */
+  /** A badge, a sum, or buttons for further actions. */
   end?: Content;
 }
 
 interface PageHead extends Head {
-  /** In the place of the way back: a wizard is left by a door. */
+  /** Replaces the back button: a wizard has a button that leaves it. */
   start?: Content;
   ids?: { readonly bar?: string; readonly back?: string; readonly title?: string };
 }
 
 const secondLine = (about: Head['about']): Content => (about && about !== nothing ? html`<small>${about}</small>` : nothing);
 
-/** The bar of a page: the way back, the title, and at the right what else can be done. */
+/** The bar of a page: the back button, the title, and on the right further actions. */
 export const pageHead = (title: Content, { about, end = nothing, start, ids = {} }: PageHead = {}): TemplateResult => html`
   <ion-header><ion-toolbar id=${ids.bar ?? nothing}>
     <ion-buttons slot="start">
@@ -29,7 +29,7 @@ export const pageHead = (title: Content, { about, end = nothing, start, ids = {}
     ${end === nothing ? nothing : html`<ion-buttons slot="end">${end}</ion-buttons>`}
   </ion-toolbar></ion-header>`;
 
-/** The head of a panel that has no button to leave it at its foot. */
+/** The head of a panel, with a button that closes it. It is for panels without such a button at their foot. */
 export const panelHead = (title: Content, { about, end = nothing }: Head = {}): TemplateResult => html`
   <header class="subject">
     ${iconButton(arrowBackOutline, text('mob.Cohv_Indietro'), back)}<h2>${title} ${secondLine(about)}</h2>${end}

@@ -7,7 +7,7 @@ import { back, open } from './stack.ts';
 
 const drawing = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="60" height="30"><rect width="60" height="30"/></svg>')}`;
 
-test('a picture is shown in its own shape; one that is missing says so; both ways back lead to the page', async () => {
+test('a picture is shown in its own shape, a missing one says so, and both ways back lead to the page', async () => {
   show();
   for (const leave of [back, () => page.getByRole('button', { name: text('mob.Att_Chiudi') }).click()]) {
     const left = open('pictures', { pictures: [drawing, '/missing.png'], at: 0 });

@@ -9,7 +9,7 @@ declare global {
 
 interface Slide { src: string; width?: number; height?: number }
 
-/** Pictures in full, to be leafed through and zoomed: `open('pictures', { pictures: addresses, at: 2 })`. */
+/** Shows pictures in full screen, to turn over and zoom: `open('pictures', { pictures: addresses, at: 2 })`. */
 @screen('pictures')
 export class Pictures extends Screen<{ readonly pictures: readonly string[]; readonly at?: number }> {
   private viewer?: PhotoSwipe;
@@ -19,13 +19,13 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
   }
 
   protected override render(): TemplateResult {
-    return html``; // all of it is the viewer's
+    return html``; // the viewer draws everything
   }
 
   override async initialize(): Promise<void> {
     const { pictures, at: index = 0 } = this.params;
     const [{ default: Viewer }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
-    if (!this.isConnected) return; // the user has left already
+    if (!this.isConnected) return; // the user has already left
     const viewer = new Viewer({
       dataSource: pictures.map((src): Slide => ({ src })), index, appendToEl: this, bgOpacity: 1, returnFocus: false,
       closeTitle: text('mob.Att_Chiudi'), arrowPrevTitle: text('mob.Cohv_Indietro'), arrowNextTitle: text('mob.Cohv_Avanti'), zoom: false,
@@ -34,7 +34,7 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
     viewer.on('contentLoad', (event) => {
       const slide = event.content.data as Slide;
       if (slide.width) return;
-      event.preventDefault(); // the viewer shows only what it knows the size of
+      event.preventDefault(); // the viewer can only show pictures whose size it knows
       void measure(slide).then(() => viewer.refreshSlideContent(event.content.index));
     });
     viewer.on('destroy', () => this.close());
@@ -48,7 +48,7 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
   }
 }
 
-/** One that can't be loaded has some size, too: the viewer says what is wrong with it. */
+/** Reads the size of a picture. One that can't be loaded gets a size, too, so that the viewer can show the error. */
 async function measure(slide: Slide): Promise<void> {
   const image = Object.assign(new Image(), { src: slide.src });
   await image.decode().catch(() => {});

@@ -3,7 +3,7 @@ import { counted } from './progress-bars.ts';
 
 const shown = () => [...document.querySelectorAll<HTMLElement>('.progress')].map((bar) => bar.innerText.split('\n').at(-1));
 
-test('two parts of a job share a bar; it goes when all is done, also after a failure', async () => {
+test('two parts of a job share a bar, which is removed when all is done, also after a failure', async () => {
   let images!: (items?: number) => void;
   let fail!: (error: Error) => void;
   const [first, second, prices] = [
@@ -20,5 +20,5 @@ test('two parts of a job share a bar; it goes when all is done, also after a fai
   await prices;
   await expect.poll(shown).toEqual([]);
   await counted('mob.Load_ScaricoImg', 0, async () => expect.poll(shown).toEqual([]));
-  expect(document.querySelector('progress-bars')!.childElementCount).toBe(0); // nothing lies over the strip of a home bar
+  expect(document.querySelector('progress-bars')!.childElementCount).toBe(0); // nothing covers the home bar
 });

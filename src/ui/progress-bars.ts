@@ -7,10 +7,10 @@ import { View } from './view.ts';
 
 interface Bar { readonly done: number; readonly all: number }
 
-/** The long jobs under way by their label, in the order in which they began. */
+/** The running long jobs by their label, in the order in which they started. */
 const bars = shared<ReadonlyMap<TextKey, Bar>>(new Map());
 
-/** A bar that reaches its end goes. */
+/** Moves a bar forward, and removes it when it has reached its end. */
 function count(label: TextKey, done: number, all = 0): void {
   const bar = bars.value.get(label) ?? { done: 0, all: 0 };
   const next = { done: bar.done + done, all: bar.all + all };
@@ -21,7 +21,7 @@ function count(label: TextKey, done: number, all = 0): void {
 
 /**
  * Shows how far a long job is: `counted('mob.Load_ScaricoImg', images.length, async (done) => { for (const image of images) { await load(image); done(); } })`.
- * Several parts of a job may go on under one label: they share a bar.
+ * Several parts of a job can run at the same time under one label. They share a bar.
  */
 export async function counted<T>(label: TextKey, items: number, work: (done: (items?: number) => void) => Promise<T>): Promise<T> {
   let left = items;
@@ -33,15 +33,15 @@ export async function counted<T>(label: TextKey, items: number, work: (done: (it
   try {
     return await work(done);
   } finally {
-    done(left); // what failed holds nobody's bar up
+    done(left); // so that the bar also ends after a failure
   }
 }
 
-/** The bars of the long jobs, one above the other at the bottom edge. */
+/** The progress of long jobs, one bar above the other at the bottom edge. */
 @customElement('progress-bars')
 export class ProgressBars extends View {
   protected override render(): TemplateResult | typeof nothing {
-    if (bars.value.size === 0) return nothing; // even empty it would take the taps on the strip of the home bar
+    if (bars.value.size === 0) return nothing; // even an empty element would take the taps at the home bar
     return html`<div class="progress-stack">${[...bars.value].map(([label, { done, all }]) => progress(text(label), done / all))}</div>`;
   }
 }

@@ -7,11 +7,11 @@ import { icon, iconButton } from './pieces.ts';
 
 interface Search {
   placeholder: string;
-  /** What is typed. Views that read it while they are drawn follow each letter. */
+  /** The typed text. Views that read it while they are drawn are updated at every letter. */
   typed: Signal<string>;
-  /** Looks for it: after Enter or a tap on the button. */
+  /** Starts the search, after Enter or a tap on the button. */
   search: () => void;
-  /** Search as soon as the user pauses, too, and when the field is emptied: where it takes no time. */
+  /** Also searches when the user pauses or empties the field, for searches that take no time. */
   whileTyping?: boolean;
   autofocus?: boolean;
   ids?: { readonly field?: string; readonly button?: string };
@@ -19,7 +19,7 @@ interface Search {
 
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** The field above a list: what is typed is looked for, and one tap empties it. */
+/** The search field above a list. One tap empties it. */
 export function searchField({ placeholder, typed, search, whileTyping = false, autofocus = false, ids = {} }: Search): TemplateResult {
   const soon = (): void => {
     clearTimeout(pause);
@@ -29,7 +29,7 @@ export function searchField({ placeholder, typed, search, whileTyping = false, a
   const now = (event: Event): void => {
     event.preventDefault();
     clearTimeout(pause);
-    inputOf(event).blur(); // the keyboard makes room for what is found
+    inputOf(event).blur(); // closes the keyboard, so that there is room for the results
     search();
   };
   const empty = (event: Event): void => {

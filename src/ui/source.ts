@@ -1,18 +1,18 @@
-// Where a list gets its records from, page by page. Another search is another source.
+// The source of a list's records, which are read page by page. Another search is another source.
 
 export interface Source<T> {
-  /** The tables that the records come from: the list follows their changes. */
+  /** The tables that the records are read from. The list is updated when they change. */
   readonly tables: readonly string[];
-  /** Up to `limit` records, from `offset` on. Their order ends with a unique key, or records repeat and vanish between pages. */
+  /** Up to `limit` records, starting at `offset`. They must be sorted by a unique key at last, otherwise records repeat or are missing between pages. */
   page(offset: number, limit: number): Promise<T[] | ServerPage<T>>;
 }
 
-/** A page as long as the server makes it: it says itself whether more will follow. */
+/** A page whose length the server decides. It says whether it is the last one. */
 export interface ServerPage<T> { readonly records: T[]; readonly last: boolean }
 
-/** A source that knows its pages by their number, from 0 on. */
+/** A source whose pages have numbers, starting with 0. */
 export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>): Source<T> {
-  const numbers = new Map<number, number>(); // the page that follows so many records
+  const numbers = new Map<number, number>(); // the number of the next page, by the number of records before it
   return {
     tables: [],
     async page(offset) {
@@ -25,13 +25,13 @@ export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>)
   };
 }
 
-/** A page of a source, and whether more will follow. */
+/** Reads a page of a source, and whether it is the last one. */
 export async function pageOf<T>(source: Source<T>, offset: number, limit: number): Promise<ServerPage<T>> {
   const page = await source.page(offset, limit);
   return Array.isArray(page) ? { records: page, last: page.length < limit } : page;
 }
 
-/** All records of a source, those of the pages to come, too: `new Set((await allOf(source)).map(({ id }) => id))` selects them. */
+/** All records of a source, also those that are not loaded yet: `new Set((await allOf(source)).map(({ id }) => id))` selects them. */
 export async function allOf<T>(source: Source<T>): Promise<T[]> {
   const all: T[] = [];
   for (;;) {

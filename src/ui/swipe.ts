@@ -1,6 +1,6 @@
-const FAR = 64; // so many pixels count as a swipe
+const FAR = 64; // a swipe must be at least as long, in pixels
 
-/** A row follows the finger sideways; let go far enough, it acts: `@touchstart=${(event) => swipe(event, act)}`. */
+/** Lets a row follow the finger sideways. If it is released far enough, `act` is called: `@touchstart=${(event) => swipe(event, act)}`. */
 export function swipe(start: TouchEvent, act: () => void): void {
   const row = start.currentTarget as HTMLElement;
   const from = start.touches[0]!;

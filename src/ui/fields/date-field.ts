@@ -22,7 +22,7 @@ interface DateChoice {
   clearable?: boolean | undefined;
 }
 
-/** A field for a day, held as its local midnight in milliseconds; null when it is empty. */
+/** A field for a day. The value is local midnight in milliseconds, or null when the field is empty. */
 @customElement('date-field')
 export class DateField extends ChoiceField<number | null> {
   override value: number | null = null;
@@ -39,10 +39,10 @@ export class DateField extends ChoiceField<number | null> {
   }
 }
 
-/** A calendar; it answers with the day, or null when the user clears it. */
+/** A calendar. It answers with the chosen day, or with null when the user clears it. */
 @screen('datePicker')
 export class DatePicker extends Picker<DateChoice, number | null> {
-  /** A day of the month that is shown. */
+  /** A day in the month that is shown. */
   @state() private shown = new Date();
 
   private get first(): number {
@@ -65,7 +65,7 @@ export class DatePicker extends Picker<DateChoice, number | null> {
       <div class="calendar">${weekdayNames().map((name) => html`<span>${name}</span>`)}${this.days()}</div>`;
   }
 
-  /** The month and its neighbours; a far one is chosen by name and year. */
+  /** Buttons for the months before and after. A distant month is chosen by its name and year. */
   private months(): TemplateResult {
     const [year, month] = [this.shown.getFullYear(), this.shown.getMonth()];
     const [first, last] = [new Date(this.first).getFullYear(), new Date(this.last).getFullYear()];

@@ -1,10 +1,10 @@
-/** Keeps an element in sight while a panel at the bottom edge covers part of the page; the answer ends that. */
+/** Keeps an element visible while a panel at the bottom edge covers part of the page, until the returned function is called. */
 export function keepInSight(element: Element, cover: HTMLElement): () => void {
   const scrollers = scrollersOf(element);
   const observer = new ResizeObserver(() => {
     const hidden = (): number => element.getBoundingClientRect().bottom + 8 - (innerHeight - cover.offsetHeight);
     if (hidden() <= 0) return;
-    scrollers[0]?.style.setProperty('padding-bottom', `${cover.offsetHeight}px`); // what is last has nothing below it to scroll up by
+    scrollers[0]?.style.setProperty('padding-bottom', `${cover.offsetHeight}px`); // the last element can be scrolled up only if there is room below it
     for (const scroller of scrollers) scroller.scrollBy({ top: Math.max(0, hidden()) });
   });
   observer.observe(cover);
@@ -14,7 +14,7 @@ export function keepInSight(element: Element, cover: HTMLElement): () => void {
   };
 }
 
-/** The elements around this one that scroll, the next one first, also in the shadow of an <ion-content>. */
+/** The scrolling elements around this one, from the inside out, also in the shadow of an <ion-content>. */
 function scrollersOf(element: Element): HTMLElement[] {
   const around = element.assignedSlot ?? element.parentElement ?? (element.getRootNode() as ShadowRoot).host;
   if (!around) return [];

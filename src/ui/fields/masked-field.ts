@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { iconButton } from '../pieces.ts';
 import { View } from '../view.ts';
 
-/** A field for a password; a button makes it legible. */
+/** A field for a password, with a button that makes it readable. */
 @customElement('masked-field')
 export class MaskedField extends View {
   @property() label = '';
@@ -28,6 +28,6 @@ export class MaskedField extends View {
 
   private readonly toggle = (): void => {
     this.legible = !this.legible;
-    this.focus(); // the keyboard stays
+    this.focus(); // so that the keyboard stays open
   };
 }

@@ -10,7 +10,7 @@ const press = async (...keys: string[]) => {
 };
 const field = page.getByRole('button', { name: 'Quantity' });
 
-test('the form hears of each key, may answer it, and gets the value without a last point', async () => {
+test('the form is told of each key and can change the value, which is stored without a final point', async () => {
   const heard: string[] = [];
   const atMost = (field: NumpadField, value: string, key: string): void => {
     heard.push(`${key}: ${value}`);
@@ -23,7 +23,7 @@ test('the form hears of each key, may answer it, and gets the value without a la
   await expect.element(field).toHaveTextContent('5.');
 });
 
-test('a tap beside the keypad leaves the text as typed; only who asks for it is told', async () => {
+test('a tap outside the keypad keeps the typed text; the form is told only if it wants to be', async () => {
   const heard: string[] = [];
   const told = (_: NumpadField, value: string, key: string): void => { if (key === 'done') heard.push(value); };
   show(() => html`
@@ -39,16 +39,16 @@ test('a tap beside the keypad leaves the text as typed; only who asks for it is 
   expect(heard).toEqual(['950']);
 });
 
-test('two thumbs lose no key, though the browser makes no click of touches that overlap; a single touch counts once', async () => {
+test('no key is lost when two thumbs type, although the browser reports no clicks for touches that overlap; a single touch counts once', async () => {
   show(() => html`<numpad-field label="Quantity"></numpad-field>`);
   await field.click();
   const lifted = (key: string, cancelable = true) => document.querySelector(`[data-key="${key}"]`)!.dispatchEvent(new TouchEvent('touchend', { cancelable }));
-  expect([lifted('1'), lifted('2')]).toEqual([false, false]); // no click follows
+  expect([lifted('1'), lifted('2')]).toEqual([false, false]); // the click is prevented
   lifted('3', false); // the end of a scroll
   await expect.element(field).toHaveTextContent('12');
 });
 
-test('a number is asked for and typed on a keyboard; left as it was it is no answer', async () => {
+test('a number can be asked for and typed on a keyboard; if nothing changes there is no answer', async () => {
   const ask = () => typeNumber({ anchor: document.getElementById('screens')!, label: 'Copies', value: 1, tipo: 'SCO' });
   const opened = () => expect.poll(() => document.activeElement?.className).toBe('keypad');
   const [copies, same] = [ask(), opened()];
@@ -63,7 +63,7 @@ test('a number is asked for and typed on a keyboard; left as it was it is no ans
   }
 });
 
-test('the keypad leaves in sight the row that is filled in, and shows its sum', async () => {
+test('the row that is filled in stays visible above the keypad, which shows its sum', async () => {
   const rows = (count: number) => Array.from({ length: count }, (_, i) => html`<div class="row">${i}</div>`);
   const sum = () => document.querySelector<NumpadField>('numpad-field')!.typed.repeat(2);
   show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${sum}></numpad-field></div></ion-content>`);

@@ -12,20 +12,20 @@ declare global {
   interface Elements { numpad2: Numpad }
 }
 
-/** A field for a number, a time or a telephone number, filled on the app's own keypad. Its value is text, or a number that the form set. */
+/** A field for a number, a time or a telephone number that is typed on the app's own keypad. The value is a text, or a number if the form has set one. */
 @customElement('numpad-field')
 export class NumpadField extends PickedField<string | number> {
   override value: string | number = '';
   @property() unit = '';
   @property() tipo: Tipo = '';
-  /** Told of each key, which it may answer by setting another value; at the end the key is "done". */
+  /** Is called after each key, and may set another value. At the end the key is "done". */
   @property({ attribute: false }) validateFn?: (field: NumpadField, value: string, key: string) => void;
-  /** "done" comes each time the keypad closes, and not only with its OK. */
+  /** With this, "done" is reported each time the keypad closes, not only after OK. */
   @property({ type: Boolean }) validateOnNumpadHide = false;
-  /** What the number changes, shown above the keys: `.sum=${() => amount(formatted(total.value), '€')}`. */
+  /** An amount that depends on the number, shown above the keys: `.sum=${() => amount(formatted(total.value), '€')}`. */
   @property({ attribute: false }) sum?: () => Content;
 
-  /** The value as the keys see it: 0 counts as nothing. */
+  /** The value as the keys see it: 0 counts as empty. */
   get typed(): string {
     return String(this.value || '');
   }
@@ -59,12 +59,12 @@ export class NumpadField extends PickedField<string | number> {
 }
 
 interface Asked extends Partial<Pick<NumpadField, 'value' | 'tipo' | 'validateFn' | 'sum'>> {
-  /** What the number belongs to: it stays in sight, and on tablets the keypad stands next to it. */
+  /** The element that the number belongs to. It stays visible, and on tablets the keypad opens next to it. */
   anchor: Element;
   label: string;
 }
 
-/** Asks for a number that stands in no field, and answers with its text; undefined when the user leaves it as it was, without OK. */
+/** Asks for a number without a field for it, and returns it as text. The result is undefined if the user changes nothing and closes the keypad without OK. */
 export async function typeNumber({ anchor, ...given }: Asked): Promise<string | undefined> {
   const field = Object.assign(new NumpadField(), given);
   const before = field.typed;
@@ -72,7 +72,7 @@ export async function typeNumber({ anchor, ...given }: Asked): Promise<string | 
   return confirmed || field.typed !== before ? field.typed.replace(/\.$/, '') : undefined;
 }
 
-/** The keypad of a field; it answers true after OK. */
+/** The keypad of a field. It answers with true after OK. */
 @screen('numpad2')
 export class Numpad extends Picker<{ anchor: Element; field: NumpadField }, true> {
   private release?: () => void;
@@ -92,7 +92,7 @@ export class Numpad extends Picker<{ anchor: Element; field: NumpadField }, true
 
   protected override render(): TemplateResult {
     const { label, value, tipo, sum, isConnected } = this.params.field;
-    const isNeeded = sum || !isTablet() || !isConnected; // else the field stands beside it
+    const isNeeded = sum || !isTablet() || !isConnected; // otherwise the field is visible beside the keypad
     return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: String(value), sum: sum?.() } : undefined);
   }
 

@@ -19,11 +19,11 @@ const cases: [tipo: Tipo, text: string, keys: string, expected: string][] = [
   ['TEL', '333 12', 'cancel', '333 1'],
   ['TEL', '333', 'clear', ''],
 ];
-test.each(cases)('"%s" keypad, "%s" and the keys %s', (tipo, text, keys, expected) => {
+test.each(cases)('on a "%s" keypad with "%s" the keys %s are typed', (tipo, text, keys, expected) => {
   expect(keys.split(' ').reduce((text, key) => pressed(text, key, tipo) ?? text, text)).toBe(expected);
 });
 
-test('a second point says nothing, a fifteenth character is refused', () => {
+test('a second point is ignored, and a fifteenth character is refused', () => {
   expect([pressed('0.5', '.', ''), pressed('12345678901234', '5', '')]).toEqual([undefined, '12345678901234']);
 });
 

@@ -1,4 +1,4 @@
-// What a key of the numeric keypad makes of the text so far.
+// Decides how a key of the numeric keypad changes the text.
 import { big } from '#base/amount.ts';
 
 /** The kind of keypad: for a plain number, a signed one, a time of day or a telephone number. */
@@ -6,7 +6,7 @@ export type Tipo = '' | 'SCO' | 'TIME' | 'TEL';
 
 const isNumber = (text: string): boolean => !Number.isNaN(Number(text));
 
-/** The text that a key proposes. */
+/** The text with the new key, before it is checked. */
 function proposal(text: string, key: string, tipo: Tipo): string {
   switch (key) {
     case '-1': case '+1': return big(isNumber(text) ? text : 0).plus(Number(key)).toFixed();
@@ -23,7 +23,7 @@ function proposal(text: string, key: string, tipo: Tipo): string {
   }
 }
 
-/** The text after a key, or nothing when the key has nothing to say. What is too long or no time of day leaves the text as it was. */
+/** The text after a key, or undefined if the key changes nothing. If the result is too long, the text stays as it is. */
 export function pressed(text: string, key: string, tipo: Tipo): string | undefined {
   const next = proposal(text, key, tipo);
   if (next === text) return undefined;
@@ -33,7 +33,7 @@ export function pressed(text: string, key: string, tipo: Tipo): string | undefin
   return next.length > full ? text.slice(0, full) : next.length === full ? checkOra(next) : next;
 }
 
-/** A time as hh:mm; one that does not exist is 00:00. */
+/** A time in the form hh:mm. One that doesn't exist becomes 00:00. */
 export function checkOra(text: string): string {
   const [hours = '', minutes = ''] = text.includes(':') ? text.split(':') : [text.slice(0, -2), text.slice(-2)];
   if (Number(hours) > 24 || Number(minutes) > 59 || (Number(hours) === 24 && Number(minutes) > 0)) return '00:00';

@@ -8,20 +8,20 @@ import { Screen } from '../screen.ts';
 import { View } from '../view.ts';
 
 /**
- * A field that is not typed into but filled on something that opens: a keypad, a calendar, a list.
- * It tells with `ionInput` and `ionChange` what the user changes, like Ionic's fields, so that `bind` knows it; a value set from outside is no change.
+ * A field that is filled with a panel: a keypad, a calendar or a list.
+ * It reports changes by the user with `ionInput` and `ionChange`, like Ionic's fields, so that `bind` works. A value that is set from outside is not reported.
  */
 export abstract class PickedField<V> extends View {
   @property() label = '';
   @property({ attribute: false }) value!: V;
   @property({ type: Boolean }) disabled = false;
-  /** In a row a field is no higher than a button, and its label is only heard. */
+  /** In a row: the field is as high as a button, and its label is only for screen readers. */
   @property({ type: Boolean }) bare = false;
   @state() private active = false;
 
   /** The value as the field shows it. */
   protected abstract content(): Content;
-  /** Lets the user fill the field; ends when that is over. */
+  /** Lets the user fill the field, and ends when the panel is closed. */
   protected abstract pick(button: Element): Promise<void>;
 
   protected tell(change: 'ionInput' | 'ionChange'): void {
@@ -46,9 +46,9 @@ export abstract class PickedField<V> extends View {
   }
 }
 
-/** A field with a choice: what opens answers with the new value, or undefined when the user leaves it as it was. */
+/** A field whose panel answers with the new value, or with undefined if the user changes nothing. */
 export abstract class ChoiceField<V> extends PickedField<V> {
-  /** Lets the user empty the field. */
+  /** Whether the user can empty the field. */
   @property({ type: Boolean }) clearable = false;
 
   protected abstract text(): string;
@@ -66,14 +66,14 @@ export abstract class ChoiceField<V> extends PickedField<V> {
   }
 }
 
-/** What is being chosen, and a button that clears it when there is something to clear. */
+/** The head of a panel: the name of the field, and a button that clears it if it is not empty. */
 export const pickerHead = (label: string, clear: (() => void) | false | undefined): TemplateResult => html`
   <header class="panel-head">
     <h2>${label}</h2>
     ${clear ? html`<button type="button" class="btn" @click=${clear}>${text('mob.CD_Cancella')}</button>` : nothing}
   </header>`;
 
-/** What opens to fill a field: next to it, on phones at the bottom edge. */
+/** A panel that fills a field. It opens next to the field, or on phones at the bottom edge. */
 export abstract class Picker<P extends { anchor: Element }, R = void> extends Screen<P, R> {
   override readonly panel = true;
   override readonly low = true;

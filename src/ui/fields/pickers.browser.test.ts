@@ -15,7 +15,7 @@ const day = (year: number, month: number, date: number) => new Date(year, month 
 const changes: unknown[] = [];
 const changed = (event: Event) => { changes.push((event.target as DateField).value); };
 
-test('a day is chosen in any month of the years that are open, and cleared; the form hears only the user', async () => {
+test('a day can be chosen in every allowed month and cleared; the form is told only of changes by the user', async () => {
   const [first, last] = [day(2026, 12, 10), day(2028, 3, 1)];
   show(() => html`<date-field label="Delivery" clearable .value=${day(2026, 12, 25)} .min=${first} .max=${last} @ionChange=${changed}></date-field>`);
   const field = page.getByRole('button', { name: 'Delivery' });
@@ -58,7 +58,7 @@ test('a time is chosen on a dial of 24 hours and then of 60 minutes', async () =
   await expect.element(page.getByRole('button', { name: 'Start' })).toHaveTextContent('08:05');
 });
 
-test('a value is chosen from a list; choosing it again changes nothing', async () => {
+test('a value is chosen from a list; the same value again is no change', async () => {
   show(() => html`<select-field label="VAT" .value=${'22'} .options=${[['22', 'IVA 22%'], ['10', 'IVA 10%']]} @ionChange=${changed}></select-field>`);
   const field = page.getByRole('button', { name: 'VAT' });
   for (const name of ['IVA 22%', 'IVA 10%']) {

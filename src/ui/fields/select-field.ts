@@ -14,7 +14,7 @@ export type Options = readonly (readonly [value: string | number, text: string])
 
 interface SelectChoice { anchor: Element; label: string; value: string | number; options: Options; clearable?: boolean | undefined }
 
-/** A field for one of several values; '' when it is empty. */
+/** A field for one of several values. It is '' when the field is empty. */
 @customElement('select-field')
 export class SelectField extends ChoiceField<string | number> {
   override value: string | number = '';
@@ -30,7 +30,7 @@ export class SelectField extends ChoiceField<string | number> {
   }
 }
 
-/** The values to choose from; it answers with the chosen one, or '' when the user clears it. */
+/** A list of values. It answers with the chosen one, or with '' when the user clears it. */
 @screen('selectPicker')
 export class SelectPicker extends Picker<SelectChoice, string | number> {
   protected override render(): TemplateResult {

@@ -12,7 +12,7 @@ declare global {
 
 interface TimeChoice { anchor: Element; label: string; value: number | null; clearable?: boolean | undefined }
 
-/** A field for a time of day, held as its minutes after midnight; null when it is empty. */
+/** A field for a time of day. The value is in minutes since midnight, or null when the field is empty. */
 @customElement('time-field')
 export class TimeField extends ChoiceField<number | null> {
   override value: number | null = null;
@@ -27,15 +27,15 @@ export class TimeField extends ChoiceField<number | null> {
   }
 }
 
-/** The faces of the dial: how many steps go round, and which of them carry a label. */
+/** The faces of the clock: the number of steps, and the steps that have a label. */
 const faces = {
   hours: { steps: 24, labels: Array.from({ length: 24 }, (_, i) => [i, String(i || 24)] as const) },
   minutes: { steps: 60, labels: Array.from({ length: 12 }, (_, i) => [i * 5, String(i * 5).padStart(2, '0')] as const) },
 };
 
-const LABELS = 125; // their distance from the middle
+const LABELS = 125; // their distance from the centre
 
-/** A clock face of 24 hours, and then one of 60 minutes; it answers with the time, or null when the user clears it. */
+/** A clock face for 24 hours, followed by one for 60 minutes. It answers with the time, or with null when the user clears it. */
 @screen('timePicker')
 export class TimePicker extends Picker<TimeChoice, number | null> {
   @state() private face: keyof typeof faces = 'hours';
@@ -76,7 +76,7 @@ export class TimePicker extends Picker<TimeChoice, number | null> {
       </svg>`;
   }
 
-  /** The hand follows the finger, from step to step. */
+  /** Moves the hand to the step under the finger. */
   private turn(event: PointerEvent): void {
     if (event.buttons === 0) return;
     const dial = event.currentTarget as Element;
@@ -88,6 +88,6 @@ export class TimePicker extends Picker<TimeChoice, number | null> {
   }
 
   private released(): void {
-    if (this.face === 'hours') setTimeout(() => { this.face = 'minutes'; }, 200); // so that the chosen hour is seen
+    if (this.face === 'hours') setTimeout(() => { this.face = 'minutes'; }, 200); // so that the user can see the chosen hour
   }
 }

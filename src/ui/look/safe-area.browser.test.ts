@@ -22,7 +22,7 @@ class EdgePanel extends Screen {
 const { style } = document.documentElement;
 afterEach(() => { for (const edge of ['top', 'bottom']) style.removeProperty(`--ion-safe-area-${edge}`); });
 
-test('heads are below the notch of a phone, what can be tapped is above its home bar', async () => {
+test('heads are below the notch of a phone, and everything that can be tapped is above its home bar', async () => {
   style.setProperty('--ion-safe-area-top', '47px');
   style.setProperty('--ion-safe-area-bottom', '34px');
   const within = async (...names: string[]) => {
