@@ -3,7 +3,7 @@ import { createIndexes, indexes, nameOf } from './indexes.ts';
 import { memoryDatabase } from './memory.ts';
 import { sql } from './sql.ts';
 
-/** What the app asks and deletes by: each line is why an index is there. */
+/** The conditions of the app's queries and deletions. Each line is the reason for an index. */
 const queries = `
   SELECT id FROM anasog WHERE id_az_mrv = 1 AND (rag_soc_ric LIKE '%a%' OR cod_sog LIKE '%a%') ORDER BY rag_soc_ric, cod_sog, id LIMIT 50
   SELECT * FROM vsg_contatti WHERE manager_id_json_sog = '7'
@@ -91,14 +91,14 @@ const queries = `
   SELECT * FROM tab_scm WHERE ditta = 1 AND id_cat_sog_t = '7' AND id_cat_art_t = '7'
   UPDATE tab_scm SET sco1 = 5 WHERE id_tab_scm = '7'`.trim().split('\n');
 
-test('each index serves a query', async () => {
+test('each index is used by a query', async () => {
   const db = await memoryDatabase();
   const plans = await Promise.all(queries.map((query) => db.select<{ detail: string }>({ text: `EXPLAIN QUERY PLAN ${query}`, params: [] })));
   const plan = plans.flat().map(({ detail }) => `${detail} `).join('\n');
   expect(indexes.filter((index) => !plan.includes(`INDEX ${nameOf(index)} `))).toEqual([]);
 });
 
-test('a start creates what is missing and drops what is outdated, and writes nothing when all is as it should be', async () => {
+test('a start creates missing indexes and drops outdated ones; if there is nothing to do, it writes nothing', async () => {
   const db = await memoryDatabase();
   const writes = async (): Promise<number> => (await db.select<{ n: number }>(sql`SELECT total_changes() AS n`))[0]!.n;
   const names = () => db.select(sql`SELECT name FROM sqlite_schema WHERE type = 'index' ORDER BY name`);

@@ -1,4 +1,4 @@
-// Indexes for the queries of the app, beside those of the upgrade steps; indexes.test.ts has a query for each.
+// Indexes for the queries of the app, in addition to those of the upgrade steps. For each of them there is a query in indexes.test.ts.
 import type { Sql } from './database.ts';
 import { sql } from './sql.ts';
 import { statistics } from './statistics.ts';
@@ -15,7 +15,7 @@ export const indexes = [
   'articoli (id_articolo, id_az_mrv)',
   'articoli (id_az_mrv, cod_art, visibile_sn, descr_art)',
   'articoli (id_az_mrv, visibile_sn, descr_art, cod_art)',
-  'attributi (id_az_mrv, area, cod_cls, codice)', // never (area, cod_cls, …): the quotas of the contracts would be searched through it, in minutes
+  'attributi (id_az_mrv, area, cod_cls, codice)', // never (area, cod_cls, …): SQLite would use it for the quotas of the contracts, which would take minutes
   'attributi (id_oggetto, cod_cls, area, id_az_mrv)',
   'cat_art_r (id_cat_art_t)',
   'cat_sog_r (id_cat_sog_t)',
@@ -45,7 +45,7 @@ export const indexes = [
   'iva_divisione (id_sogg, id_ditta)',
   'listini_art (id_articolo, id_az_mrv, id_listino)',
   'listini_art (id_az_mrv, id_listino_app)',
-  'listini_art (id_soggetto, id_articolo, id_az_mrv) WHERE id_soggetto IS NOT NULL', // most prices are nobody's own
+  'listini_art (id_soggetto, id_articolo, id_az_mrv) WHERE id_soggetto IS NOT NULL', // most prices don't belong to a customer
   'magazzino (id_articolo, id_az_mrv)',
   'mail_doc (id_doc_app)',
   'mail_doc (id_doc_mrv)',
@@ -91,15 +91,15 @@ export const indexes = [
   'tab_scm (id_tab_scm)',
 ];
 
-/** The columns make the name: "documenti_id_ditta_id_sogg". */
+/** The name of an index contains its columns: "documenti_id_ditta_id_sogg". */
 export const nameOf = (index: string): string => index.slice(0, index.indexOf(')')).replace(/\W+/g, '_');
 
-/** Creates the indexes and tells SQLite how alike the rows are, or it takes a company's id for a key. Every start asks for it. */
+/** Creates the indexes, and gives SQLite statistics: without them it assumes that the id of a company finds a single row. Every start calls this. */
 export async function createIndexes(db: Sql): Promise<void> {
   const there = await db.select<{ name: string; tbl_name: string }>(sql`SELECT name, tbl_name FROM sqlite_schema WHERE type = 'index'`);
   const names = new Set(indexes.map(nameOf));
   const outdated = there.filter(({ name, tbl_name }) => !names.has(name) && name.startsWith(`${tbl_name}_`)
-    || name === 'list_art_index'); // an upgrade step makes it, and it misleads SQLite into reading whole price lists
+    || name === 'list_art_index'); // an upgrade step creates this one, but it misleads SQLite into reading whole price lists
   for (const { name } of there) names.delete(name);
   if (names.size + outdated.length === 0 && await knowsStatistics(db)) return; // reading is faster than writing the same again
   await db.transaction(async (db) => {
@@ -108,7 +108,7 @@ export async function createIndexes(db: Sql): Promise<void> {
     await db.run(sql`ANALYZE sqlite_schema`); // creates the table of statistics
     await db.run(sql`DELETE FROM sqlite_stat1`);
     await db.runMany('INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES (?, ?, ?)', statistics);
-    await db.run(sql`ANALYZE sqlite_schema`); // reads it
+    await db.run(sql`ANALYZE sqlite_schema`); // loads the statistics
   });
 }
 

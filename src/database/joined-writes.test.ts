@@ -33,7 +33,7 @@ class MemoryFile {
   close(): void {}
 }
 
-test('whatever is done with it, a file holds the same as one that is written at once', () => {
+test('after any reads and writes the file is the same as one that is written directly', () => {
   let state = 7;
   const below = (end: number): number => (state = state * 48271 % 2147483647) % end;
   const [plain, behind] = [new MemoryFile(), new MemoryFile()];
@@ -55,7 +55,7 @@ test('whatever is done with it, a file holds the same as one that is written at 
   expect(Buffer.compare(behind.content, plain.content)).toBe(0);
 });
 
-test('pages and their heads, which are written after them, go into the file together', () => {
+test('the heads of pages, which SQLite writes after the pages, are written to the file together with them', () => {
   const file = new MemoryFile();
   const joined = new JoinedWrites(file);
   beginJob();
@@ -68,7 +68,7 @@ test('pages and their heads, which are written after them, go into the file toge
   expect(file.writes).toBe(1);
 });
 
-test('a write that finds no room fails with the next flush, and takes nothing of an earlier commit with it', () => {
+test('if there is no space, the next flush fails, and the data of earlier commits is kept', () => {
   const file = new MemoryFile();
   const joined = new JoinedWrites(file);
   joined.write(new Uint8Array(10).fill(1));

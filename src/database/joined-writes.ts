@@ -1,6 +1,6 @@
-// SQLite writes a page at a time, in two pieces, and each write of a browser's file goes a long way: a few large ones cost less than many small ones.
+// SQLite writes each page in two pieces. In a browser each write to a file is slow, so many small writes are joined into a few large ones.
 
-/** What SQLite does with a file of the browser. */
+/** The functions of a browser's file that SQLite uses. */
 interface SyncFile {
   read(data: ArrayBufferView, options?: { at?: number }): number;
   write(data: ArrayBufferView, options?: { at?: number }): number;
@@ -11,20 +11,20 @@ interface SyncFile {
 }
 
 const SIZE = 2 ** 20;
-/** The head of a page is written after the page, and before it in the file. */
+/** The length of a page's head. It stands before the page in the file, but SQLite writes it after the page. */
 const HEAD = 24;
 
-/** What kept the last write from its file: SQLite only says "disk I/O error". */
+/** The reason why the last write failed. SQLite itself only reports "disk I/O error". */
 export let lastFailure: Error | undefined;
 
 let job = 0;
 
-/** To be called before each job of the database. */
+/** Must be called before each job of the database. */
 export const beginJob = (): void => { job++; };
 
-/** Joins writes to neighbouring places. They are in the file when `flush` has ended, and SQLite relies on none before that. */
+/** Joins writes to places that are close together. They are in the file after `flush`, and SQLite doesn't rely on them before. */
 export class JoinedWrites implements SyncFile {
-  /** A piece of the file as it will be, and the parts of it that were written. */
+  /** A part of the file with the new content, and the ranges in it that were written. */
   private readonly piece = new Uint8Array(SIZE);
   private start = 0;
   private parts: { from: number; to: number }[] = [];
@@ -33,8 +33,8 @@ export class JoinedWrites implements SyncFile {
   constructor(private readonly file: SyncFile) {}
 
   write({ buffer, byteOffset, byteLength }: ArrayBufferView, { at = 0 } = {}): number {
-    const data = new Uint8Array(buffer, byteOffset, byteLength); // it may come as larger numbers
-    // What follows a flush in the same job belongs to a commit that stands: it must not get lost with a later one that fails.
+    const data = new Uint8Array(buffer, byteOffset, byteLength); // the data may come as an array of larger numbers
+    // Data that is written after a flush in the same job belongs to a finished commit. It must not be lost if a later commit fails.
     if (data.length > SIZE - HEAD || this.flushedIn === job) {
       this.send();
       this.put(data, at);
@@ -73,7 +73,7 @@ export class JoinedWrites implements SyncFile {
     this.file.close();
   }
 
-  /** A part grows when the next one touches it, at either end. */
+  /** Adds a written range, and joins it with the last ones if they touch. */
   private note(from: number, to: number): void {
     for (let last = this.parts.at(-1); last && from <= last.to && to >= last.from; last = this.parts.at(-1)) {
       from = Math.min(from, last.from);
@@ -99,7 +99,7 @@ export class JoinedWrites implements SyncFile {
   }
 }
 
-/** Has all files of this worker join their writes: SQLite's library opens them by itself. */
+/** Makes all files of this worker join their writes. This changes the browser's function, because SQLite's library opens the files itself. */
 export function joinWrites(): void {
   const handles = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle(): Promise<SyncFile> };
   const { createSyncAccessHandle } = handles;

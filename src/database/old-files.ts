@@ -1,10 +1,10 @@
-// Files in which older versions kept what is in tables now.
+// Reads files of older versions, whose data is now in tables.
 import { dataFolder, type FileError } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 
 export type Json = Readonly<Record<string, any>>;
 
-/** The records of a member that holds one or a list of them; none when it is missing. */
+/** The records of a member that holds one record or a list of them. If it is missing, there are none. */
 export function recordsIn(member: unknown): Json[] {
   const records = [member ?? []].flat();
   if (!records.every((record) => typeof record === 'object' && record)) throw new TypeError('Only records are expected here');
@@ -17,10 +17,10 @@ async function readRecord(path: string): Promise<Json> {
   return content;
 }
 
-/** Whether a file could be read, but not understood. */
+/** Whether a file could be read but has an unexpected content. */
 const isStrange = (error: unknown): boolean => error instanceof TypeError || (error as FileError).cause instanceof SyntaxError;
 
-/** What a file holds; nothing when it is broken or holds anything else than a record. */
+/** Reads an old file. If its content is not a record, the result is empty. */
 export const readOldFile = (path: string): Promise<Json> => readRecord(path).catch((error) => {
   if (isStrange(error)) return {};
   throw error;
@@ -28,9 +28,9 @@ export const readOldFile = (path: string): Promise<Json> => readRecord(path).cat
 
 interface Move<Row> {
   readonly folder: string;
-  /** The names of the files; without them it is the whole folder. */
+  /** The names of the files. Without them all files of the folder are moved. */
   readonly files?: readonly string[];
-  /** What a file gives. */
+  /** Turns the content of a file into rows. */
   readonly rows: (content: Json, name: string) => readonly Row[];
   readonly store: (rows: readonly Row[]) => Promise<unknown>;
   /** Whether the files are still needed. */
@@ -38,7 +38,7 @@ interface Move<Row> {
 }
 const BLOCK = 500;
 
-/** Stores what files hold, then removes them. A file that holds something unexpected stays, and the others are moved all the same. */
+/** Stores the content of files in the database, and deletes the files. One with an unexpected content stays, without stopping the others. */
 export async function moveOldFiles<Row>({ folder, files, rows, store, keep = false }: Move<Row>): Promise<void> {
   const names = files ?? (await dataFolder.list(folder)).map(({ name }) => name);
   const strange = new Set<string>();
@@ -54,6 +54,6 @@ export async function moveOldFiles<Row>({ folder, files, rows, store, keep = fal
   };
   for (let at = 0; at < names.length; at += BLOCK) await store((await Promise.all(names.slice(at, at + BLOCK).map(read))).flat());
   if (keep) return;
-  if (!files && strange.size === 0) await dataFolder.remove(folder); // in one go: there may be fifty thousand
+  if (!files && strange.size === 0) await dataFolder.remove(folder); // in one call, because there may be fifty thousand files
   else for (const name of names) if (!strange.has(name)) await dataFolder.remove(`${folder}/${name}`);
 }

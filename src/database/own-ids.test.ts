@@ -12,7 +12,7 @@ async function addNote(db: Database): Promise<number> {
   return note!.id_app_note;
 }
 
-/** A new database on a device with this clock. */
+/** Creates a database at the given time. */
 async function install(time: string): Promise<Database> {
   vi.setSystemTime(new Date(time));
   const db = await memoryDatabase();
@@ -21,14 +21,14 @@ async function install(time: string): Promise<Database> {
   return db;
 }
 
-test('an installation gives no ids that an earlier one gave, and they fit into 32 bits', async () => {
+test('a new installation uses other ids than earlier ones, and the ids fit into 32 bits', async () => {
   expect(await addNote(await memoryDatabase())).toBeGreaterThan(200_000_000);
   const first = await addNote(await install('2027-03-01T08:00Z'));
   expect(await addNote(await install('2027-03-01T08:05Z'))).toBe(first + 300);
   expect(await addNote(await install('2080-01-01'))).toBeLessThan(2 ** 31);
 });
 
-test('ids go on from one start to the next; those of older versions, which began at 1, continue above all of them', async () => {
+test('the ids continue after a restart; those of older versions, which started at 1, continue above all earlier ones', async () => {
   const db = await install('1970-01-02');
   const first = await addNote(db);
   vi.setSystemTime(new Date('2027-03-01'));

@@ -1,15 +1,15 @@
-// The ids that this device gives and the server sees. The server knows a record that comes again by the device and this id, and on Android the device
-// stays the same after a new installation: an id that an earlier installation gave would overwrite that one's record.
+// Ids that this device gives to new records and sends to the server. The server recognises a record by the device and this id. On Android the device
+// has the same id after a new installation, so a record must never get an id that an earlier installation has used: it would overwrite the earlier record.
 import type { Sql } from './database.ts';
 import { oneOf, sql } from './sql.ts';
 
-/** A table whose own ids are sent to the server is listed here. */
+/** Tables whose own ids are sent to the server. */
 const tables = ['anasog', 'pratiche_art', 'pratiche_note', 'pratiche_r'];
 
-/** Lies above all ids of older versions, which began at 1, and leaves enough of 32 bits. */
+/** This is above all ids of older versions, which started at 1, and low enough for 32 bits. */
 const LOWEST = 200_000_000;
 
-/** Has each installation begin at a number of its own: the seconds that have passed since 2020. Every start asks for it. */
+/** Makes the ids of each installation start at a different number: the seconds since 2020. Every start calls this. */
 export async function beginOwnIds(db: Sql): Promise<void> {
   const begun = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_sequence WHERE name IN ${oneOf(tables)} AND seq >= ${LOWEST}`);
   const others = tables.filter((table) => !begun.some(({ name }) => name === table));

@@ -3,7 +3,7 @@ import { memoryDatabase } from './memory.ts';
 import schema from './schema.sql?raw';
 import { sql } from './sql.ts';
 
-/** What a column holds, by its declared type. A computed column of a view has none unless it is written as CAST(… AS TEXT). */
+/** The type of a column's values, from its declaration. A computed column of a view has no type unless it is written as CAST(… AS TEXT). */
 function typeOf(declared: string): string {
   if (/INT/i.test(declared)) return 'number';
   if (/CHAR|TEXT/i.test(declared)) return 'string';

@@ -6,7 +6,7 @@ import { memoryDatabase } from './memory.ts';
 import schema from './schema.sql?raw';
 import { oneOf, sql } from './sql.ts';
 
-/** The database that schema.sql describes. */
+/** Creates the database that schema.sql describes. */
 async function described(): Promise<Database> {
   const db = await memoryDatabase(0);
   await db.run(sql`DROP TABLE cfg_prop`);
@@ -15,7 +15,7 @@ async function described(): Promise<Database> {
   return db;
 }
 
-/** A line for each column of each table, view and index, and for each reference. The columns of a view may stand in any order. */
+/** Lists all columns of the tables, views and indexes, and all references. The columns of a view may be in any order. */
 async function structure(db: Database): Promise<string[]> {
   const lines = await db.select<{ line: string }>(sql`
     SELECT 'table ' || t.name || ': ' || c.name || ' ' || upper(c.type) || iif(c."notnull", ' NOT NULL', '') || ifnull(' DEFAULT ' || c.dflt_value, '')
@@ -31,18 +31,18 @@ async function structure(db: Database): Promise<string[]> {
   return lines.map(({ line }) => line);
 }
 
-test('the upgrade ends at the tables, views and indexes of schema.sql', async () => {
+test('the upgrade leads to the tables, views and indexes of schema.sql', async () => {
   expect(await structure(await memoryDatabase())).toEqual(await structure(await described()));
 });
 
-/** Adds a row; a column that is not given holds its own name, so that a view can't mix up two of them unnoticed. */
+/** Adds a row. Columns without a value contain their own name, so that the test notices when a view confuses two of them. */
 async function add(db: Database, table: string, given: Record<string, Value>): Promise<void> {
   const columns = await db.select<{ name: string }>(sql`SELECT name FROM pragma_table_info(${table}) WHERE pk = 0 OR name IN ${oneOf(Object.keys(given))}`);
   const values = columns.map(({ name }) => name in given ? given[name]! : `${table}.${name}`);
   await db.run({ text: `INSERT INTO ${table} (${columns.map(({ name }) => `"${name}"`).join()}) VALUES (${values.map(() => '?').join()})`, params: values });
 }
 
-/** Two companies that know the same ids for different things; 1 is the one that is looked at. */
+/** Adds two companies that use the same ids for different things. The tests look at company 1. */
 async function fill(db: Database): Promise<Database> {
   const alfa = { tipo: 'S', id_sogg: '7', id_qel: null, titolo: null, cell: null };
   await add(db, 'anasog', { ...alfa, id: 1, id_az_mrv: 1, rag_soc_1: 'Alfa', rag_soc_2: null });
@@ -83,7 +83,7 @@ async function fill(db: Database): Promise<Database> {
   return db;
 }
 
-/** What the views show of the sample, a line for each value. */
+/** Lists all values that the views show. */
 async function shown(db: Database): Promise<string[]> {
   const views = await db.select<{ view: string; columns: string }>(sql`
     SELECT v.name AS view, group_concat('"' || c.name || '"', ', ' ORDER BY c.name) AS columns
@@ -94,13 +94,13 @@ async function shown(db: Database): Promise<string[]> {
   }))).flat();
 }
 
-test('the views of the upgrade show what those of schema.sql show', async () => {
+test('the views after the upgrade show the same as those of schema.sql', async () => {
   const lines = await shown(await fill(await described()));
   expect(lines.filter((line) => line.endsWith('has 0 rows'))).toEqual([]);
   expect(await shown(await fill(await memoryDatabase()))).toEqual(lines);
 });
 
-test('a view shows each record once, with what its own company calls it', async () => {
+test('a view shows each record once, with the names that its own company uses', async () => {
   const db = await fill(await memoryDatabase());
   expect(await db.select(sql`SELECT id_rigo_app, descr_art, des_colore FROM vsg_doc_r ORDER BY 1`)).toEqual([
     { id_rigo_app: 1, descr_art: 'Bolt of 1', des_colore: 'Red of 1' },
@@ -124,7 +124,7 @@ test('a view shows each record once, with what its own company calls it', async 
   ]);
 });
 
-test('a customer is shown with all ways to reach it and its contact persons', async () => {
+test('a customer is shown with its phone numbers, mail addresses and contact persons', async () => {
   const db = await fill(await memoryDatabase());
   const rows = await db.select<{ dato: string }>(sql`
     SELECT id_dato, dato FROM vsg_contatti WHERE manager_id_json_sog = '7' AND tipo_s = 'S' AND id_dato <> 2 ORDER BY tipo DESC, nome, id_dato, tipo_dato`);

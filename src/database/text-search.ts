@@ -1,8 +1,8 @@
 import { sql, type Query } from './sql.ts';
 
 /**
- * Whether a column holds a text, in capitals or not. LIKE knows the capitals of plain letters only: the others are looked for as capitals, as names are
- * stored now, as small letters, and with a capital first, as older versions left them.
+ * Whether a column contains a text, in upper or lower case. LIKE ignores the case of plain letters only. Other letters are searched in upper case, as names are
+ * stored now, and also in lower case and with a capital first letter, as older versions stored them.
  */
 export function holds(column: Query, text: string): Query {
   const small = text.normalize().toLowerCase();

@@ -4,7 +4,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('the dates of the images are kept until they are in the database', async () => {
+test('the times of the images are kept until they are in the database', async () => {
   const db = await memoryDatabase(113);
   imageDate(5).value = 1734890000123;
   await db.run(sql`CREATE TRIGGER full BEFORE INSERT ON cfg_prop WHEN new.valore LIKE '%_IMAG' BEGIN SELECT raise(ABORT, 'disk full'); END`);

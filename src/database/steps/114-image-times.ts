@@ -8,7 +8,7 @@ import { lastSyncs } from './last-syncs.ts';
 const imageDates = () => [...keys.keys()].filter((key) => key.startsWith('DataImg_'))
   .map((key) => parseInt(key.slice('DataImg_'.length))).map((company) => ({ company, time: imageDate(company).value }));
 
-/** The images become an area of their own, last synchronised with the articles. */
+/** Images become a separate area. Its first time is that of the articles. */
 export default async function (db: Sql): Promise<Query[]> {
   const syncs = [...imageDates(), ...await lastSyncs(db, '_ARTI')];
   return [

@@ -3,7 +3,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('document rows get the code of their article; customers of type D go', async () => {
+test('document rows get the code of their article; customers of type D are deleted', async () => {
   const db = await memoryDatabase(122);
   await db.run(sql`INSERT INTO articoli (id_articolo, id_az_mrv, cod_art) VALUES (9, 5, 'B9'), (9, 6, 'other'), (8, 5, 'B8')`);
   await db.run(sql`INSERT INTO documenti_r (id_rigo_app, id_testa_app, id_articolo) VALUES (1, 3, 9), (2, 3, 7)`);

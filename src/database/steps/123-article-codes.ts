@@ -9,7 +9,7 @@ export const source = sql`documenti_r dr
   LEFT JOIN articoli art ON art.id_articolo = dr.id_articolo
   LEFT JOIN colori col ON col.id_az_mrv = art.id_az_mrv AND col.id_colore = dr.id_colore`;
 
-/** Document rows keep the code of their article, so that they stay when the article goes. */
+/** Document rows keep the code of their article, so that they stay when the article is deleted. */
 export default [
   sql`ALTER TABLE documenti_r ADD COLUMN tp_prezzo VARCHAR(1)`,
   sql`DROP VIEW IF EXISTS vsg_doc_r`,

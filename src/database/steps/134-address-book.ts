@@ -25,7 +25,7 @@ export const details = sql`
   END AS TEXT) AS manager_name,
   a1.cod_fisc, a1.iban, a1.whenlog_mrv, a1.whenlog`;
 
-/** The address book without what its view works out; the companies that have one download it in full. */
+/** Removes the columns that the view of the address book computes. The companies with an address book download it in full. */
 export default async function (db: Sql): Promise<Query[]> {
   forzaSyncRubr.value = (await lastSyncs(db, '_RUBR')).map(({ company }) => String(company));
   return [

@@ -3,7 +3,7 @@ import { contacts, details } from './134-address-book.ts';
 
 interface Contacts { readonly tipo?: Query; readonly mail?: Query; readonly mails?: Query; readonly more?: Query }
 
-/** One row for each datum of a person. `tipo` is how the kind of a person is read, `mail` the address, from `mails`; `more` are further columns. */
+/** Lists numbers and addresses of people, one in each row. `tipo` reads the kind of a person, `mail` the mail address from `mails`, and `more` adds columns. */
 export const vsgContatti = ({ tipo = sql`upper(a.tipo)`, mail = sql`a.email`, mails = sql``, more = sql`` }: Contacts = {}) => sql`
   CREATE VIEW vsg_contatti AS
   WITH kind (tipo_dato) AS (VALUES ('0nome'), ('1tel'), ('2cell'), ('3email'))
@@ -22,7 +22,7 @@ export const vsgContatti = ({ tipo = sql`upper(a.tipo)`, mail = sql`a.email`, ma
   ${mails}
   WHERE ${tipo} IN ('C', 'S', 'P', 'U') AND (tipo_dato = '0nome' OR dato <> '')`;
 
-/** A catalogue can offer several price lists; documents know that they were changed, persons have a title. */
+/** A catalogue can have several price lists. Documents note that they were changed, and people have a title. */
 export default [
   sql`ALTER TABLE documenti ADD COLUMN modificato_sn VARCHAR(1)`,
   sql`DROP VIEW IF EXISTS vsg_documenti`,

@@ -3,7 +3,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('everybody keeps their mail address, customers in the new list', async () => {
+test('people keep their mail address; that of a customer is in the new list', async () => {
   const db = await memoryDatabase(160);
   await db.run(sql`INSERT INTO anasog (rag_soc_1, rag_soc_2, tipo, id_sogg, id_qel, id_az_mrv, email) VALUES
     ('Alfa', '', 'S', '7', 70, 5, 'info@alfa.it'), ('Beta', '', 'P', NULL, 9, 5, 'beta@beta.it'), ('Gamma', '', 'S', '8', 80, 5, NULL)`);

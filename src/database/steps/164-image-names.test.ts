@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { dataFolder } from '#device/files.ts';
 import { after } from './164-image-names.ts';
 
-test('images lose the bars in their names, in renamed folders too', async () => {
+test('images lose the vertical bars in their names, also in renamed folders', async () => {
   const images = 'Articoli/ImgArticoli/5';
   for (const name of ['A|B/x|y.jpg', 'A|B/plain.jpg', 'AB/x|y.jpg', 'c|d|e.jpg']) await dataFolder.write(`${images}/${name}`, name);
   await after();

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** A saved filter holds more than classifications; those saved so far are given up. */
+/** Saved filters can contain more than classifications. The existing ones are deleted. */
 export default [
   sql`DROP TABLE IF EXISTS filtri_t`,
   sql`DROP TABLE IF EXISTS filtri_r`,

@@ -4,7 +4,7 @@ import { sql, type Query } from '../sql.ts';
 import { withMails } from './161-mail-addresses.ts';
 import { lastSyncs } from './last-syncs.ts';
 
-/** Agents and their subjects; the companies that have an address book get them from its files. */
+/** Agents and their subjects. Companies with an address book get them from its files. */
 export default async function (db: Sql): Promise<Query[]> {
   importaAgenti.value = (await lastSyncs(db, '_RUBR')).map(({ company }) => String(company));
   return [

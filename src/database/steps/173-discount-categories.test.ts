@@ -4,7 +4,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('companies with an address book get their agents, those with a discount matrix download it anew', async () => {
+test('companies with an address book get their agents; those with a discount matrix download it again', async () => {
   const db = await memoryDatabase(168);
   await db.run(sql`INSERT INTO cfg_prop (codice, valore, id_az_mrv, ambiente) VALUES
     ('LSYNC', '17|_RUBR', 5, 'P'), ('LSYNC', '17|_ARTI', 6, 'P'), ('LSYNC', '17|_RUBR', 7, 'P'), ('CASCM', 'S', 6, 'P'), ('CASCM', 'N', 7, 'P')`);

@@ -2,7 +2,7 @@ import type { Sql } from '../database.ts';
 import { blockPerTabScm } from '../flags.ts';
 import { sql, type Query } from '../sql.ts';
 
-/** The discount matrix goes by categories of articles and subjects; companies that use it have to download it anew. */
+/** The discount matrix is based on categories of articles and subjects. Companies that use it must download it again. */
 export default async function (db: Sql): Promise<Query[]> {
   const companies = await db.select<{ id_az_mrv: number }>(sql`SELECT id_az_mrv FROM cfg_prop WHERE codice = 'CASCM' AND valore = 'S' ORDER BY id`)
     .catch(() => []);

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Where the user has put the tiles of the desktop. */
+/** The places of the tiles on the desktop. */
 export default [
   sql`CREATE TABLE desktop_ord (
     id_desktop_ord INTEGER PRIMARY KEY AUTOINCREMENT,

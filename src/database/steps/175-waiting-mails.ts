@@ -6,7 +6,7 @@ export const columns = sql`
   (SELECT nullif(count(*), 0) FROM mail_doc m WHERE m.id_doc_app = d.id_app AND m.esito_invio IS NULL) AS nr_mail_non_inv,
   (SELECT nullif(count(*), 0) FROM mail_doc m WHERE m.id_doc_app = d.id_app AND m.esito_invio = 'ERR') AS nr_mail_err`;
 
-/** Documents tell how many of their mails wait or have failed. */
+/** Documents show how many of their mails are waiting or have failed. */
 export const vsgDocumenti = sql`CREATE VIEW vsg_documenti AS
   SELECT ${columns}
   FROM documenti d

@@ -2,7 +2,7 @@ import type { Sql } from '../database.ts';
 import { sql, type Query } from '../sql.ts';
 import { vsgDocR } from './177-six-discounts.ts';
 
-/** Document rows that still lack some of the six discounts get them. */
+/** Adds the six discounts to document rows that lack some of them. */
 export default async function (db: Sql): Promise<Query[]> {
   const columns = await db.select<{ name: string }>(sql`SELECT name FROM pragma_table_info('documenti_r')`);
   const missing = [sql`p4`, sql`p5`, sql`p6`].filter(({ text }) => !columns.some(({ name }) => name === text));

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Visits done. */
+/** The visits that were made. */
 export default [
   sql`CREATE TABLE visitati (
     id_soggetto INTEGER,

@@ -4,7 +4,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('of the notes only those of documents without an ERP id stay', async () => {
+test('only the notes of documents without an ERP id are kept', async () => {
   const db = await memoryDatabase(182);
   for (const name of ['12.json', '12.bak.json', '13.json', '14.json', '99.json', 'readme']) await dataFolder.write(`Ordini/Note/${name}`, '[]');
   await db.run(sql`INSERT INTO documenti (id_app, id_doc_erp) VALUES (12, ''), (13, 'E13'), (14, NULL)`);

@@ -2,13 +2,13 @@ import { dataFolder } from '#device/files.ts';
 import type { Sql } from '../database.ts';
 import { sql } from '../sql.ts';
 
-/** Stops of a visit round have an order; single subjects count as never synchronised. */
+/** The stops of a visit round have an order. The synchronisation times of single subjects are deleted. */
 export default [
   sql`DELETE FROM object_sincro WHERE area = '_RUBR'`,
   sql`ALTER TABLE giri_r ADD COLUMN ordinamento INTEGER`,
 ];
 
-/** Removes the notes of documents that are in the ERP, or gone. */
+/** Deletes the notes of documents that are in the ERP or no longer exist. */
 export async function after(db: Sql): Promise<void> {
   const documents = await db.select<{ id_app: number }>(sql`SELECT id_app FROM documenti WHERE ifnull(id_doc_erp, '') = ''`);
   const kept = new Set(documents.map(({ id_app }) => String(id_app)));

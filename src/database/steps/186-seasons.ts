@@ -2,7 +2,7 @@ import { sql } from '../sql.ts';
 import { vsgDocR } from './177-six-discounts.ts';
 import { rebuild } from './rebuild.ts';
 
-/** A colour can be open to orders in every season; an article without colours still has its seasons. */
+/** A colour can be ordered in every season. An article without colours still has its seasons. */
 export default [
   sql`DROP VIEW IF EXISTS vsg_art_colori`,
   sql`DROP VIEW IF EXISTS vsg_doc_r`,

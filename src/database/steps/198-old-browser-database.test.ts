@@ -5,7 +5,7 @@ import { upgrade, versionOf } from '../upgrade.ts';
 
 afterEach(() => { vi.unstubAllGlobals(); });
 
-/** Stands in for the database that browsers had built in. */
+/** Replaces the database that browsers once had built in. */
 const offer = (select: (text: string) => Promise<unknown[]>): void => {
   vi.stubGlobal('openDatabase', () => ({
     readTransaction: (read: (transaction: object) => void, failed: (error: unknown) => void) => read({
@@ -20,7 +20,7 @@ const offer = (select: (text: string) => Promise<unknown[]>): void => {
   }));
 };
 
-test('what is in the old database replaces what is in the new one, all of it or nothing', async () => {
+test('the data of the old database replaces that of the new one, completely or not at all', async () => {
   const [old, db] = [await memoryDatabase(180), await memoryDatabase(197)];
   await old.run(sql`CREATE TABLE __WebKitDatabaseInfoTable__ (key TEXT)`);
   await old.run(sql`INSERT INTO documenti (id_app, suff) VALUES (31, 'A'), (32, NULL)`);

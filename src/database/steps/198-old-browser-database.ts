@@ -9,7 +9,7 @@ type Open = (name: string, version: string, title: string, size: number) => OldD
 
 const BLOCK = 10_000;
 
-/** Takes over what the app stored in the database that browsers once had built in. */
+/** Copies the data that the app has stored in the database that browsers once had built in. */
 export default async function (db: Sql): Promise<Query[]> {
   const { openDatabase } = globalThis as { openDatabase?: Open };
   const old = openDatabase?.('anagrafica', '1.0', 'anagrafica_DB', 50_000_000);
@@ -32,5 +32,5 @@ async function copy(db: Sql, old: OldDatabase): Promise<void> {
       isLast = rows.length < BLOCK;
     }
   }
-  await db.run(sql`UPDATE cfg_prop SET valore = '197' WHERE codice = 'DBVER'`); // the old database had a version of its own
+  await db.run(sql`UPDATE cfg_prop SET valore = '197' WHERE codice = 'DBVER'`); // the old database had its own version here
 }

@@ -14,7 +14,7 @@ const discounts = (name: Query, id: Query, description: Query, discount: Query):
     descsconto VARCHAR(255)
   )`;
 
-/** The commercial information of subjects, and their consignees. */
+/** The commercial information and the consignees of subjects. */
 export default [
   sql`CREATE TABLE IF NOT EXISTS info_com (
     id_sogg INTEGER NOT NULL,

@@ -3,7 +3,7 @@ import { sql } from '../sql.ts';
 const first = sql`nullif(nullif(trim(rag_soc_1), '--'), '')`;
 const second = sql`nullif(nullif(trim(rag_soc_2), '--'), '')`;
 
-/** The name by which a person is found: that of contact persons and users begins with the surname. */
+/** The name by which a person is searched. For contact persons and users it begins with the surname. */
 export const searchName = sql`CASE
   WHEN ${second} IS NULL THEN upper(${first})
   WHEN ${first} IS NULL THEN upper(${second})
@@ -20,7 +20,7 @@ export const names = sql`${searchName} AS rag_soc_ric, CASE
     WHEN tipo <> 'C' THEN ''
   END AS manager_name`;
 
-/** What the company agreed with its subjects, and where it delivers to, moves from files into tables. */
+/** Moves the terms and consignees of subjects from files into tables. */
 export { moveCommercialFiles as after } from './commercial-files.ts';
 
 export default [

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Questionnaires; articles know when their image was downloaded. */
+/** Questionnaires, and the time when the image of an article was downloaded. */
 export default [
   sql`CREATE TABLE IF NOT EXISTS questionari (
     id_questionario INTEGER NOT NULL,

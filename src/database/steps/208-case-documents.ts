@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** The documents of a case; catalogues, which are downloaded anew, say whether they show images. */
+/** The documents of a case. Catalogues have a setting for images, and are downloaded again. */
 export default [
   sql`ALTER TABLE quest_compila_all ADD COLUMN descrizione VARCHAR(1000)`,
   sql`CREATE TABLE IF NOT EXISTS pratiche_doc (

@@ -1,7 +1,7 @@
 import { sql } from '../sql.ts';
 import resetDesktop from './212-reset-desktop.ts';
 
-/** Saved filters know the step of a case and whose cases are shown. */
+/** Saved filters contain the step of a case, and whose cases are shown. */
 export default [
   ...resetDesktop,
   sql`ALTER TABLE filtri_t ADD COLUMN tit_passo VARCHAR(255)`,

@@ -1,7 +1,7 @@
 import { sql } from '../sql.ts';
 import resetDesktop from './212-reset-desktop.ts';
 
-/** How a questionnaire is signed, and what it says at the end for a low, middling or high score. */
+/** The way a questionnaire is signed, and its final texts for a low, medium or high score. */
 export default [
   ...resetDesktop,
   sql`ALTER TABLE questionari ADD COLUMN tipo_firma VARCHAR(1)`,

@@ -3,7 +3,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('filled questionnaires keep their answers, and can be for nobody', async () => {
+test('questionnaires keep their answers, and can be filled in without a subject', async () => {
   const db = await memoryDatabase(216);
   await db.run(sql`INSERT INTO quest_compila (id_quest_compila, id_questionario, id_soggetto, note, id_comp_mrv, tipo_firma)
     VALUES (4, 2, 7, 'Ciao', 90, 'C')`);

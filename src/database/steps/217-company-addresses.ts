@@ -2,7 +2,7 @@ import { sql } from '../sql.ts';
 import resetDesktop from './212-reset-desktop.ts';
 import { rebuild } from './rebuild.ts';
 
-/** Companies get an address; a questionnaire can be filled for nobody. */
+/** Companies have an address. A questionnaire can be filled in without a subject. */
 export default [
   ...resetDesktop,
   sql`ALTER TABLE aziende ADD COLUMN nazione VARCHAR(255)`,

@@ -3,7 +3,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test('questionnaires keep how they are signed; documents are signed by hand', async () => {
+test('questionnaires keep the way they are signed; documents are signed by hand', async () => {
   const db = await memoryDatabase(219);
   await db.run(sql`INSERT INTO questionari (id_questionario, id_ditta, layout_piede, sn_firma_obbl, tipo_firma, msg_quest_1)
     VALUES (2, 5, '<p>', 'S', 'C', 'Well done')`);

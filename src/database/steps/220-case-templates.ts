@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Documents with their customer or prospect, whether they have to be sent, and their mails that wait or failed. */
+/** Documents with their customer or prospect, whether they must be sent, and the number of mails that are waiting or have failed. */
 export const vsgDocumenti = (more = sql``) => sql`CREATE VIEW vsg_documenti AS
   SELECT d.id_app, d.id_mrv, d.id_doc_erp, d.id_ute, d.id_ditta, d.id_sogg, d.id_prosp, d.cod_doc, d.nr_doc_web, d.nr_doc_erp, d.suff, d.dt_ord,
     d.id_ese_stag, d.ese_doc_erp, d.id_age, d.cod_div, d.cod_pag, d.dt_cons, d.note, d.stato, d.dt_conf, d.err_trasf_mrv, d.err_trasf_erp,
@@ -19,7 +19,7 @@ export const vsgDocumenti = (more = sql``) => sql`CREATE VIEW vsg_documenti AS
   LEFT JOIN anasog p ON ifnull(d.id_sogg, '') IN ('', '0')
     AND p.tipo IN ('P', 'S') AND p.id_az_mrv = d.id_ditta AND p.id_qel = nullif(d.id_prosp, 0)`;
 
-/** The documents of the company's ERP, under short names. */
+/** The documents of the company's ERP, with short column names. */
 export const vsgDocumentiErp = (more = sql``) => sql`CREATE VIEW vsg_documenti_erp AS
   SELECT d.id_ditta AS id_az_mrv, d.id_doc_erp AS iddoc, d.id_app, CAST('e' AS TEXT) AS ori, d.nr_doc_erp AS ndoc, d.suff, d.cod_doc AS cod,
     CAST('' AS TEXT) AS des, d.dt_ord AS dtd, d.dt_cons AS dtc, d.ese_doc_erp AS ese,
@@ -30,7 +30,7 @@ export const vsgDocumentiErp = (more = sql``) => sql`CREATE VIEW vsg_documenti_e
     d.whenlog AS dt_sync, d.des_pag, CAST('S' AS TEXT) AS elaborato, d.tp_firma${more}
   FROM documenti d WHERE d.id_doc_erp <> ''`;
 
-/** Templates and kinds of cases; a case keeps what was chosen for it on the device. */
+/** Templates and types of cases. A case keeps the choices that were made on the device. */
 export default [
   sql`CREATE TABLE pratiche_precompilate (
     id_precompilata INTEGER,

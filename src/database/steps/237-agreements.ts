@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Which documents record the agreement with a customer. */
+/** The documents that contain the agreement with a customer. */
 export default [
   sql`ALTER TABLE pratiche_art ADD COLUMN sn_garanzia VARCHAR(1) NOT NULL DEFAULT 'N'`,
   sql`ALTER TABLE pratiche_art ADD COLUMN des_deposito VARCHAR(255)`,

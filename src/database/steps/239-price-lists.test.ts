@@ -5,7 +5,7 @@ import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 import { after } from './239-price-lists.ts';
 
-test('spare parts keep their values, but not their warranty; cases are downloaded anew', async () => {
+test('spare parts keep their values, but not their warranty; cases are downloaded again', async () => {
   const db = await memoryDatabase(238);
   await db.run(sql`INSERT INTO pratiche_art (id_pratica_art_app, id_articolo, um, qta, p6, note, tot_ricambi, sn_garanzia, des_deposito)
     VALUES (3, 9, 'PZ', 1.5, 2, 'x', 8, 'S', 'Main')`);
@@ -20,7 +20,7 @@ test('spare parts keep their values, but not their warranty; cases are downloade
   expect(await db.select(sql`SELECT valore FROM cfg_prop WHERE codice = 'LSYNC'`)).toEqual([{ valore: '17|_RUBR' }]);
 });
 
-test('price lists move from their files into the table, each once; files that hold no price list stay', async () => {
+test('price lists are moved from their files into the table, each once; files without a price list stay', async () => {
   const db = await memoryDatabase(238);
   const write = async () => {
     const retail = { cod: 'A', des: 'Retail', tp: 'V', iva: 'S', fl_scon: 'N', div: 'EUR', tpum: '1' };
@@ -34,7 +34,7 @@ test('price lists move from their files into the table, each once; files that ho
   await write();
   await upgrade(db, 239);
   expect((await dataFolder.list('Ordini/Listini')).map(({ name }) => name)).toEqual(['5_13.json', '5_14.json', '5_15.json']);
-  await write(); // as if the app had been killed before the files were gone
+  await write(); // as if the app had been killed before the files were deleted
   await after(db);
   expect(await db.select(sql`SELECT * FROM listini`)).toEqual([
     { id_listino: 12, id_ditta: 5, cod_listino: 'A', des_listino: 'Retail', tipo_listino: 'V', sn_iva: 'S', fl_scon: 'N', cod_divisa: 'EUR', tpum: '1' },

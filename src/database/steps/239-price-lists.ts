@@ -10,7 +10,7 @@ const source = sql`documenti_r dr
   LEFT JOIN articoli art ON art.id_az_mrv = d.id_ditta AND art.id_articolo = dr.id_articolo
   LEFT JOIN colori col ON col.id_az_mrv = art.id_az_mrv AND col.id_colore = dr.id_colore`;
 
-/** Spare parts, labour and travel can be changed on the device; cases are downloaded anew; price lists move from files into a table. */
+/** Spare parts, labour and travel can be changed on the device. Cases are downloaded again, and price lists are moved from files into a table. */
 export default [
   ...rebuild(sql`pratiche_art`, sql`
     id_pratica_art_app INTEGER PRIMARY KEY AUTOINCREMENT NOT NULL,

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** Spare parts know their case: that of the component they are for, or of the grouping. */
+/** Spare parts have the id of their case, which is that of their component or of its grouping. */
 export default [
   sql`ALTER TABLE pra_impianti_r ADD COLUMN id_pra_imp_r INTEGER`,
   sql`ALTER TABLE pratiche_art ADD COLUMN sn_doc_generato VARCHAR(1) DEFAULT 'N'`,

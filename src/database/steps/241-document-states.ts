@@ -1,7 +1,7 @@
 import { sql } from '../sql.ts';
 import { vsgDocumenti, vsgDocumentiErp } from './220-case-templates.ts';
 
-/** The lists of documents show their state. */
+/** The state of documents, for their lists. */
 export default [
   sql`DROP VIEW vsg_documenti`,
   sql`DROP VIEW vsg_documenti_erp`,

@@ -1,7 +1,7 @@
 import { sql } from '../sql.ts';
 import { details, names, person } from './200-commercial-files.ts';
 
-/** The kind of a subject; the address book is downloaded anew. */
+/** The type of a subject. The address book is downloaded again. */
 export default [
   sql`ALTER TABLE anasog ADD COLUMN cod_tp_sog VARCHAR(5)`,
   sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE '%|_RUBR'`,

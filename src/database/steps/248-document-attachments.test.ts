@@ -5,7 +5,7 @@ import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 import { after } from './248-document-attachments.ts';
 
-test('the types of attachments move from the files of the companies into the table, each once; a file that is none stays', async () => {
+test("the types of attachments are moved from the companies' files into the table, each once; a file without types stays", async () => {
   const db = await memoryDatabase(247);
   await db.run(sql`INSERT INTO aziende (id_az_mrv, cod_ditta, ambiente) VALUES (7, 'B', 'P'), (5, 'A', 'P'), (6, 'C', 'P'), (8, 'D', 'P')`);
   await db.run(sql`INSERT INTO allegato_tipo (id_tipo_allegato, area_allegato) VALUES (1, 'QUEST')`);
@@ -18,7 +18,7 @@ test('the types of attachments move from the files of the companies into the tab
   await write();
   await upgrade(db, 248);
   expect((await dataFolder.list('Ordini/AreeDoc')).map(({ name }) => name)).toEqual(['8_aree_doc.json']);
-  await write(); // as if the app had been killed before the files were gone
+  await write(); // as if the app had been killed before the files were deleted
   await after(db);
   expect(await db.select(sql`SELECT id_tipo_allegato, descrizione, ottimizza_img FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([
     { id_tipo_allegato: 1, descrizione: 'Signed contract', ottimizza_img: 'N' }, { id_tipo_allegato: 2, descrizione: 'Photo', ottimizza_img: 'N' },

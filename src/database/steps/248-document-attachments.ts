@@ -4,7 +4,7 @@ import { moveOldFiles, recordsIn } from '../old-files.ts';
 import { sql } from '../sql.ts';
 import { details, names, person } from './200-commercial-files.ts';
 
-/** Attachments of documents; their types move from files into the table of types. */
+/** The attachments of documents. The types of attachments are moved from files into a table. */
 export default [
   sql`ALTER TABLE anasog ADD COLUMN id_iva_pra_man INTEGER`,
   sql`CREATE TABLE IF NOT EXISTS documenti_all (
@@ -23,7 +23,7 @@ export default [
   sql`CREATE VIEW vsg_anasog AS SELECT ${person}, cod_tp_sog, note, attivo_sn, ${names}, ${details}, id_iva_pra_man FROM anasog`,
 ];
 
-/** Where companies share a type, the description of the first one stays. */
+/** If several companies have the same type, the description of the first one is kept. */
 export async function after(db: Sql): Promise<void> {
   const folder = 'Ordini/AreeDoc';
   const there = new Set((await dataFolder.list(folder)).map(({ name }) => name));

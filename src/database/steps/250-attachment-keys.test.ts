@@ -3,7 +3,7 @@ import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
-test("a document's attachments keep their key, beside which the server's has a place", async () => {
+test("the attachments of a document keep their key, and have another column for that of the server", async () => {
   const db = await memoryDatabase(249);
   await db.run(sql`INSERT INTO documenti_all VALUES (4, 1, 2, 'a.pdf', 'Offer', 'x/a.pdf', 'application/pdf', 30, 17, 'S', 99)`);
   await upgrade(db, 250);

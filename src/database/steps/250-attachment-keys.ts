@@ -1,7 +1,7 @@
 import { sql } from '../sql.ts';
 import { rebuild } from './rebuild.ts';
 
-/** An attachment of a document has a key of its own beside the server's. */
+/** An attachment of a document has its own key and that of the server. */
 export default [
   sql`ALTER TABLE documenti_all RENAME COLUMN id_documento_all TO id_documento_all_app`,
   ...rebuild(sql`documenti_all`, sql`

@@ -1,6 +1,6 @@
 import { sql } from '../sql.ts';
 
-/** The serial numbers of spare parts; which documents an attachment type is for, and whether they need one. */
+/** The serial numbers of spare parts. A type of attachment says for which documents it is, and whether they need one. */
 export default [
   sql`CREATE TABLE IF NOT EXISTS pratiche_art_matr (
     id_pratica_art_app INTEGER NOT NULL,

@@ -11,7 +11,7 @@ test.each([
   ['U', 'alfa', 'beta', 'BETA alfa'],
   ['P', 'alfa', 'beta', 'ALFA beta'],
   ['S', '--', ' ', null],
-])('a person of kind %s called %s, %s is found as %s', async (kind, first, second, found) => {
+])('a person of kind %s with the names %s and %s is found as %s', async (kind, first, second, found) => {
   const db = await memoryDatabase(253);
   await db.run(sql`INSERT INTO anasog (tipo, rag_soc_1, rag_soc_2) VALUES (${kind}, ${first}, ${second})`);
   await upgrade(db, 254);

@@ -4,7 +4,7 @@ import { details, person, searchName } from './200-commercial-files.ts';
 const name = sql`ifnull(a.rag_soc_2, '') || ' ' || a.rag_soc_1`;
 const titledName = sql`ifnull(nullif(a.titolo, '') || ' ', '') || ${name}`;
 
-/** The customer or prospect that a contact person belongs to. */
+/** The name of the customer or prospect that a contact person works for. */
 export const managerName = sql`CAST(ifnull(CASE
     WHEN a.tipo = 'C' AND a.manager_id_json = 0 THEN
       (SELECT s.rag_soc_1 FROM anasog s WHERE s.tipo = 'S' AND s.id_az_mrv = a.id_az_mrv AND s.id_sogg = a.manager_id_json_sog)
@@ -12,7 +12,7 @@ export const managerName = sql`CAST(ifnull(CASE
       (SELECT p.rag_soc_1 FROM anasog p WHERE p.tipo = 'P' AND p.id_az_mrv = a.id_az_mrv AND p.id_qel = a.manager_id_json)
   END, '') AS TEXT) AS manager_name`;
 
-/** The search name is stored, and the address book has indexes for the ways it is read. */
+/** The search name is stored, and the address book gets indexes for its queries. */
 export default [
   sql`ALTER TABLE anasog ADD COLUMN rag_soc_ric VARCHAR(1000) NULL`,
   sql`UPDATE anasog SET rag_soc_ric = ${searchName}`,

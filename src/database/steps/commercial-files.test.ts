@@ -19,12 +19,12 @@ async function writeFiles(): Promise<void> {
   await dataFolder.write('Rubrica/ProspDest/5_90.json', '{}');
 }
 
-test('terms and consignees move into their tables, each once; a prospect has the terms of its customer', async () => {
+test('terms and consignees are moved into their tables, each once; a prospect has the terms of its customer', async () => {
   const db = await memoryDatabase(199);
   await writeFiles();
   await upgrade(db, 200);
   expect(await dataFolder.list('Rubrica')).toEqual([]);
-  await writeFiles(); // as if the app had been killed before the files were gone
+  await writeFiles(); // as if the app had been killed before the files were deleted
   await moveCommercialFiles(db);
   expect(await db.select(sql`SELECT id_sogg, idProsp, id_ditta, cod_pagamento, blocco_contenzioso, id_sco_t_p1 FROM info_com`)).toEqual([
     { id_sogg: 7, idProsp: null, id_ditta: 5, cod_pagamento: 'RB30', blocco_contenzioso: 'N', id_sco_t_p1: null },
@@ -39,7 +39,7 @@ test('terms and consignees move into their tables, each once; a prospect has the
   ]);
 });
 
-test('a file that holds something else than expected stays, and the others are moved all the same', async () => {
+test('a file with an unexpected content stays, and the others are moved all the same', async () => {
   const db = await memoryDatabase(199);
   const strange = ['broken', 'null', '[]', '{"infocomm": "7"}', '{"infocomm": {"idsgg": "3", "cdplv": [5]}}'];
   for (const [i, text] of strange.entries()) await dataFolder.write(`Rubrica/SoggAddInfo/5_${i}.json`, text);
@@ -52,7 +52,7 @@ test('a file that holds something else than expected stays, and the others are m
   expect(await dataFolder.list('Rubrica/SoggDest')).toHaveLength(1);
 });
 
-test('files from which agents are still to be read stay', async () => {
+test('files stay as long as agents must be read from them', async () => {
   const db = await memoryDatabase(199);
   await writeFiles();
   importaAgenti.value = ['5'];

@@ -1,4 +1,4 @@
-// Older versions kept what a company agreed with a customer, and where it delivers to, in files: "Rubrica/SoggAddInfo/<company>_<customer>.json".
+// Older versions kept the terms and consignees of customers in files: "Rubrica/SoggAddInfo/<company>_<customer>.json".
 import { dataFolder } from '#device/files.ts';
 import type { Sql } from '../database.ts';
 import { importaAgenti } from '../flags.ts';
@@ -12,7 +12,7 @@ type Members<Table extends keyof Tables> = { readonly [Column in keyof Tables[Ta
 const owner = { id_sogg: 'idsgg', id_ditta: 'company' };
 const discounts = { des_div: 'ded', des_lv: 'del', p1: 'p1', p2: 'p2', p3: 'p3', descsconto: 'descsconto' };
 
-/** The columns of each table with the member that they come from. */
+/** The columns of each table, with the members that they are read from. */
 const members = {
   info_com: {
     ...owner, idProsp: 'idProsp', cod_pagamento: 'cdp', des_pagamento: 'ddp', iva_sogg: 'sogivid', cod_iva_sog: 'sogivcod', des_b_iva_sog: 'sogivdes',
@@ -34,7 +34,7 @@ const members = {
 type Table = keyof typeof members;
 type Row = readonly [table: Table, record: Json];
 
-/** Moves the files into their tables. Done again, it stores nothing twice. */
+/** Moves the content of the files into their tables. When this is repeated, nothing is stored twice. */
 export async function moveCommercialFiles(db: Sql): Promise<void> {
   const stored = new Set((await db.select<{ key: string }>(sql`
     SELECT id_ditta || '_' || id_sogg || '_' || ifnull(idProsp, '') AS key FROM info_com
@@ -44,7 +44,7 @@ export async function moveCommercialFiles(db: Sql): Promise<void> {
   const terms = (content: Json, name: string): Row[] => recordsIn(content.infocomm).flatMap((info): Row[] => {
     const [company] = name.split('_');
     const own = { idsgg: info.idsgg, company };
-    const lists = info.idProsp ? [] : [ // a prospect has the lists of the customer whose terms it has
+    const lists = info.idProsp ? [] : [ // a prospect has the price lists of its reference customer
       ...recordsIn(info.cdplv).map((element): Row => ['cod_pag_ven', { ...element, ...own }]),
       ...recordsIn(info.scttlv).map((element): Row => ['sco_t_ven', { ...element, ...element.psclvt, ...own }]),
       ...recordsIn(info.sctrlv).map((element): Row => ['sco_r_ven', { ...element, ...element.psclvr, ...own }]),
@@ -61,12 +61,12 @@ export async function moveCommercialFiles(db: Sql): Promise<void> {
     for (const table of Object.keys(members) as Table[]) await storeIn(db, table, rows.filter(([of]) => of === table).map(([, record]) => record));
   });
 
-  const keep = importaAgenti.value.length > 0; // the agents are still to be read from the terms
+  const keep = importaAgenti.value.length > 0; // the agents must still be read from these files
   for (const folder of ['Rubrica/SoggAddInfo', 'Rubrica/ProspAddInfo']) await moveOldFiles({ folder, rows: terms, store, keep });
   await moveOldFiles({ folder: 'Rubrica/SoggDest', rows: consignees, store });
   await dataFolder.remove('Rubrica/ProspDest');
 }
 
-/** A record without its ids is left out; a missing percentage is 0. */
+/** Stores records in a table. A missing percentage becomes 0, and a record without its ids is left out. */
 const storeIn = (db: Sql, table: Table, records: readonly Json[]): Promise<void> => insert(db, table, records.map((record) =>
   Object.fromEntries(Object.entries(members[table]).map(([column, member]) => [column, record[member] || (/^p\d$/.test(column) ? 0 : null)]))), 'OR IGNORE');

@@ -1,7 +1,7 @@
 import type { Sql } from '../database.ts';
 import { sql } from '../sql.ts';
 
-/** The companies that have synchronised an area, and when. A step that can't read them goes on without. */
+/** The companies that have synchronised an area, with the time. If they can't be read, the step continues without them. */
 export async function lastSyncs(db: Sql, area: '_RUBR' | '_ARTI'): Promise<{ company: number; time: number }[]> {
   return db.select<{ company: number; time: number }>(sql`
     SELECT id_az_mrv AS company, CAST(valore AS INTEGER) AS time

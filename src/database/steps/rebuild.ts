@@ -1,8 +1,8 @@
 import { sql, type Query } from '../sql.ts';
 
 /**
- * The statements that make a table anew with these columns; its indexes go. Without `kept`, the names of the columns that are taken over,
- * the table must have as many columns as before, and its rows keep all their values.
+ * Returns the statements that create a table again with other columns. Its indexes are lost. `kept` are the names of the columns whose values are kept.
+ * Without `kept` the table must have as many columns as before, and all values are kept.
  */
 export const rebuild = (table: Query, columns: Query, kept?: Query): Query[] => [
   sql`CREATE TABLE ${table}_bck (${columns})`,
