@@ -11,7 +11,7 @@ const download = async (store: (block: string) => Promise<void>): Promise<string
   return events;
 };
 
-test('the next block is on its way while the present one is being stored', async () => {
+test('the next block is requested while the current one is being stored', async () => {
   expect(await download(async () => {})).toEqual(['ask 1,2', 'ask 3,4', 'store 1+2', 'stored 1+2', 'ask 5', 'store 3+4', 'stored 3+4', 'store 5', 'stored 5']);
 });
 

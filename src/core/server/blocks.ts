@@ -2,12 +2,12 @@ import type { TextKey } from '#base/texts.ts';
 import { counted } from '#ui/progress-bars.ts';
 
 interface Blocks<T, Reply> {
-  /** What the progress bar says. */
+  /** The text of the progress bar. */
   readonly label: TextKey;
   readonly items: readonly T[];
-  /** How many items the server is asked for at once. */
+  /** The number of items in one request. */
   readonly size: number;
-  /** How many blocks are on their way at the same time: more than one where the server takes longer to answer than the answer to arrive. */
+  /** The number of requests that run at the same time. More than one helps if the server needs longer for an answer than its transfer takes. */
   readonly atOnce?: number;
   ask(block: readonly T[]): Promise<Reply>;
   store(reply: Reply, block: readonly T[]): Promise<void>;
@@ -16,12 +16,12 @@ interface Blocks<T, Reply> {
 export const cut = <T>(items: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(items.length / size) }, (_, i) => items.slice(i * size, (i + 1) * size));
 
-/** Downloads block by block and stores them in their order: the next one is on its way while the present one is being stored. */
+/** Downloads items in blocks and stores these in their order. While one block is being stored, the next one is already requested. */
 export async function inBlocks<T, Reply>({ label, items, size, atOnce = 1, ask, store }: Blocks<T, Reply>): Promise<void> {
   const blocks = cut(items, size);
   const askFor = (block: readonly T[]): Promise<Reply> => {
     const reply = ask(block);
-    reply.catch(() => {}); // nobody waits for it when one before can't be stored
+    reply.catch(() => {}); // nobody waits for it if an earlier block can't be stored
     return reply;
   };
   await counted(label, blocks.length, async (done) => {

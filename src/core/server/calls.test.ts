@@ -15,14 +15,14 @@ beforeEach(async () => { db = await memoryDatabase(); });
 
 const companies = () => listFromServer<{ decrizione: string }>(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende');
 const register = () => callServer<{ risultato: string }>(db, 'res/mobile/RestMobile/getRegId', { regid: 'a&b=+#' }, 'resregid');
-/** What was asked of the server: the call, the credentials and the payload. */
+/** The requests to the server: the call, the credentials and the payload. */
 const requests = () => vi.mocked(fetch).mock.calls.map(([url, init]) => {
   const { pathname, searchParams } = new URL(url as string);
   const { docIn: [payload] } = JSON.parse(searchParams.get('docIn') ?? init!.body as string);
   return { call: pathname.split('/').at(-1), authorization: new Headers(init!.headers).get('authorization'), payload };
 });
 
-test('calls that meet an expired token at the same time are repeated after one renewal', async () => {
+test('calls that meet an expired token at the same time are repeated after a single renewal', async () => {
   await logIn(db, 'expired');
   vi.stubGlobal('fetch', vi.fn(fetch));
   const [first, second, registered] = await Promise.all([companies(), companies(), register()]);
@@ -55,7 +55,7 @@ test.each<[string, Switch, object, object]>([
   await expect(register()).rejects.toMatchObject(ofRecord);
 });
 
-test('a refusal reaches those who word it themselves', async () => {
+test('callers with texts of their own get the refusal as an answer', async () => {
   await logIn(db, 'refused');
   const refused = { errmsg: 'Richiesta rifiutata' };
   expect(await WS_GET(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende')).toEqual([refused]);
@@ -79,7 +79,7 @@ test.each([
   ['nonsense', () => new Response('<html>'), unknown],
   ['a status with a text', () => new Response('', { status: 503, statusText: 'Under repair' }), 'Under repair'],
   ['no answer in time', () => new Promise(() => {}), 'TIMEOUT'],
-])('%s fails, and the user is told at which step', async (_, reply, reason) => {
+])('%s fails, and the message names the step', async (_, reply, reason) => {
   await logIn(db);
   vi.stubGlobal('fetch', async () => reply());
   const { timeout } = AbortSignal;
@@ -87,7 +87,7 @@ test.each([
   await expect(step('RUBR 3', register())).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( RUBR 3 - ${reason} )`);
 });
 
-/** Lets the server answer one call otherwise. */
+/** Makes the server give this reply to one call. */
 function answering(call: string, reply: object): void {
   const answer = fetch;
   vi.stubGlobal('fetch', vi.fn((url: string, init: RequestInit) => (url.includes(call) ? Promise.resolve(Response.json(reply)) : answer(url, init))));
@@ -96,7 +96,7 @@ function answering(call: string, reply: object): void {
 test.each([
   [{ errmsg: 'Unknown token' }, text('mob.G_PasswordAgain')],
   [{ accessToken: 'half a pair' }, 'INVALID_CREDENTIALS'],
-])('after a renewal that answers %j the tokens are as they were', async (reply, message) => {
+])('after a renewal that answers %j the tokens are unchanged', async (reply, message) => {
   await logIn(db, 'expired');
   const kept = [accessToken.value, refreshToken.value];
   answering('getNewAccessAndRefreshToken', reply);
@@ -104,21 +104,21 @@ test.each([
   expect([accessToken.value, refreshToken.value]).toEqual(kept);
 });
 
-test('a lost answer to a renewal is asked for again; a server that then refuses it wants the password', async () => {
+test('after a lost answer the renewal is repeated; if the server refuses it then, the password is needed', async () => {
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken');
   expect(await companies()).toHaveLength(2);
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken', 'refused=getNewAccessAndRefreshToken');
   await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
 });
 
-test('a server that refuses every token is asked twice, not for ever', async () => {
+test('a server that refuses every token is asked only twice', async () => {
   await logIn(db);
   answering('getRegId', { resregid: { errmsg: 'INVALID_ACCESS_TOKEN' } });
   await expect(register()).rejects.toThrow(text('mob.G_PasswordAgain'));
   expect(requests().map(({ call }) => call)).toEqual(['getRegId', 'getNewAccessAndRefreshToken', 'getRegId']);
 });
 
-test('calls whose tokens are refused go on once the user has entered his password again', async () => {
+test('calls whose tokens are refused continue after the user has entered the password again', async () => {
   await logIn(db, 'expired', 'refused=getNewAccessAndRefreshToken');
   const ask = vi.fn<() => Promise<boolean>>(async () => {
     await logInAgain(db, 'demo');
@@ -130,7 +130,7 @@ test('calls whose tokens are refused go on once the user has entered his passwor
   expect(ask).toHaveBeenCalledOnce();
 });
 
-test('an older server finds the user in the payload', async () => {
+test('an older server gets the user in the payload', async () => {
   await logIn(db);
   accessToken.value = '';
   legacyToken.value = 'demo|||fe01ce2a7fbac8fafaed7c982a04e229';

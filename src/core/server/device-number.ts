@@ -4,7 +4,7 @@ import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { listFromServer } from './calls.ts';
 import { deviceNumber } from './tokens.ts';
 
-/** Asks the server for the number of this device, unless there is one. */
+/** Asks the server for the number of this device, if it has none yet. */
 export async function idL_richiediAbilitazione(db: Sql): Promise<void> {
   if (deviceNumber.value || !idDev_checkNetwork()) return;
   const abiuser = await idExt_getValoreCfgPropByCodice(db, 'user');

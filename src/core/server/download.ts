@@ -1,20 +1,20 @@
-// Files and pages that are fetched as they are, without the user's token.
+// Downloads files and pages without the user's token.
 import { Failure } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { dataFolder, type FileError, type Folder } from '#device/files.ts';
 import { ServerError } from './request.ts';
 
-/** Downloads what lies at an address into a file. The file that was there stays until all of the new one has arrived. */
+/** Downloads a file from an address. The old file stays until the new one is complete. */
 export async function all_downloadFile(folder: Folder, path: string, url: string): Promise<void> {
   const content = await fetched(url).then((response) => response.blob())
     .catch((error: Error) => { throw new Failure(`3 - ${error instanceof ServerError ? error.status : 0} - ${error.message}`, { cause: error }); });
   await folder.write(path, content).catch((error: FileError) => { throw new Failure(`0  - ${error.code}`, { cause: error }); });
 }
 
-/** Downloads what lies at an address into a file of the app: "Cataloghi/7/7.pdf". */
+/** Downloads a file from an address into the app's data: "Cataloghi/7/7.pdf". */
 export const idCat_download = (url: string, path: string): Promise<void> => all_downloadFile(dataFolder, path, url);
 
-/** Asks what lies at an address: its type, and the name of the file that it would be. */
+/** Asks for the type of the file at an address, and for its name. */
 export async function fileAt(url: string): Promise<{ type: string; name: string }> {
   const { headers } = await fetched(url, 'HEAD');
   const [type = ''] = (headers.get('content-type') ?? '').split(';');

@@ -1,4 +1,4 @@
-/** Whoever asks for the work while it is under way waits for its end, and it is done once. */
+/** Makes sure that work is not done twice at the same time: a second caller waits for the running work and gets its result. */
 export function joined<A extends unknown[], T>(work: (...args: A) => Promise<T>): (...args: A) => Promise<T> {
   let running: Promise<T> | undefined;
   return (...args) => (running ??= work(...args).finally(() => { running = undefined; }));

@@ -16,7 +16,7 @@ const digest = 'fe01ce2a7fbac8fafaed7c982a04e229';
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
 
-/** What is stored of the login, by code. */
+/** The stored credentials, by code. */
 async function stored(): Promise<Record<string, string>> {
   const codes = sql`('url', 'user', 'pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken')`;
   const rows = await db.select<{ codice: string; valore: string }>(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ${codes}`);
@@ -30,7 +30,7 @@ test.each([
   expect(completeAddress(typed)).toBe(url);
 });
 
-test('a login replaces whatever there was of another one', async () => {
+test('a login replaces all credentials of the one before', async () => {
   await db.run(sql`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES ('pwdwhite', 'x', 'P'), ('token', 'x', 'P'), ('user', 'x', 'A')`);
   await idLogin_eseguiLogin(db, serverAddress().slice(0, -1), 'demo', 'demo');
   expect(await stored()).toEqual({ url: serverAddress(), user: 'demo', accessToken: accessToken.value, refreshToken: refreshToken.value });
@@ -38,7 +38,7 @@ test('a login replaces whatever there was of another one', async () => {
   expect(deviceNumber.value).toMatch(/^\d+$/);
 });
 
-test('an older server gets the old login, and a pair of tokens takes its place once the server gives one', async () => {
+test('an older server gets the old login, which is replaced by a pair of tokens as soon as the server supports them', async () => {
   const old = { url: serverAddress(['missing=loginApp']), user: 'demo', pwd: digest, token: `demo|||${digest}` };
   await idLogin_eseguiLogin(db, old.url, 'demo', 'demo');
   expect([await stored(), legacyToken.value, accessToken.value]).toEqual([old, old.token, '']);
@@ -47,7 +47,7 @@ test('an older server gets the old login, and a pair of tokens takes its place o
   vi.spyOn(console, 'warn').mockImplementationOnce(() => {});
   await Promise.all([idLogin_checkNewTokenOnServer(db), idLogin_checkNewTokenOnServer(db)]);
   await idLogin_checkNewTokenOnServer(db);
-  expect(fetch).toHaveBeenCalledTimes(1); // a day
+  expect(fetch).toHaveBeenCalledTimes(1); // only once a day
   expect(await stored()).toEqual(old);
 
   vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ['Date'] });
@@ -57,7 +57,7 @@ test('an older server gets the old login, and a pair of tokens takes its place o
   expect(accessToken.value).not.toBe('');
 });
 
-test('a renewal that is answered while a login is being stored leaves the new tokens alone', async () => {
+test("a renewal that is answered while a login is being stored doesn't change the new tokens", async () => {
   await logIn(db);
   let begin!: () => void;
   const storing = new Promise<void>((resolve) => { begin = resolve; });
@@ -85,19 +85,19 @@ test.each([
   ['a server that is gone', serverAddress(['lost']), 'demo', 'demo', 'Error : unable to contact server'],
   ['half an answer', serverAddress(['cut-off']), 'demo', 'demo', text('mob.G_ConnFallitaVerifUrl')],
   ['a server without any login', serverAddress(['missing']), 'demo', 'demo', 'Error : webservice unavailable (old server version)'],
-])('%s is told, and the login before stays', async (_, url, user, password, reason) => {
+])('with %s there is a message, and the former login stays', async (_, url, user, password, reason) => {
   await logIn(db);
   const before = await stored();
   await expect(idLogin_eseguiLogin(db, url, user, password)).rejects.toThrow(reason);
   expect([await stored(), accessToken.value]).toEqual([before, before.accessToken]);
 });
 
-test('without a connection nobody is asked', async () => {
+test('without a connection the server is not called', async () => {
   connection.value = 'none';
   await expect(idLogin_eseguiLogin(db, serverAddress(), 'demo', 'demo')).rejects.toThrow('No active connection detected, please verify.');
 });
 
-test('what the database says counts after a start, and a logout leaves the address', async () => {
+test('a start reads the credentials from the database; a logout keeps only the address', async () => {
   await logIn(db);
   const { url, accessToken: access } = await stored();
   [address.value, accessToken.value, legacyToken.value] = ['', 'older', 'older'];
@@ -107,7 +107,7 @@ test('what the database says counts after a start, and a logout leaves the addre
   expect([await stored(), address.value, accessToken.value, refreshToken.value]).toEqual([{ url }, url, '', '']);
 });
 
-test('the device asks for its number once', async () => {
+test('the device asks for its number only once', async () => {
   await logIn(db);
   const number = deviceNumber.value;
   deviceNumber.value = '';

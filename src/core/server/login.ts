@@ -11,16 +11,16 @@ import { joined } from './joined.ts';
 import { address, post } from './request.ts';
 import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
 
-/** What the login screen is filled with when the stand-in server is beside the app; never in the app as it ships. */
+/** The entries of the login screen during development, when the stand-in server runs beside the app. The released app has none. */
 export const demoLogin = import.meta.env.DEMO as { path: string; user: string; password: string } | undefined;
 
-/** Completes what people type: "server.example" becomes "http://server.example/". */
+/** Completes the address that the user types: "server.example" becomes "http://server.example/". */
 export function completeAddress(typed: string): string {
   const url = typed.endsWith('/') ? typed : `${typed}/`;
   return /^https?:\/\//.test(url) ? url : `http://${url}`;
 }
 
-/** Logs the user in, in the old way where the server doesn't know the new one. */
+/** Logs the user in. If the server doesn't know the new login, the old one is used. */
 export async function idLogin_eseguiLogin(db: Sql, typed: string, user: string, password: string): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   if (!typed) throw new Failure('Please input an URL to continue.');
@@ -35,11 +35,11 @@ export async function idLogin_eseguiLogin(db: Sql, typed: string, user: string, 
   }
 }
 
-/** Logs the same user in again at the same server: he enters only his password. */
+/** Logs the same user in again at the same server, with the password alone. */
 export const logInAgain = async (db: Sql, password: string): Promise<void> =>
   idLogin_eseguiLogin(db, address.value, await idExt_getValoreCfgPropByCodice(db, 'user'), password);
 
-/** Logs in for a pair of tokens. Fails with "WS_404" when the server was not reached or doesn't know this login. */
+/** Logs in and gets a pair of tokens. It fails with "WS_404" if the server can't be reached or doesn't know this login. */
 export const idLogin_loginApp = (db: Sql, url: string, user: string, password: string): Promise<void> => loginWithDigest(db, url, user, md5(password));
 
 async function loginWithDigest(db: Sql, url: string, user: string, digest: string): Promise<void> {
@@ -49,7 +49,7 @@ async function loginWithDigest(db: Sql, url: string, user: string, digest: strin
   await keep(db, num, { url, user, accessToken, refreshToken }, 1);
 }
 
-/** Logs in to an older server, which gives no tokens: the user's name and the digest of his password go with every call. */
+/** Logs in to an older server, which has no tokens. The name of the user and the digest of the password are sent with every call. */
 export async function idLogin_loginAppOLD(db: Sql, url: string, user: string, password: string): Promise<void> {
   const pwd = md5(password);
   const token = `${user}|||${pwd}`;
@@ -59,7 +59,7 @@ export async function idLogin_loginAppOLD(db: Sql, url: string, user: string, pa
   await keep(db, num, { url, user, pwd, token }, 2);
 }
 
-/** Where the credentials are at hand, by the code of the setting that keeps them. */
+/** The values that the calls use, by the code of the setting that stores each of them. */
 const copies = { url: address, token: legacyToken, accessToken, refreshToken };
 type Credentials = Partial<Record<keyof typeof copies | 'user' | 'pwd', string>>;
 const nothing = { user: null, pwd: null, pwdwhite: null, token: null, accessToken: null, refreshToken: null };
@@ -68,20 +68,20 @@ function remember(credentials: Credentials): void {
   for (const [code, copy] of Object.entries(copies)) copy.value = credentials[code as keyof Credentials] ?? '';
 }
 
-/** Puts the credentials of this login in the place of those before. */
+/** Replaces the credentials by those of a new login. */
 async function keep(db: Sql, num: string, credentials: Credentials, tag: number): Promise<void> {
-  remember(credentials); // first of all: a renewal that is under way sees them and leaves them alone
+  remember(credentials); // first of all, so that a running renewal notices it and doesn't replace them
   deviceNumber.value = String(num);
   await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
 }
 
-/** Takes the credentials from the database, which is always right. */
+/** Reads the credentials from the database, which always has the valid ones. */
 export async function restoreLogin(db: Sql): Promise<void> {
   const rows = await db.select<{ codice: string; valore: string }>(sql`SELECT codice, valore FROM cfg_prop WHERE codice IN ${oneOf(Object.keys(copies))}`);
   remember(Object.fromEntries(rows.map(({ codice, valore }) => [codice, valore])));
 }
 
-/** Logs the user out; the address of the server stays. */
+/** Logs the user out. The address of the server is kept. */
 export async function forgetLogin(db: Sql): Promise<void> {
   await replaceSettings(db, nothing);
   remember({ url: address.value });
@@ -89,7 +89,7 @@ export async function forgetLogin(db: Sql): Promise<void> {
 
 const lastCheck = stored('lastCheckToken', 0);
 
-/** Runs before every call: who logged in the old way gets a pair of tokens as soon as the server gives them. It asks once a day. */
+/** Runs before every call. A user with the old login gets a pair of tokens as soon as the server supports them. The server is asked once a day. */
 export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<void> => {
   if (accessToken.value) return;
   if (lastCheck.value < new Date().setHours(0, 0, 0, 0)) await loginAgain(db).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 const opened = () => new URL(open.mock.lastCall![0]);
 
-test('a page opens signed in, with a token that has just been renewed', async () => {
+test('a page opens for the logged-in user, with a token that has just been renewed', async () => {
   await logIn(db, 'expired');
   const expired = accessToken.value;
   await idExt_OpenBudget(db, 'A&B=1');
@@ -32,7 +32,7 @@ test('a page opens signed in, with a token that has just been renewed', async ()
 test.each([
   ['29694', ['login', 'password']],
   ['29695', ['token']],
-])('an older server, version %s, gets %s', async (version, names) => {
+])('an older server with version %s gets %s', async (version, names) => {
   await idLogin_eseguiLogin(db, serverAddress(['missing=loginApp']), 'demo', 'demo');
   await replaceSettings(db, { versione_svn: version });
   await idExt_OpenGraficiSogg(db, 5, 'C');
@@ -40,7 +40,7 @@ test.each([
   expect((await fetch(opened().href)).status).toBe(200);
 });
 
-test('nothing opens without a row to show, without a network, or when the server refuses the user', async () => {
+test('nothing opens without a row, without a network, or if the server refuses the user', async () => {
   await logIn(db, 'refused=getNewAccessAndRefreshToken');
   await openComTComR(db, 5);
   accessToken.value = 'expired';

@@ -1,4 +1,4 @@
-// Pages of the server's own web application: they open in the browser, signed in as the app's user.
+// Pages of the server's own web application. They open in the browser, and the user of the app is logged in there.
 import { toBase64 } from '#base/base64.ts';
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -13,12 +13,12 @@ import { address } from './request.ts';
 import { accessToken } from './tokens.ts';
 
 type Id = string | number;
-/** The name of a page on the server, and what it is to show. */
+/** The server's name of a page, and its parameters. */
 interface Page { readonly extId: string; readonly [parameter: string]: Id | null | undefined }
 
 const codApp = 'ORTIV';
 
-/** The part of a page's address that signs the user in; never logged. */
+/** The part of a page's address that logs the user in. It must never be logged. */
 export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<string> {
   if (accessToken.value) {
     const payload = { aziende: getIdDitta(), ...deviceInfo() };
@@ -39,45 +39,45 @@ export async function idExt_apriPaginaMrvInBrowser(db: Sql, page: Page): Promise
 const query = (parameters: Readonly<Record<string, Id | null | undefined>>): string =>
   new URLSearchParams(Object.entries(parameters).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]))).toString();
 
-/** A document of the library; without a typology there is none. */
+/** Opens a document of the library. Without a typology nothing opens. */
 export async function openDocByIdLg(db: Sql, document: { id: Id; area: Id; language: Id; typology?: Id | undefined }): Promise<void> {
   const { id: idDocumentazioneT, area: idDocumentazioneArea, language: idLingua, typology: idTipologia } = document;
   if (!idTipologia) return;
   await idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocumentazione', codApp, idDocumentazioneT, idDocumentazioneArea, idLingua, idTipologia });
 }
 
-/** A communication to the user; without a row there is none. */
+/** Opens a message to the user. Without a row nothing opens. */
 export async function openComTComR(db: Sql, idComunicazioniT: Id, idComunicazioniR?: Id): Promise<void> {
   if (idComunicazioniR) await idExt_apriPaginaMrvInBrowser(db, { extId: 'appComunicazioni', codApp, idComunicazioniT, idComunicazioniR });
 }
 
-/** The library on the server, or what a link leads to in it. */
+/** Opens the library on the server, or the place in it that a link leads to. */
 export const idDocumentazione_Open = (db: Sql, link = ''): Promise<void> =>
   idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocumentazione', codApp, link: link.trim() || undefined });
 
-/** The user's charts. */
+/** Opens the user's charts. */
 export const idGrafici_Open = (db: Sql): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appGrps' });
 
-/** The attributes of a subject. */
+/** Opens the attributes of a subject. */
 export const idExt_Attributi_Open = (db: Sql, idSoggetto: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appAttr', idSoggetto });
 
-/** What has happened to an installation, or to one of its components. */
+/** Opens the history of an installation or of one of its components. */
 export const idExt_StoricoImpianti_Open = (db: Sql, idImpiantoRag: Id | null, idImpiantoRAPP: Id | null = null): Promise<void> =>
   idExt_apriPaginaMrvInBrowser(db, { extId: 'appStoricoImp', idImpiantoRag, idImpiantoRAPP });
 
-/** The service order of an event. */
+/** Opens the service order of an event. */
 export const idExt_OrdineServizio_Open = (db: Sql, idEvento: Id, idPraOrdServizioT: Id): Promise<void> =>
   idExt_apriPaginaMrvInBrowser(db, { extId: 'appOrdServ', idEvento, idPraOrdServizioT });
 
-/** The budget of a subject, or of all. */
+/** Opens the budget of a subject, or of all. */
 export const idExt_OpenBudget = (db: Sql, idSoggetto?: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appBudg', idSoggetto });
 
-/** What a subject has paid, or all. */
+/** Opens the payments of a subject, or of all. */
 export const idExt_OpenIncassiSogg = (db: Sql, idSoggettoApp?: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appIncassi', idSoggettoApp });
 
-/** The documents of an event. */
+/** Opens the documents of an event. */
 export const idExt_OpenDocPlanning = (db: Sql, idEvento: Id): Promise<void> => idExt_apriPaginaMrvInBrowser(db, { extId: 'appDocPlanning', idEvento });
 
-/** The charts of a subject, by its kind. */
+/** Opens the charts of a subject. */
 export const idExt_OpenGraficiSogg = (db: Sql, idSoggettoApp: Id, kind = ''): Promise<void> =>
   idExt_apriPaginaMrvInBrowser(db, { extId: 'appGraficoSog', idSoggettoApp, idDeskTipo: kind ? (kind === 'C' ? 1 : 7) : undefined });
