@@ -6,9 +6,9 @@ export default {
   server: { cleartext: true }, // a company's own server often has no certificate …
   android: { allowMixedContent: true }, // … and the app shows its reception page in a frame
   plugins: {
-    CapacitorHttp: { enabled: true }, // calls leave from the phone's side, where the server needs to know nothing of our pages
+    CapacitorHttp: { enabled: true }, // requests are sent by the phone itself, so that the server need not allow the app's pages
     SplashScreen: { launchAutoHide: false },
-    SystemBars: { style: 'DARK', initialViewportFitValueHint: 'cover' }, // white signs on the dark header
-    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] }, // while the app is in front, too
+    SystemBars: { style: 'DARK', initialViewportFitValueHint: 'cover' }, // white icons on the dark header
+    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] }, // also while the app is in the foreground
   },
 };

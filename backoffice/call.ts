@@ -1,47 +1,47 @@
-// What the stand-in server is made of.
+// The parts of the stand-in server.
 
-/** How large the demo companies are. Each area says how many of its things that means. */
+/** The size of the demo companies. Each area decides how many records this means. */
 export type Size = 'small' | 'large';
 
-/** One device's view of a company: it sees its own changes only. */
+/** A company as one device sees it: each device sees only its own changes. */
 export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
 
-/** Who calls, about which company, and since when he wants the changes: 0 stands for everything. */
+/** The device that calls, its company, and the time since which it wants the changes; 0 means everything. */
 export interface Caller extends Who { readonly since: number; readonly token: string }
 
 /**
- * One call. A POST is answered with a record and a GET with a list, which lie under the root; without a root the record is the whole reply.
- * An upload is answered with a plain text; its payload has the fields of the form, too, and its `file`.
- * A function names the fields of the payload that it reads: `post: ({ id_giro_t }: { id_giro_t: number }) => …`.
+ * One call. The answer to a POST is a record, and that to a GET is a list. They are under `root`; without a root the record is the whole reply.
+ * The answer to an upload is a plain text, and its payload has the fields of the form and the `file`.
+ * A function declares the fields of the payload that it reads: `post: ({ id_giro_t }: { id_giro_t: number }) => …`.
  */
 export interface Call {
   readonly root?: string;
-  /** Needs no login. */
+  /** Whether the call works without a login. */
   readonly open?: true;
   post?(payload: object, caller: Caller): object;
   get?(payload: object, caller: Caller): object[];
   upload?(payload: object, caller: Caller): string;
 }
 
-/** Calls by their path. One that answers otherwise for each `area` of its payload has several: "res/mobile/RestMobile/getArts?area=classog". */
+/** Calls by their path. If the answer depends on the `area` in the payload, there is one entry for each: "res/mobile/RestMobile/getArts?area=classog". */
 export type Calls = Readonly<Record<string, Call>>;
 
 interface CompanyPart { readonly modules?: readonly string[]; readonly [field: string]: unknown }
 
-/** What a subsystem adds to the server. */
+/** The calls and data of a subsystem. */
 export interface Area {
   readonly calls?: readonly Calls[];
-  /** Its part of the record of each company: the modules that the company uses, and fields. */
+  /** The subsystem's part of each company's record: the modules that the company uses, and fields. */
   readonly companies?: readonly [first: CompanyPart, second: CompanyPart];
 }
 
-/** Thrown by a call: its text becomes the `errmsg` of the answer. */
+/** Is thrown by a call that the server refuses. Its text becomes the `errmsg` of the answer. */
 export class Refusal extends Error {}
 
-/** Thrown by a call that was carried out: nobody will know. */
+/** Is thrown by a call that is carried out, but whose answer gets lost. */
 export class LostAnswer extends Error {}
 
-/** What the server remembers of each device, by its uuid: tests side by side don't disturb each other. */
+/** Data that the server keeps for each device, by its uuid, so that tests at the same time don't disturb each other. */
 export function perDevice<T>(initial: () => T): (uuid: string) => T {
   const all = new Map<string, T>();
   return (uuid) => {
@@ -51,7 +51,7 @@ export function perDevice<T>(initial: () => T): (uuid: string) => T {
   };
 }
 
-/** Puts together what several files say, each of something else. */
+/** Joins the entries of several files. The same entry in two files is an error. */
 export function united<T>(parts: readonly Readonly<Record<string, T>>[]): Readonly<Record<string, T>> {
   const all: Record<string, T> = {};
   for (const [name, value] of parts.flatMap((part) => Object.entries(part))) {

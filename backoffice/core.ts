@@ -1,4 +1,4 @@
-// Login, texts, what belongs to the device, and what is true of the companies in every area.
+// The login, the texts, the data of the device, and the part of the companies' records that every area needs.
 import { Refusal, type Area, type Calls } from './call.ts';
 import { changePassword, digest, isPassword, newTokens, readToken } from './login.ts';
 import { nazioni, prov } from './places.ts';
@@ -52,7 +52,7 @@ const calls: Calls = {
   },
 };
 
-/** What both companies have. */
+/** The members that are the same for both companies. */
 const common = {
   ambiente: 'ERP', inst: '', lan: 'IT', errmsg: null, appver: '260', versionMrv: '37700', versione_svn: '29695',
   nomeUtente: 'Anna', cognomeUtente: 'Rossi', id_utente: '7',

@@ -1,4 +1,4 @@
-// Pictures and documents, drawn when they are asked for.
+// Pictures and documents. They are drawn when they are requested.
 import { crc32, deflateSync } from 'node:zlib';
 import { Random } from './random.ts';
 
@@ -10,13 +10,13 @@ function chunk(type: string, content: Uint8Array): Buffer {
   return Buffer.concat([length, body, check]);
 }
 
-/** A PNG: a disc on a ground, in colours of its own for each name. */
+/** A PNG with a disc on a background. The colours depend on the name. */
 export function picture(name: string): Buffer {
   const size = 160;
   const random = new Random('picture', name);
   const ground = [0, 0, 0].map(() => 150 + random.below(90));
   const disc = ground.map((part) => part - 90);
-  const header = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]); // 8 bits each of red, green and blue
+  const header = Buffer.from([0, 0, 0, size, 0, 0, 0, size, 8, 2, 0, 0, 0]); // 8 bits for each of red, green and blue
   const pixels = Buffer.alloc(size * (1 + size * 3)); // each line begins with a 0
   for (let y = 0; y < size; y++) {
     for (let x = 0; x < size; x++) {
@@ -28,7 +28,7 @@ export function picture(name: string): Buffer {
   return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))]);
 }
 
-/** A PDF of one page with this line. */
+/** A PDF with one page and this line. */
 export function pdf(line: string): Buffer {
   const content = `BT /F1 24 Tf 72 720 Td (${line.replace(/[\\()]/g, String.raw`\$&`)}) Tj ET`;
   const objects = [

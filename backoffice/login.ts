@@ -1,4 +1,4 @@
-// Who may ask: user "demo", password "demo".
+// The login and the tokens. The user is "demo", with the password "demo".
 import { createHash } from 'node:crypto';
 import { perDevice } from './call.ts';
 
@@ -18,14 +18,14 @@ export function changePassword(uuid: string, password: string): void {
 type Use = 'access' | 'refresh';
 type Origin = 'login' | 'renewal';
 
-/** A new pair of tokens. It ends the one before when it is used: until then its answer may have been lost. */
+/** Creates a new pair of tokens. The old pair is valid until the new one is used for the first time, because the answer may get lost. */
 export function newTokens(uuid: string, origin: Origin) {
   const pair = ++accounts(uuid).issued;
-  const token = (use: Use) => `${use}+${origin}+${pair}/${uuid}=`; // signs that an address must encode
+  const token = (use: Use) => `${use}+${origin}+${pair}/${uuid}=`; // with characters that must be encoded in an address
   return { accessToken: token('access'), refreshToken: token('refresh') };
 }
 
-/** The device and origin of a token, unless it has ended. Those from before a restart of the server are still good. */
+/** The device and origin of a token, if it is valid. Tokens from before a restart of the server stay valid. */
 export function readToken(token: string, wanted: Use): { uuid: string; origin: Origin } | undefined {
   const [, use, origin, number, uuid = ''] = /^(\w+)\+(\w+)\+(\d+)\/(.*)=$/.exec(token) ?? [];
   const [account, pair] = [accounts(uuid), Number(number)];

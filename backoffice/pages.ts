@@ -29,7 +29,7 @@ function isSignedIn(params: URLSearchParams): boolean {
   return isPassword('', user ?? '', digest ?? '');
 }
 
-/** Asks the app, which holds this page in a frame, to open a page and a PDF. */
+/** A page for the app's frame. It asks the app to open a web page and a PDF. */
 const reception = (): Response => html('Accoglienza', `
   <p>Benvenuta, Anna.</p>
   <button data-url="notizie.html">Notizie della giornata</button>

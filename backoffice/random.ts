@@ -1,4 +1,4 @@
-// The demo data is made from a seed number: the same at every start, and each record on its own, so that a block of them costs only itself.
+// The demo data is made from a seed number. It is the same at every start, and each record is made without the others, so that a small block is fast.
 const SEED = 1871;
 
 /** Values that look random: `new Random('customer', 7)` gives the same ones every time. */

@@ -1,17 +1,17 @@
-// What the server is to do otherwise stands in its address: /server/cut-off/… for every call, /server/cut-off=getDitteUtente/… for one.
+// Switches in the address change what the server does: /server/cut-off/… for every call, /server/cut-off=getDitteUtente/… for one.
 // A call with an area can be named by it: /server/cut-off=classog/…
 const switches = [
-  'large', // a company as large as they come
+  'large', // the demo companies are large
   'slow', // a second passes before the answer
   'missing', // an older server, which doesn't know the call: 404
-  'refused', // an error text in the place of the answer
+  'refused', // an error text instead of the answer
   'refused-later', // an error text in the second record
-  'expired', // the access token of the login has expired; that of a renewal is good
-  'lost', // the work is done, but the answer never arrives
-  'lost-once', // it arrives when the device asks again
+  'expired', // the access token of the login has expired, but a renewed one is valid
+  'lost', // the call is carried out, but the answer gets lost
+  'lost-once', // the answer gets lost the first time only
   'cut-off', // half an answer
   'behind', // its clock is an hour behind that of the device
-  'without', // always with a name: a list or another member of the answers is missing, or their root: /server/without=fineInfo/…
+  'without', // always with a name: this list, member or root is missing in the answers: /server/without=fineInfo/…
 ] as const;
 type Name = (typeof switches)[number];
 export type Switch = Exclude<Name, 'without'> | `${Name}=${string}`;
@@ -22,7 +22,7 @@ export const serverAddress = (on: readonly Switch[] = [], origin = globalThis.lo
 
 export type Switches = ReturnType<typeof readAddress>;
 
-/** Takes the address of a call apart: its path, and which switches are on for it or for its area. */
+/** Splits the address of a call into its path and the switches that are on for this call or its area. */
 export function readAddress(address: string, area?: string) {
   const parts = new URL(address).pathname.split('/').slice(2);
   const start = parts.findIndex((part) => !switches.includes(part.split('=')[0] as Name));
@@ -31,7 +31,7 @@ export function readAddress(address: string, area?: string) {
   return {
     path: path.join('/'), isOn,
     without: on.filter((part) => part.startsWith('without=')).map((part) => part.slice('without='.length)),
-    /** How many milliseconds the server's clock is behind. */
+    /** The milliseconds by which the server's clock is behind. */
     lag: isOn('behind') ? 3_600_000 : 0,
   };
 }

@@ -1,18 +1,18 @@
-// What can go wrong with a single record: a word in its note or title asks for it, so that it can be tried in the running app, too.
+// Words for errors with a single record. They are written into its note or title, so that the errors can be tried in the running app, too.
 import { LostAnswer, perDevice, Refusal } from './call.ts';
 
 const words = [
-  '#refuse', // the server doesn't take it
-  '#lost', // it was taken, but the answer is lost; when it is sent again, the answer arrives
-  '#erp-error', // the server takes it, but the company's own system doesn't
+  '#refuse', // the server refuses the record
+  '#lost', // the record is stored, but the answer gets lost; when it is sent again, the answer arrives
+  '#erp-error', // the server stores the record, but the company's ERP refuses it
 ] as const;
 
-/** Whether a note or title has one of these words. */
+/** Whether a note or title contains one of these words. */
 export const asksFor = (word: (typeof words)[number], text: unknown): boolean => String(text).includes(word);
 
 const waiting = perDevice(() => new Set<string>());
 
-/** True and false by turns, for each device and thing. */
+/** Alternates between true and false, for each device and thing. */
 export function isFirstTime(uuid: string, thing: string): boolean {
   const things = waiting(uuid);
   if (things.delete(thing)) return false;
@@ -20,7 +20,7 @@ export function isFirstTime(uuid: string, thing: string): boolean {
   return true;
 }
 
-/** Takes one record, unless its text asks for something else: `heeding(who, sent.note, `prospect ${sent.id_qel}`, () => register(sent, who))`. */
+/** Stores a record, unless its text contains one of the words: `heeding(who, sent.note, `prospect ${sent.id_qel}`, () => register(sent, who))`. */
 export function heeding<T>({ uuid }: { uuid: string }, text: unknown, record: string, take: () => T): T {
   if (asksFor('#refuse', text)) throw new Refusal('Richiesta rifiutata');
   const reply = take();

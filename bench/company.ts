@@ -25,7 +25,7 @@ const day = 86_400_000;
 const today = Date.UTC(2025, 0, 1);
 
 let state: number;
-/** A number from 0 up to, but not including, `end`: it looks random and is the same at every run. */
+/** A number from 0 up to, but not including, `end`. It looks random, but is the same at every run. */
 const below = (end: number): number => (state = state * 48271 % 2147483647) % end;
 const of = <T>(values: readonly T[]): T => values[below(values.length)]!;
 

@@ -1,4 +1,4 @@
-// Kills the browser ten times while ten apps write, and looks whether a database has lost anything: npm run kills
+// Kills the browser ten times while ten apps write to their databases, and checks whether any data is lost: npm run kills
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,7 +11,7 @@ const server = await createServer({ cacheDir: join(folder, 'vite'), server: { po
 await server.listen();
 const { chromiumPath } = await server.ssrLoadModule('/test/chromium.ts');
 
-/** For each app, which has a database of its own, the last transaction that it was told has been stored. */
+/** For each app the last transaction that was reported as stored. Each app has a database of its own. */
 const stored = Array.from({ length: 10 }, () => 0);
 
 async function launch() {
@@ -30,11 +30,11 @@ async function openApp(context, app) {
   if (health !== 'ok' || last < stored[app] || transactions !== kept || rows !== 100 * kept) {
     throw new Error(`App ${app}: ${JSON.stringify({ health, stored: stored[app], last, transactions, rows })}`);
   }
-  page.evaluate(write, [app, last]).catch(() => {}); // until it is killed
+  page.evaluate(write, [app, last]).catch(() => {}); // ends when the browser is killed
   return last;
 }
 
-/** In the app: what the database holds. */
+/** Runs in the app: reads the content of the database. */
 async function look() {
   const { connect } = await import('/src/database/connect.ts');
   const db = globalThis.db = await connect(() => {});
@@ -44,10 +44,10 @@ async function look() {
   return { health, ...await select('SELECT ifnull(max(number), 0) AS last, count(*) AS rows, count(DISTINCT number) AS transactions FROM work') };
 }
 
-/** In the app: one transaction after the other, each of many pages all over the file. The oldest rows give way, as in a download. */
+/** Runs in the app: writes one transaction after the other, each with many pages all over the file. The oldest rows are replaced, as in a download. */
 async function write([app, number]) {
   const { db, report } = globalThis;
-  if (app % 2) await db.run({ text: 'PRAGMA wal_autocheckpoint = 500', params: [] }); // so that some kills meet the writing back
+  if (app % 2) await db.run({ text: 'PRAGMA wal_autocheckpoint = 500', params: [] }); // so that some kills happen while the log is copied into the database
   for (;;) {
     number++;
     await db.transaction(async (db) => {
@@ -59,7 +59,7 @@ async function write([app, number]) {
   }
 }
 
-/** Ends all processes of the browser, without a word to them. */
+/** Kills all processes of the browser without warning. */
 async function kill(context) {
   const session = await context.browser().newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');

@@ -5,7 +5,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
 import { fill, fillAddressBook, fillPrices } from './company.ts';
 
-// A page is chosen by its ids, which an index alone can give; the rest is read for these only.
+// The ids of a page are chosen first, because an index is enough for them. The other columns are read for these ids only.
 const articles = (search: Query): Query => sql`
   SELECT * FROM articoli WHERE id IN (SELECT id FROM articoli a WHERE id_az_mrv = 1 AND visibile_sn = 'S' AND ${search} ORDER BY descr_art, id LIMIT 30)
   ORDER BY descr_art, id`;
@@ -44,7 +44,7 @@ async function took(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-/** Milliseconds for each piece of work, from an empty database on. */
+/** Measures each piece of work in milliseconds, starting with an empty database. */
 export async function measure(db: Sql): Promise<Record<string, number>> {
   const times: Record<string, number> = {
     'upgrade from empty': await took(() => upgrade(db)),
@@ -57,7 +57,7 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
   for (const [name, query] of Object.entries(lists)) {
     const runs: number[] = [];
     while (runs.length < 5) runs.push(await took(() => (typeof query === 'function' ? query(db) : db.select(query))));
-    times[name] = Math.min(...runs); // what else the machine does is not counted
+    times[name] = Math.min(...runs); // the shortest time, because other programs may slow down a run
   }
   return times;
 }

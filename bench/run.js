@@ -1,4 +1,4 @@
-// Measures the database of the app in Chromium, and native SQLite beside it on the same data.
+// Measures the database of the app in Chromium, and native SQLite with the same data.
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -10,7 +10,7 @@ const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const server = await createServer({ cacheDir: join(folder, 'vite'), server: { port: 0, strictPort: false, hmr: false }, logLevel: 'warn' });
 await server.listen();
 
-/** Also writes down how alike the rows of the large company are: the app hands it to SQLite. */
+/** Measures native SQLite, and writes the statistics of the large company's indexes, which the app gives to SQLite. */
 async function inNative() {
   const { Database } = await server.ssrLoadModule('/src/database/database.ts');
   const { measure } = await server.ssrLoadModule('/bench/measure.ts');
@@ -27,7 +27,7 @@ ${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
 
 async function inChromium() {
   const { chromiumPath } = await server.ssrLoadModule('/test/chromium.ts');
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath() }); // an ordinary one is 13 times slower
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath() }); // an ordinary context is 13 times slower
   const page = await context.newPage();
   await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(`${server.resolvedUrls.local[0]}empty`);

@@ -6,7 +6,7 @@ import { getDeviceUUID } from '#device/identity.ts';
 import type { Who } from '../backoffice/call.ts';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
 
-/** Logs a new device in to the stand-in server, and then turns its switches on: `await logIn(db, 'cut-off=getDitteUtente')`. */
+/** Logs a new device in to the stand-in server, and then sets switches in the server's address: `await logIn(db, 'cut-off=getDitteUtente')`. */
 export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
   stored('UUID', '').value = crypto.randomUUID();
   await idLogin_loginApp(db, serverAddress(), 'demo', 'demo');

@@ -13,5 +13,5 @@ class TestPage extends Screen<() => TemplateResult> {
   }
 }
 
-/** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. What is opened next can be left for it. */
+/** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. The user can go back to it from other screens. */
 export const show = (content = () => html``): void => void open('testPage', content);

@@ -1,4 +1,4 @@
-// The app as it ships, on a new phone for each test.
+// The released app, on a new phone for each test.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -9,7 +9,7 @@ import { chromiumPath } from './chromium.ts';
 
 export let phone: BrowserContext;
 
-/** Called at the top of a file of tests. */
+/** Must be called at the top of a test file. */
 export function useNewPhones(): void {
   beforeEach(async () => {
     const folder = await mkdtemp(join(tmpdir(), 'phone-'));

@@ -6,14 +6,14 @@ import { logIn, phone, start, useNewPhones } from './phone.ts';
 
 useNewPhones();
 
-/** Leaves the synchronisation, which a new user needs first, and reads the name of the company on the desktop. */
+/** Closes the synchronisation, which opens first for a new user, and returns the name of the company on the desktop. */
 async function desktop(page: Page, isNew = true): Promise<string> {
   if (isNew) await page.locator('#SyncGeneralePanel ion-back-button').click();
   await page.getByRole('button', { name: text('mob.G_Companies') }).waitFor();
   return page.locator('#idTitleAziende').innerText();
 }
 
-test('a new user logs in and chooses the company to work for; it is there the next day without a network too', async () => {
+test('a new user logs in and chooses a company, which is still chosen the next day without a network', async () => {
   const page = await start();
   await logIn(page);
   expect(await desktop(page)).toBe('Demo Srl');
@@ -27,7 +27,7 @@ test('a new user logs in and chooses the company to work for; it is there the ne
   expect(await desktop(later, false)).toBe('Demo Servizi Srl');
 });
 
-test('a login that is refused, or that ends before the companies are there, can be done again', async () => {
+test('a login that is refused, or that is interrupted before the companies are downloaded, can be repeated', async () => {
   const page = await start();
   await logIn(page, { password: 'wrong' });
   await page.getByText('Utente o password errati').waitFor();
@@ -45,7 +45,7 @@ test('a login that is refused, or that ends before the companies are there, can 
   expect(await desktop(again)).toBe('Demo Srl');
 });
 
-test('the data of a user is erased, and an erase that is killed leaves an app that starts', async () => {
+test('the data of a user is deleted, and after a deletion that was killed the app still starts', async () => {
   const page = await start();
   await logIn(page);
   const erase = async (page: Page): Promise<void> => {
@@ -55,7 +55,7 @@ test('the data of a user is erased, and an erase that is killed leaves an app th
   };
   await desktop(page);
   await erase(page);
-  await page.close(); // at once
+  await page.close(); // at once, to interrupt the deletion
   const again = await start();
   await again.locator('#loginPanel, #idMain').waitFor();
   if (await again.locator('#idMain').isVisible()) await erase(again);
@@ -65,7 +65,7 @@ test('the data of a user is erased, and an erase that is killed leaves an app th
   expect(await desktop(again)).toBe('Demo Srl');
 });
 
-test('a second window says that the app is open and goes on when the first closes', async () => {
+test('a second window says that the app is open, and continues when the first is closed', async () => {
   const first = await start();
   await first.waitForSelector('#loginPanel');
   const second = await start();

@@ -12,7 +12,7 @@ async function synchronise(page: Page): Promise<void> {
   await page.getByText(text('mob.G_SyncTerminata')).waitFor();
 }
 
-/** When the address book of the small company was last synchronised. */
+/** The time when the address book of the small company was last synchronised. */
 async function lastTime(page: Page): Promise<string> {
   await page.getByRole('button', { name: `${text('mob.G_UltimaSync')}: Demo Servizi Srl` }).click();
   const time = await page.locator('#idSyncDetCont .row-line').innerText();
@@ -21,7 +21,7 @@ async function lastTime(page: Page): Promise<string> {
   return time.replace(/ \(.*/, '');
 }
 
-test('a new user synchronises and has his customers at hand without a network', async () => {
+test('a new user synchronises, and then has the customers without a network', async () => {
   const page = await start();
   await logIn(page);
   await synchronise(page);
@@ -32,7 +32,7 @@ test('a new user synchronises and has his customers at hand without a network', 
   await expect.poll(() => page.locator('#contactlist .row').count()).toBe(1);
 });
 
-test('a synchronisation that was killed, or whose line was cut, is completed by the next one', async () => {
+test('a synchronisation that was killed or lost its connection is completed by the next one', async () => {
   const page = await start();
   await logIn(page);
   await page.getByRole('switch', { name: 'Demo Srl' }).click();

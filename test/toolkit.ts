@@ -1,5 +1,5 @@
-// Every piece of the toolkit on one page, for whoever builds a screen or changes the look: `npm start`, then /test/toolkit.html
-// The address chooses language, theme, size of the texts, and part: ?lang=DE&theme=MAR&size=200&part=fields
+// Shows every piece of the toolkit on one page, for developers who build a screen or change the look: run `npm start` and open /test/toolkit.html
+// The address sets the language, the theme, the size of the texts and the part: ?lang=DE&theme=MAR&size=200&part=fields
 import { signal } from '@preact/signals-core';
 import { cloudDoneOutline, funnelOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';

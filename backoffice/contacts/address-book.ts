@@ -1,4 +1,4 @@
-// The address book: who the user may see, what he is sent of them, and what is agreed with them.
+// The calls for the address book: the people that the user may see, their data, and their terms.
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeOf, contactsOf, idsOf, person, type Kind } from './people.ts';
 import { idHere } from './prospects.ts';
@@ -10,11 +10,11 @@ export const priceLists = [
 
 const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll("'", '').trim()).filter(Boolean);
 
-/** The ids of a kind; true for those who have changed. */
+/** The ids of one kind of people. The value is true for those that have changed. */
 const visible = (who: Caller, kind: Kind): string =>
   JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
-/** Somebody with those who work for him and the price lists that he has. */
+/** A person with its contact persons and price lists. */
 function whole(who: Who, kind: 'S' | 'P', named: string): object[] {
   const id = kind === 'P' ? idHere(who.uuid, named) : named;
   const found = person(who, kind, id);

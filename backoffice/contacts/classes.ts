@@ -1,8 +1,8 @@
-// How the customers of the first company are classified.
+// The classes of the first company's customers.
 import type { Calls } from '../call.ts';
 import { Random } from '../random.ts';
 
-/** A list of values, or a text, number, date or code of their own. */
+/** Each class is a list of values, a text, a number, a date or a code. */
 export const subjectClasses = [
   { cclssog: 'S1', tipossog: 'V', dessog: 'Zona' }, { cclssog: 'S2', tipossog: 'T', dessog: 'Settore' }, { cclssog: 'S3', tipossog: 'N', dessog: 'Addetti' },
   { cclssog: 'S4', tipossog: 'D', dessog: 'Cliente dal' }, { cclssog: 'S5', tipossog: 'C', dessog: 'Referente interno' },
@@ -14,11 +14,11 @@ const values = {
   S1: ['Nord', 'Centro', 'Sud'], S2: ['Edilizia', 'Impianti', 'Industria'], S3: [], S4: [], S5: ['Anna Rossi', 'Luca Neri'],
 };
 
-/** The ids of a customer's values: one for each class that he has. */
+/** The ids of a customer's values: one for each class that the customer has. */
 const valueIds = (customer: string, codes: readonly string[]): string[] =>
   codes.filter((code) => new Random('class', customer, code).below(5) > 0).map((code) => `${customer}-${code}`);
 
-/** What such an id stands for; a customer may be in several zones. */
+/** The values that belong to such an id. A customer can be in several zones. */
 function valuesOf(id: string): object[] {
   const [customer = '', code] = id.split('-');
   const { tipossog: tipo, dessog: descls } = subjectClasses.find(({ cclssog }) => cclssog === code)!;
@@ -36,7 +36,7 @@ const list = (ids: string): string[] => ids.split(',').filter(Boolean);
 
 interface Asked { area: string; listcls: string; idsog: string }
 
-/** The values that some customers have of some classes. */
+/** The ids of the values that some customers have for some classes. */
 const idsFor = ({ area, listcls, idsog }: Asked): object =>
   ({ [area]: list(idsog).flatMap((id) => valueIds(id, list(listcls))).map((idcls) => ({ idcls })) });
 

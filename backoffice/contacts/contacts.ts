@@ -1,4 +1,4 @@
-// The address book, with what hangs on its people.
+// The address book, with all data that belongs to its people.
 import type { Area } from '../call.ts';
 import { addressBook } from './address-book.ts';
 import { classes, subjectClasses } from './classes.ts';

@@ -1,11 +1,11 @@
-// What the customers have still to pay, as of today. One in five has paid everything, 105 and every tenth after him pay in dollars, too.
+// The open payments of the customers, as of today. One customer in five has paid everything. Customer 105 and every tenth after it pay in dollars, too.
 import { perDevice, type Caller, type Calls } from '../call.ts';
 import { payments } from '../documents/documents.ts';
 import { Random } from '../random.ts';
 
 const paid = perDevice(() => new Map<string, number>());
 
-/** A customer pays everything. */
+/** Lets a customer pay everything. */
 export const payAll = (uuid: string, customer: string): unknown => paid(uuid).set(customer, Date.now());
 
 const amount = (cents: number): string => (cents / 100).toLocaleString('it', { minimumFractionDigits: 2, useGrouping: 'always' });

@@ -1,16 +1,16 @@
-// What servers answer that don't know the newer calls: an address with the switch "missing=syncRubrica" makes this one such a server.
+// The answers of servers that don't know the newer calls. With the switch "missing=syncRubrica" in its address, this server behaves like one of them.
 import type { Caller, Calls, Who } from '../call.ts';
 import { priceLists } from './address-book.ts';
 import { goneSince, idsOf, person, type Kind } from './people.ts';
 
-/** Somebody in the older short names; his price lists come whole. */
+/** A person with the older short names. Its price lists are complete. */
 function record(who: Who, kind: Kind, id: string): object {
   const { ind, lis = [], lstem: _, ...rest } = person(who, kind, id)!;
   const lists = (lis as { prg: number; idl: string }[]).map(({ prg, idl }) => ({ pr: prg, id: idl, ls: priceLists.find((list) => list.idl === idl) }));
   return { ...rest, in: ind, lis: lists };
 }
 
-/** Everybody who has changed since a time, at once; "C" marks those who are gone. */
+/** All people that have changed since a time, in one answer. Removed ones are marked with "C". */
 function getContactsSync(_: object, who: Caller): object[] {
   const { since } = who;
   return (['S', 'P', 'U', 'C'] as const).flatMap((kind) => [

@@ -1,4 +1,4 @@
-// The people of the demo companies: customers and suppliers (S), prospects (P), users (U), contact persons (C).
+// The people of the demo companies: customers and suppliers (S), prospects (P), users (U) and contact persons (C).
 import { perDevice, type Who } from '../call.ts';
 import { Random } from '../random.ts';
 
@@ -6,7 +6,7 @@ export type Kind = 'S' | 'P' | 'U' | 'C';
 
 type Fields = Readonly<Record<string, unknown>>;
 
-/** What became of somebody since the demo began. */
+/** The changes to a person since the demo began. */
 interface Change {
   readonly fields?: Fields;
   readonly terms?: Fields;
@@ -18,7 +18,7 @@ interface Change {
 const changes = perDevice(() => new Map<string, Change & { readonly time: number }>());
 const keyOf = ({ company }: Who, kind: Kind, id: string): string => `${company}/${kind}/${id}`;
 
-/** Changes somebody, or adds him: `change(who, 'S', '104', { terms: { blocco: 'S' } })`. Other devices see nothing of it. */
+/** Changes or adds a person: `change(who, 'S', '104', { terms: { blocco: 'S' } })`. Other devices don't see the change. */
 export function change(who: Who, kind: Kind, id: string, next: Change): void {
   const all = changes(who.uuid);
   const before = all.get(keyOf(who, kind, id));
@@ -33,19 +33,19 @@ function changesOf(who: Who, kind: Kind) {
   return [...changes(who.uuid)].filter(([key]) => key.startsWith(start)).map(([key, change]) => [key.slice(start.length), change] as const);
 }
 
-/** The first id of each kind. The companies share customers and users. */
+/** The first id of each kind. Both companies have the same customers and users. */
 const first = { S: 101, P: 71, U: 1, C: 100_001 };
 const firstId = (company: number, kind: Kind): number => first[kind] + (kind === 'P' || kind === 'C' ? (company - 1) * 1_000_000 : 0);
 
 export const customers = { small: 600, large: 50_000 };
 
-/** The second company is small. */
+/** The second company is always small. */
 function countOf({ company, size }: Who, kind: Kind): number {
   const count = company === 1 ? customers[size] : customers[size] / 20;
   return { S: count, P: Math.ceil(count / 20), U: 12, C: count * 3 }[kind];
 }
 
-/** The ids of everybody that the user may see, each with the time of his last change; 0 since the demo began. */
+/** The ids of all people that the user may see, each with the time of the last change. It is 0 if there was none since the demo began. */
 export function idsOf(who: Who, kind: Kind): Map<string, number> {
   const from = firstId(who.company, kind);
   const ids = new Map(Array.from({ length: countOf(who, kind) }, (_, i) => [String(from + i), 0]));
@@ -56,11 +56,11 @@ export function idsOf(who: Who, kind: Kind): Map<string, number> {
   return ids;
 }
 
-/** The ids of those who have gone since a time. */
+/** The ids of the people that were removed since a time. */
 export const goneSince = (who: Who, kind: Kind, since: number): string[] =>
   changesOf(who, kind).filter(([, { gone, time }]) => gone && time > since).map(([id]) => id);
 
-/** Somebody in the short names that the app knows. */
+/** A person with the short names that the app knows. */
 export function person(who: Who, kind: Kind, id: string): Fields | undefined {
   const { gone, fields } = changeOf(who, kind, id) ?? {};
   const number = Number(id) - firstId(who.company, kind);
@@ -69,10 +69,10 @@ export function person(who: Who, kind: Kind, id: string): Fields | undefined {
   return { idd: who.company, ti: kind, ...(isFromStart && make[kind](who, id, number)), ...fields };
 }
 
-/** Who works for a customer or prospect. */
+/** The contact persons of a customer or prospect. */
 export function contactsOf(who: Who, kind: 'S' | 'P', id: string): Fields[] {
   const owner = Number(id) - firstId(who.company, kind);
-  // whom make.C may have given to him
+  // make.C may have given them to this customer or prospect
   const fromStart = kind === 'S' ? [0, 1, 2].map((n) => owner * 3 + n) : [0, 1, 2, 3, 4, 5].map((n) => (owner + n * countOf(who, 'P')) * 10);
   const later = changesOf(who, 'C').map(([id]) => id);
   const ids = new Set([...fromStart.map((n) => String(firstId(who.company, 'C') + n)), ...later]);
@@ -99,7 +99,7 @@ const jobs = [['Acquisti', 'Responsabile'], ['Magazzino', 'Addetto'], ['Amminist
 const mailName = (text: string): string => text.normalize('NFD').toLowerCase().replace(/[^a-z]/g, '');
 const phone = (random: Random): string => `0${random.below(8) + 2} 555${String(random.below(10_000)).padStart(4, '0')}`;
 
-/** A VAT number with its right check digit. */
+/** A VAT number with a valid check digit. */
 function vatNumber(id: string): string {
   const digits = Array.from(id.padStart(10, '0'), Number);
   const sum = digits.reduce((sum, digit, i) => sum + (i % 2 ? digit * 2 - (digit > 4 ? 9 : 0) : digit), 0);
@@ -116,7 +116,7 @@ function business(random: Random) {
   };
 }
 
-/** The customer whose terms a prospect has. The first prospect has those of 104, who is blocked. */
+/** The reference customer of a prospect. For the first prospect it is customer 104, which is blocked. */
 const referenceOf = (number: number): string => String(first.S + 3 + number % 20);
 
 const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
@@ -144,7 +144,7 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
   C(who, id, number) {
     const random = new Random('contact', id);
     const [fn, ln, [mn, ma]] = [random.of(firstNames), random.of(surnames), random.of(jobs)];
-    const owner = number % 10 // most work for a customer
+    const owner = number % 10 // most of them work for a customer
       ? { mi: 0, mis: String(first.S + Math.floor(number / 3)) }
       : { mi: firstId(who.company, 'P') + (number / 10) % countOf(who, 'P'), mis: '0' };
     return {

@@ -1,4 +1,4 @@
-// Prospects that the app sends, and the search among customers and prospects.
+// The calls that receive prospects from the app, and the search for customers and prospects.
 import { perDevice, type Calls, type Who } from '../call.ts';
 import { heeding } from '../words.ts';
 import { change, idsOf, person } from './people.ts';
@@ -6,16 +6,16 @@ import { change, idsOf, person } from './people.ts';
 /** A row of the app's address book, with the customer whose terms the prospect has. */
 interface Sent { id_qel: number; piva: string; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
 
-/** What the app calls a column, and the server a member. */
+/** The columns of the app, with the names of the server's members. */
 const members = {
   rag_soc_1: 'fn', rag_soc_2: 'ln', indirizzo: 'ind', cap: 'cap', localita: 'ci', provincia: 'pr', nazione: 'na', piva: 'iva', cod_fisc: 'cod_fisc',
   tel: 'op', tel2: 'opd', cell: 'cp', fax: 'fp', email: 'em', iban: 'iban', note: 'note', idsogrif: 'idsrd',
 };
 
-/** The ids that new prospects got, by the negative ones that their device gave them: one that comes again is the same. */
+/** The ids that new prospects got here, by their negative ids on the device. A prospect that is sent again is recognised by them. */
 const known = perDevice(() => new Map<number, string>());
 
-/** The id of a prospect that its device may still name by the negative one. */
+/** The id of a prospect on the server. The device may still use the negative one. */
 export const idHere = (uuid: string, id: string): string => known(uuid).get(Number(id)) ?? id;
 
 interface Payload { sogg: [Sent] }
@@ -36,7 +36,7 @@ function register({ sogg: [sent] }: Payload, who: Who): object {
   return { idsogg: customer, codsogg: cods };
 }
 
-/** The customer whose VAT number it is: the number holds his id. */
+/** The customer with a VAT number. The number contains the customer's id. */
 function customerWith(who: Who, piva: string): string | undefined {
   const id = String(Number(piva.slice(0, 10)));
   return piva && person(who, 'S', id)?.iva === piva ? id : undefined;

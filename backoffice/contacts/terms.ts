@@ -1,4 +1,4 @@
-// What the demo companies have agreed with their customers, and where the goods go.
+// The terms that the demo companies have agreed with their customers, and the consignees.
 import type { Who } from '../call.ts';
 import { payments } from '../documents/documents.ts';
 import { Random } from '../random.ts';
@@ -10,12 +10,12 @@ const divisions = ['Ferramenta', 'Elettrico'];
 export const agents = ['Carlo Bruni', 'Paola Denti', 'Ivo Farina', 'Lucia Gatti', 'Renzo Mori', 'Nadia Poli', 'Ugo Rota', 'Vera Sarti']
   .map((rs1, i) => ({ cod: `A0${i + 1}`, rs1 }));
 
-/** Customer 104 of the first company is blocked, as is one in twenty. */
+/** Customer 104 of the first company is blocked, and so is one in twenty. */
 const isBlocked = (company: number, id: string): boolean => Number(id) % 20 === (company === 1 ? 4 : 9);
 
 function termsOfCustomer(company: number, id: string) {
   const random = new Random('terms', company, id);
-  if (random.below(10) === 0 && !isBlocked(company, id)) return { idsgg: id }; // nothing is agreed with him
+  if (random.below(10) === 0 && !isBlocked(company, id)) return { idsgg: id }; // a customer without terms
   const [[cdp, ddp], [sogivid, sogivdes], [cdv, ddv]] = [random.of(payments), random.of(vat), random.of(carriers)];
   const discount = { p1: random.below(4) * 5, p2: random.below(3), p3: 0, descsconto: '' };
   const byDivision = random.below(4) ? {} : {
@@ -31,13 +31,13 @@ function termsOfCustomer(company: number, id: string) {
   };
 }
 
-/** Some customers have goods sent elsewhere. */
+/** Some customers have consignees. */
 const consigneesOf = (company: number, id: string) => (Number(id) % 3 ? [] : [1, 2].map((n) => ({
   idd: Number(id) * 10 + n, ids: id, idsd: '', cdd: `00${company}`, tps: 'D', cds: `D${n}`, rs1: n === 1 ? 'Magazzino Nord' : 'Cantiere', rs2: '',
   ind: `Via del Lavoro ${n}`, cap: '20121', loc: 'Milano', prov: 'MI', naz: 'IT', tel1: '02 5550101', sna: 'S', snd: n === 1 ? 'S' : 'N', cdi: String(n),
 })));
 
-/** What is agreed with a customer or prospect. A prospect has the terms of a customer, but not his dispute. */
+/** The terms of a customer or prospect. A prospect has those of its reference customer, but not the dispute. */
 export function termsOf(who: Who, kind: 'S' | 'P', id: string): { idsgg: object; iddest?: { iddest: object[] } } {
   const changed = changeOf(who, kind, id)?.terms;
   if (kind === 'S') return { idsgg: { ...termsOfCustomer(who.company, id), ...changed }, iddest: { iddest: consigneesOf(who.company, id) } };
@@ -46,7 +46,7 @@ export function termsOf(who: Who, kind: 'S' | 'P', id: string): { idsgg: object;
   return { idsgg: { ...terms, idProsp: id, ...changed } };
 }
 
-/** Whether there is more to tell than whose terms they are; of a prospect it matters which customer he has them from. */
+/** Whether the terms contain more than the id. For a prospect the reference customer counts, too. */
 export const hasContent = ({ idsgg, iddest }: { idsgg: object; iddest?: { iddest: object[] } }): boolean => {
   const name = 'idProsp' in idsgg ? 'idProsp' : 'idsgg';
   return Boolean(iddest?.iddest.length) || Object.entries(idsgg).some(([member, value]) => member !== name && !['', 'N'].includes(String(value)));

@@ -1,4 +1,4 @@
-// The visit rounds of the agents: every day of the week some customers, a few of them at a consignee's.
+// The visit rounds of the agents. Every weekday has some customers, and a few of them are visited at a consignee's address.
 import { perDevice, type Caller, type Calls, type Who } from '../call.ts';
 import { customers, person } from './people.ts';
 import { agents, termsOf } from './terms.ts';
@@ -9,7 +9,7 @@ interface Stop {
 
 const changes = perDevice(() => new Map<number, { readonly fields: Partial<Stop>; readonly time: number }>());
 
-/** Changes a stop; with `{ tp_log: 'C' }` it is no more. */
+/** Changes a stop. `{ tp_log: 'C' }` removes it. */
 export const changeStop = (uuid: string, id: number, fields: Partial<Stop>): unknown =>
   changes(uuid).set(id, { fields: { tp_log: 'M', ...fields }, time: Date.now() });
 
@@ -17,13 +17,13 @@ const rounds = (company: number): number[] => agents.slice(0, 3).map((_, i) => c
 
 const STOPS = 8;
 
-/** The first customer from this one on who is no supplier. */
+/** The first customer from this number on that is not a supplier. */
 function customerFrom(who: Who, number: number): string {
   const id = String(101 + number % customers[who.size]);
   return person(who, 'S', id)?.tps === 'F' ? customerFrom(who, number + 1) : id;
 }
 
-/** The stops of a round that have changed, or all that there are. */
+/** The stops of a round that have changed, or all of them. */
 function stopsOf(who: Caller, round: number): Stop[] {
   const stops = Array.from({ length: 7 * STOPS }, (_, i): Stop => {
     const id = round * 100 + i;

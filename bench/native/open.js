@@ -1,7 +1,7 @@
-// SQLite as a program of its own has it: a package apart, because it is compiled where it is installed.
+// SQLite as native programs use it. It has a package of its own, because it is compiled when it is installed.
 import Native from 'better-sqlite3';
 
-/** What the app's `Database` sends its commands to. */
+/** Runs the commands of the app's `Database`. */
 export function open(path) {
   const connection = new Native(path);
   for (const pragma of ['journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF']) connection.pragma(pragma);

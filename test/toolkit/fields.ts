@@ -16,10 +16,10 @@ declare global {
   interface Elements { toolkitPanel: ToolkitPanel; toolkitLowPanel: ToolkitLowPanel }
 }
 
-/** A form on a page; its save is refused. */
+/** A form on a page. A save is refused. */
 export const fields = (): TemplateResult => html`<ion-content>${form()}</ion-content><ion-footer>${foot()}</ion-footer>`;
 
-/** The same in the middle of the page. */
+/** The same form in a panel in the middle of the page. */
 @screen('toolkitPanel')
 class ToolkitPanel extends Screen {
   override readonly panel = true;
@@ -30,7 +30,7 @@ class ToolkitPanel extends Screen {
   }
 }
 
-/** And at the bottom edge; the sum stands in its head, for the keypad covers its foot. */
+/** The same form in a panel at the bottom edge. The sum is in its head, because the keypad covers its foot. */
 @screen('toolkitLowPanel')
 class ToolkitLowPanel extends Screen {
   override readonly panel = true;
@@ -66,7 +66,7 @@ function form(): TemplateResult {
     </div>`;
 }
 
-/** What a refused save does to the fields. */
+/** Marks the fields as after a refused save. */
 function refuse({ currentTarget }: Event): void {
   const fields = (currentTarget as Element).closest('.panel-body')!.querySelectorAll<HTMLElement>('numpad-field:not(.short), select-field:not([disabled]), ion-input');
   for (const field of fields) markField(field, text('mob.G_NoValue'));

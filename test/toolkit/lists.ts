@@ -21,7 +21,7 @@ export const list = (): TemplateResult =>
 /** The same as tiles. */
 export const tiles = (): TemplateResult => searched(html`<paged-list tiles="tiles pictures" .source=${source.value} .row=${articleTile}></paged-list>`);
 
-/** "wait" never comes, "fail" can't be loaded. */
+/** Searching for "wait" never ends, and searching for "fail" fails. */
 function found(): Source<Article> {
   const wanted = typed.value;
   return {

@@ -8,7 +8,7 @@ import { empty } from '#ui/pieces.ts';
 import { counted } from '#ui/progress-bars.ts';
 import { open } from '#ui/stack.ts';
 
-/** What opens over a page. */
+/** Buttons for everything that opens over a page. */
 export function messages(): TemplateResult {
   const [title, question] = [text('mob.G_Attenzione'), text('mob.Rub_DeleteProspect')];
   const entries = {

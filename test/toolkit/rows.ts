@@ -13,7 +13,7 @@ const unfolded = signal(true);
 
 const section = (title: string, content: Content): TemplateResult => html`<h3 class="section">${title}</h3>${content}`;
 
-/** Rows in all their states, a tree and a table; at the foot actions. */
+/** Rows in all their states, a tree and a table, with actions at the foot. */
 export function rows(): TemplateResult {
   const row = (title: string, state: TemplateResult, sum: string, look = {}): TemplateResult => listRow({
     kind: [documentTextOutline, text('mob.Doc_Documento')], code: 'OC - 417 - 22/12/2026', title, end: html`${state}${amount(sum, '€')}`, open: none, ...look,

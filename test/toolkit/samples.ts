@@ -1,9 +1,9 @@
-// What the toolkit page shows: articles with their pictures.
+// The data of the toolkit page: articles with their pictures.
 
-/** Taps that lead nowhere. */
+/** For buttons without a function. */
 export const none = (): void => {};
 
-/** A drawing in the place of a photo. */
+/** A drawing instead of a photo. */
 const drawing = (colour: string): string => `data:image/svg+xml,${encodeURIComponent(`
   <svg xmlns="http://www.w3.org/2000/svg" width="900" height="600"><rect width="900" height="600" fill="#fff"/>
   <path d="M330 90h80l40 90 40-90h80l70 90v330H260V180z" fill="${colour}"/><path d="M260 390h380v50H260z" fill="#e9e4f5"/></svg>`)}`;

@@ -10,7 +10,7 @@ import { amount, badge, fold, icon, iconButton, picture, steps, tile, value } fr
 import { open } from '#ui/stack.ts';
 import { none, pictures } from './samples.ts';
 
-/** What is read: values, states, sections, pictures; and all buttons. At the foot sums. */
+/** Pieces without input: values, states, sections and pictures. There are also all buttons, and sums at the foot. */
 export function texts(): TemplateResult {
   return html`
     ${steps(text('mob.Cohv_Riepilogo'), 3, 11)}
