@@ -19,9 +19,9 @@ async function ask(offered: string, answer: 'mob.G_Continuare' | 'mob.G_NonMostr
 
 test.each([
   ['a newer app', '261', '', '', [true, 'goes on', 'V']],
-  ['one that the user was told of', '261', 'V', '', [true, 'goes on', 'V']],
-  ['one that the user wants to hear no more of', '261', 'N', '', [false, 'goes on', 'N']],
-  ['the next one after the app was up to date', '261', 'A', '', [true, 'goes on', 'V']],
+  ['a newer app that the user knows of', '261', 'V', '', [true, 'goes on', 'V']],
+  ['a newer app that the user does not want to hear of again', '261', 'N', '', [false, 'goes on', 'N']],
+  ['a newer app after this one was up to date', '261', 'A', '', [true, 'goes on', 'V']],
   ['a newer app within a full synchronisation', '261', 'A', 'S', [false, 'goes on', '']],
   ['this app', '260', 'V', '', [false, 'goes on', 'A']],
   ['no app', '', 'N', '', [false, 'goes on', 'A']],

@@ -34,7 +34,7 @@ test("the current company is first the server's default, then the user's choice 
   expect(await idL_getDitte(db)).toMatchObject([{ id_az_mrv: 3, azdef: 'S' }]);
 });
 
-test('a company that the server no longer lists is deleted, but not before its work is sent', async () => {
+test('a company that the server no longer lists is deleted once its work is sent', async () => {
   await takeOver(db, [first, second].map((record) => ({ ...record, iva: '[]' })));
   for (const id of [1, 2]) {
     await insert(db, 'documenti', [{ id_app: id, id_ditta: id }]);

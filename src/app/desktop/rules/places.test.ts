@@ -17,9 +17,9 @@ test.each([
 });
 
 test.each([
-  ['as they were put, with the gap that a module left', 'RC.S', 'RS', 'R..S'],
-  ['a module that comes back in the first free cell', 'R..S', 'RCS', 'RC.S'],
-  ['all, even when every cell is taken', 'RCSD', 'RCSDG', 'RCSDG'],
+  ['where they were put, and the place of a removed module stays empty', 'RC.S', 'RS', 'R..S'],
+  ['in the first free cell if their module comes back', 'R..S', 'RCS', 'RC.S'],
+  ['on new rows if every cell is taken', 'RCSD', 'RCSDG', 'RCSDG'],
 ])('tiles stand %s', (_, stored, allowed, expected) => {
   expect(arranged(places(stored), allowed.split(''), 2)).toEqual(places(expected));
 });
