@@ -10,9 +10,11 @@ import { empty } from './pieces.ts';
 import { pageOf, type Source } from './source.ts';
 import { View } from './view.ts';
 
-const PAGE = 50;
-/** Rows that are drawn together, or not at all while they are far from the screen. */
-const SHEET = 10;
+const PAGE = 60;
+/** Rows that are drawn together, and laid out only when they come close to the screen. More would take longer than a frame of a slow phone. */
+const SHEET = 6;
+/** So many tiles fill two, three or four columns. */
+const TILES = 12;
 
 /** What the list is doing that the user should see; a first page that comes quickly is not announced. */
 type Condition = 'waiting' | { readonly failure: string } | undefined;
@@ -133,8 +135,9 @@ export class PagedList<T extends object> extends View {
 
   private sheets(): TemplateResult[] {
     const { records, row, key, selection, group, tiles } = this;
-    return Array.from({ length: Math.ceil(records.length / SHEET) }, (_, i) => html`
-      <list-sheet class=${tiles} .records=${records.slice(i * SHEET, (i + 1) * SHEET)} .previous=${records[i * SHEET - 1]}
+    const size = tiles ? TILES : SHEET;
+    return Array.from({ length: Math.ceil(records.length / size) }, (_, i) => html`
+      <list-sheet class=${tiles} .inSight=${i < 2} .records=${records.slice(i * size, (i + 1) * size)} .previous=${records[i * size - 1]}
         .row=${row} .key=${key} .selection=${selection} .group=${group}></list-sheet>`);
   }
 

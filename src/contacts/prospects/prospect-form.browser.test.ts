@@ -125,16 +125,16 @@ test('the form asks before unsaved entries are lost; without any it closes at on
   void open('idProspectPanel', 'new');
   await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
   await choose('fieldProvincia', 'Modena');
-  const answer = async (word: 'mob.G_Yes' | 'mob.G_No') => {
+  const answer = async (word: 'mob.Doc_Esci' | 'mob.G_Annulla') => {
     await expect.element(page.getByText(text('mob.Plan_modifNonSalvConferma'))).toBeVisible();
-    await page.getByRole('button', { name: text(word), exact: true }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: text(word) }).click();
     await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
   };
   await tap('buttonAnnullaProspect');
-  await answer('mob.G_No');
+  await answer('mob.G_Annulla');
   await expect.element(await part('fieldProvincia')).toHaveTextContent('Modena');
   document.dispatchEvent(new Event('backbutton'));
-  await answer('mob.G_Yes');
+  await answer('mob.Doc_Esci');
   await expect.poll(form).toBeUndefined();
 });
 
