@@ -11,40 +11,40 @@ import { pageOf, type Source } from './source.ts';
 import { View } from './view.ts';
 
 const PAGE = 60;
-/** Rows that are drawn together, and laid out only when they come close to the screen. More would take longer than a frame of a slow phone. */
+/** The number of rows that are drawn together. On a slow phone more rows would take longer than a frame. */
 const SHEET = 6;
-/** So many tiles fill two, three or four columns. */
+/** The number of tiles in a sheet, which fills two, three or four columns evenly. */
 const TILES = 12;
 
-/** What the list is doing that the user should see; a first page that comes quickly is not announced. */
+/** A state that is shown instead of records. While the first page loads, this happens only if it takes long. */
 type Condition = 'waiting' | { readonly failure: string } | undefined;
 
 /** A list that loads page by page. */
 @customElement('paged-list')
 export class PagedList<T extends object> extends View {
-  /** Another source, for another search, begins a new list. */
+  /** The source of the records. A new source, for example for another search, starts a new list. */
   @property({ attribute: false }) source!: Source<T>;
-  /** Draws a record. It follows the shared values that it reads, not the state of the screen that gives it. */
+  /** Draws a record. The row is updated when a shared value that it reads changes, but not when the state of the screen changes. */
   @property({ attribute: false }) row!: (record: T) => TemplateResult;
-  /** What tells the records from one another. */
+  /** The unique key of a record. */
   @property({ attribute: false }) key = (record: T): unknown => (record as { id?: unknown }).id;
-  /** With it each row has a box to tick: the keys of those that are ticked. To tick all, see `allOf`. */
+  /** The keys of the ticked rows. With this each row has a box to tick. To tick all rows, see `allOf`. */
   @property({ attribute: false }) selection?: Signal<ReadonlySet<unknown>> | undefined;
   /** Shows tiles instead of rows: their class names, "tiles" or "tiles pictures". */
   @property() tiles = '';
-  /** The title above a record's group; the source puts the records of a group together. */
+  /** The title of the group that a record belongs to. The source must return the records of a group one after another. */
   @property({ attribute: false }) group?: (record: T) => string;
-  /** Fetches what is new when the list is pulled down. */
+  /** Downloads new data when the user pulls the list down. */
   @property({ attribute: false }) fetchLatestFn?: () => Promise<unknown>;
-  /** What stands above the records and scrolls away with them. */
+  /** Is shown above the records, and scrolls with them. */
   @property({ attribute: false }) above?: TemplateResult | undefined;
-  /** What stands in the place of a list without records. */
+  /** Is shown if there are no records. */
   @property({ attribute: false }) none?: TemplateResult | undefined;
   @state() private records: readonly T[] = [];
   @state() private complete = false;
   @state() private condition: Condition;
   private changes = 0;
-  /** The load under way. */
+  /** The page that is being loaded. */
   private loading: Promise<unknown> | undefined;
   private late?: ReturnType<typeof setTimeout>;
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
@@ -59,7 +59,7 @@ export class PagedList<T extends object> extends View {
     this.appears.disconnect();
   }
 
-  /** Loads anew as many records as are shown. */
+  /** Loads the shown records again. */
   override initialize(): Promise<void> {
     return this.records.length > 0 ? this.load(0, Math.max(PAGE, this.records.length)) : this.begin();
   }
@@ -69,7 +69,7 @@ export class PagedList<T extends object> extends View {
     else if (!this.loading && changesOf(this.source.tables) !== this.changes && this.checkVisibility()) void attempt(() => this.initialize());
   }
 
-  /** Shows the first page of something else. What is there now stays until then, but not for long. */
+  /** Shows the first page of a new source. The old records stay until it is loaded, but not for long. */
   private readonly begin = async (): Promise<void> => {
     clearTimeout(this.late);
     this.late = setTimeout(() => this.clear('waiting'), 300);
@@ -82,15 +82,15 @@ export class PagedList<T extends object> extends View {
     }
   };
 
-  /** Shows no records but how things stand. */
+  /** Replaces the records by a state. */
   private clear(condition: Condition): void {
     clearTimeout(this.late);
     this.condition = condition;
     this.records = [];
-    this.complete = true; // by scrolling nothing is asked for
+    this.complete = true; // so that scrolling loads nothing
   }
 
-  /** Puts a page behind the first `offset` records. A load that began later, for another source, overtakes it. */
+  /** Loads a page and puts it after the first `offset` records. If another page was requested in the meantime, the result is ignored. */
   private async load(offset: number, limit: number): Promise<void> {
     if (offset === 0) this.changes = changesOf(this.source.tables);
     const loading = pageOf(this.source, offset, limit);
@@ -141,9 +141,9 @@ export class PagedList<T extends object> extends View {
         .row=${row} .key=${key} .selection=${selection} .group=${group}></list-sheet>`);
   }
 
-  /** A page that could not be loaded is asked for again at the next scroll. */
+  /** Loads the next page. If this fails, the next scroll tries again. */
   private async more(event: CustomEvent & { target: HTMLIonInfiniteScrollElement }): Promise<void> {
-    await this.loading?.catch(() => {}); // who asked for it is told
+    await this.loading?.catch(() => {}); // its caller reports the failure
     if (!this.complete) await attempt(() => this.load(this.records.length, PAGE));
     await event.target.complete();
   }
