@@ -61,7 +61,7 @@ export const hasArea = (company: SyncCompany, area: Area): boolean => usesArea(c
 
 /** Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. */
 export async function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
-  const [time, last] = [serverTime(), getJsonLastSyncroDate()[`${company}|${code}`]];
+  const [begun, last] = [Date.now(), getJsonLastSyncroDate()[`${company}|${code}`]];
   const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
-  if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, time);
+  if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock
 }

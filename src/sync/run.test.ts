@@ -14,6 +14,7 @@ import { answer } from '../../backoffice/answer.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
+import { areas } from './areas.ts';
 import { idS_eseguiAziendeSyncAll, syncAreas } from './run.ts';
 
 let db: Database;
@@ -65,6 +66,12 @@ test("what has changed arrives although the device's clock is ahead of the serve
   change(onServer(2), 'S', '104', { fields: { fn: 'Cambiata ancora' } });
   await idS_eseguiAziendeSyncAll(db, [2]);
   expect(await name()).toBe('Cambiata ancora');
+});
+
+test("an area notes the server's time even if its own first request tells how much the device's clock is ahead", async () => {
+  address.value = serverAddress(['behind']);
+  await syncAreas(db, areas.filter(({ code }) => code === '_GIRI'), [1]);
+  expect(Number(getJsonLastSyncroDate()['1|_GIRI'])).toBeLessThan(Date.now() - 3_500_000);
 });
 
 test('a run that breaks off says where, and the next one completes it', async () => {

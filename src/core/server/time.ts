@@ -7,10 +7,10 @@ const MINUTE = 60_000;
 const ahead = shared(0);
 
 /**
- * The time on the server's clock, according to its last answer. It is used for the times of synchronisations, and for everything that is compared with them.
- * If a browser hides the time of the answers, the time of the device is used.
+ * A time of the device on the server's clock, according to its last answer. It is used for the times of synchronisations, and for everything that is
+ * compared with them. Before the first answer, or if a browser hides the time of the answers, it is the time of the device.
  */
-export const serverTime = (): number => Date.now() - ahead.value;
+export const serverTime = (time = Date.now()): number => time - ahead.value;
 
 /** Reads the server's time from an answer. */
 export function setServerTime({ headers }: Response): void {
