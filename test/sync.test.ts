@@ -36,8 +36,11 @@ test('a synchronisation that was killed or lost its connection is completed by t
   const page = await start();
   await logIn(page);
   await page.getByRole('switch', { name: 'Demo Srl' }).click();
+  const contactPersons = new Promise<void>((asked) => {
+    void page.route('**/syncRubrica', (route) => (route.request().postData()?.includes('"tipo":"C"') ? asked() : route.continue()));
+  });
   await tap(page, 'mob.G_SyncAll');
-  await page.waitForRequest((request) => request.postData()?.includes('"tipo":"C"') ?? false);
+  await contactPersons; // nobody answers this request
   await page.close(); // killed
 
   const again = await start();

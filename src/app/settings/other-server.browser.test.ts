@@ -34,8 +34,8 @@ test("another server gets no data of the first one, and the change needs the use
   const answer = async (url: string, name: string) => {
     const updated = updateLogin(db, url, 'demo');
     await expect.element(page.getByText(`${text('mob.CD_Prosp')}: 1`)).toBeVisible();
-    await page.getByRole('button', { name }).click();
-    return updated;
+    const [outcome] = await Promise.all([updated, page.getByRole('button', { name }).click()]);
+    return outcome;
   };
   expect(await answer(serverAddress(['slow']), text('mob.G_Annulla'))).toBeUndefined();
   await expect(answer(serverAddress(['refused=getDitteUtente']), text('mob.Doc_Elimina'))).rejects.toThrow('GETDU - 2');
