@@ -40,9 +40,9 @@ interface SubjectIds {
   readonly company: number;
 }
 
-/** Makes a person of the current company the subject. A customer is given by its `id_sogg`, anyone else by `id_qel`. */
-export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind): Promise<InfoComm> {
-  const [person] = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, getIdDitta());
+/** Makes a person of a company the subject. A customer is given by its `id_sogg`, anyone else by `id_qel`. */
+export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind, company = getIdDitta()): Promise<InfoComm> {
+  const [person] = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, company);
   if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - 0)`);
   return idRubr_inizializzaCardDetail(db, person);
 }

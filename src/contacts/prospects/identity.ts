@@ -27,7 +27,8 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, c
     if (copy) await storePeople(db, [copy], company!);
   });
   const subject = datiSog.value;
-  if (subject?.tipo === 'P' && subject.id_qel === before && subject.id_az_mrv === company) await idExt_caricaInfoComSogPerId(db, now.id, now.tipo);
+  if (subject?.tipo !== 'P' || subject.id_qel !== before || subject.id_az_mrv !== company) return;
+  await idExt_caricaInfoComSogPerId(db, now.id, now.tipo, company!); // a synchronisation may concern another company than the current one
 }
 
 /** Gives the prospect its new id. After a lost answer the address book may have a second copy with this id already: it is deleted. */

@@ -119,6 +119,7 @@ test.each<[changed: string, expected: object]>([
     await idP_spedisciProspectToMrv(db, before).catch(() => {}); // never arrives
     address.value = serverAddress();
   }
+  company.value = { ...company.value, id: 2 }; // the user has chosen another company
   await syncContacts(db, 1);
   expect(await db.select(sql`SELECT id, id_qel, rag_soc_1, modificato FROM anasog WHERE piva = '07643520567'`)).toEqual([{ id, id_qel: 900, ...expected }]);
   expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
