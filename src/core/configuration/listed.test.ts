@@ -9,6 +9,7 @@ import { dataFolder } from '#device/files.ts';
 import german from '../../../resources/json/glossarioDE.json';
 import { company, idL_getDitte, settaAziendaDefault } from '../company/company.ts';
 import { companyRows } from '../company/rows.ts';
+import { getJsonLastSyncroDate, idOrd_updateDataSync } from '../last-sync.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { takeOver } from './download.ts';
 import type { CompanyRecord } from './record.ts';
@@ -44,6 +45,7 @@ test('a company that the server no longer lists is deleted once its work is sent
   }
   const sizes = (): Promise<object[]> => db.select(sql`
     SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
+  await idOrd_updateDataSync(db, 2, '_RUBR', 1000);
   await takeOver(db, [first], 'appver');
   expect([await idL_getDitte(db), await sizes()]).toMatchObject([[{ id_az_mrv: 1 }], [{ id_ditta: 1 }, { id_ditta: 2 }]]);
 
@@ -52,6 +54,7 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(await sizes()).toEqual([{ id_ditta: 1, id_taglia: 'M' }]);
   expect(await db.select(sql`SELECT id_taglia FROM documenti_r_tg`)).toHaveLength(1);
   expect(await db.select(sql`SELECT id FROM cfg_prop WHERE id_az_mrv = 2`)).toEqual([]);
+  expect(getJsonLastSyncroDate()).toEqual({});
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
 });
 

@@ -5,6 +5,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { refreshCompany } from '../company/company.ts';
 import { removeCompany } from '../company/rows.ts';
 import { unsentWork } from '../company/unsent.ts';
+import { estraiProprietaLastSync } from '../last-sync.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { removeFiles } from './files.ts';
 import { getGlossario } from './language.ts';
@@ -25,6 +26,7 @@ export async function keepListed(db: Sql, records: readonly CompanyRecord[]): Pr
     if ((await unsentWork(db, id)).length > 0) continue; // a later download removes it
     await removeCompany(db, id);
     await removeFiles(id);
+    await estraiProprietaLastSync(db); // if the company comes back, everything is downloaded
   }
 }
 
