@@ -1,6 +1,7 @@
 // Downloads the user's companies and their texts.
 import { Failure } from '#base/failure.ts';
-import { companiesOnServer, idS_getDitteUtente, takeOver } from '#core/configuration/download.ts';
+import { companiesOnServer, takeOver } from '#core/configuration/download.ts';
+import type { CompanyRecord } from '#core/configuration/record.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -8,10 +9,10 @@ import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
-/** Downloads the companies with their configuration, and the texts. From then on the user counts as logged in. */
-export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
-  if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
-  await idS_getDitteUtente(db);
+/** Downloads the companies with their configuration, or stores those given, and downloads the texts. From then on the user counts as logged in. */
+export async function idA_aggiornaListaDitta(db: Sql, companies?: readonly CompanyRecord[]): Promise<void> {
+  if (!companies && !idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
+  await takeOver(db, companies ?? await companiesOnServer(db));
   await replaceSettings(db, { AUTH: 'S' });
   await loadTexts(db);
 }

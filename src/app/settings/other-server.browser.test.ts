@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { idL_getDitte } from '#core/company/company.ts';
@@ -13,7 +13,7 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
 import { updateLogin } from './account.ts';
-import { isSameServer } from './other-server.ts';
+import { isSameServer, returnToServer } from './other-server.ts';
 
 test.each([
   ['http://a.example/', 'https://A.example/', true],
@@ -43,4 +43,17 @@ test("another server gets no data of the first one, and the change needs the use
 
   expect(await answer(serverAddress(['slow']), text('mob.Doc_Elimina'))).toBe('other');
   expect(await state()).toEqual([serverAddress(['slow']), 2, 0, 'S']);
+});
+
+test('an app that was killed while the user tried another server belongs to the first one', async () => {
+  await logIn(db);
+  const login = async () => [address.value, accessToken.value, await idExt_getValoreCfgPropByCodice(db, 'url')];
+  const before = await login();
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => (url.includes('getDitteUtente') ? new Promise(() => {}) : fetch(url, init)));
+  void updateLogin(db, serverAddress(['slow']), 'demo');
+  await page.getByRole('button', { name: text('mob.Doc_Elimina') }).click();
+  await expect.poll(login).not.toContain(serverAddress());
+  await returnToServer(db); // as at every start
+  expect(await login()).toEqual(before);
 });

@@ -1,14 +1,16 @@
 // Changes to another server. The same ids mean other customers there, so no data of the current server may stay.
+import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { unsentWork } from '#core/company/unsent.ts';
 import { companiesOnServer } from '#core/configuration/download.ts';
+import { toldEnough } from '#core/newer-app.ts';
 import { idLogin_eseguiLogin, restoreLogin } from '#core/server/login.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { secrets } from '#core/setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
-import { login } from '../login.ts';
+import { idA_aggiornaListaDitta } from '../companies.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
 /** Whether two addresses lead to the same server, even if they are written differently. */
@@ -26,28 +28,43 @@ export async function isSureToLeave(db: Sql): Promise<boolean> {
   return askToDestroy(text('mob.G_Attenzione'), [text('mob.G_OtherServer'), ...lost].join('<br>'), text('mob.Doc_Elimina'));
 }
 
-/** Changes to another server. Until the user is logged in there and has a company, everything stays as it was. */
+/** Changes to another server. Until the user is logged in there and has a company, everything stays as it was. Nothing more is asked of the server then. */
 export async function changeServer(db: Sql, url: string, user: string, password: string): Promise<void> {
-  await orAsBefore(db, async () => {
+  const companies = await orAsBefore(db, async () => {
     await idLogin_eseguiLogin(db, url, user, password);
-    await companiesOnServer(db);
+    return companiesOnServer(db);
   });
-  await eraseUserData(db, ['scad_auto']);
+  const number = deviceNumber.value;
+  await eraseUserData(db, ['scad_auto', 'user', ...secrets]);
   await removeTraces();
-  await login(db, url, user, password);
+  await restoreLogin(db);
+  deviceNumber.value = number;
+  toldEnough.value = 'S'; // the next synchronisation tells of a newer app
+  await idA_aggiornaListaDitta(db, companies);
 }
 
+/** The login at the current server while the user tries another one. */
+const former = stored<{ readonly settings: Parameters<typeof replaceSettings>[1]; readonly number: string } | null>('formerLogin', null);
+
 /** Runs work that replaces the login. If it fails, the former login is restored. */
-async function orAsBefore(db: Sql, work: () => Promise<void>): Promise<void> {
+async function orAsBefore<T>(db: Sql, work: () => Promise<T>): Promise<T> {
   const codes = ['url', 'user', ...secrets] as const;
   const values = await Promise.all(codes.map((code) => idExt_getValoreCfgPropByCodice(db, code)));
-  const number = deviceNumber.value;
+  former.value = { settings: Object.fromEntries(codes.map((code, i) => [code, values[i] || null])), number: deviceNumber.value };
   try {
-    await work();
+    return await work();
   } catch (error) {
-    await replaceSettings(db, Object.fromEntries(codes.map((code, i) => [code, values[i] || null])));
-    await restoreLogin(db);
-    deviceNumber.value = number;
+    await returnToServer(db);
     throw error;
   }
+}
+
+/** Reads the login. If the app was killed while the user tried another server, this is the login at the one that the data comes from. */
+export async function returnToServer(db: Sql): Promise<void> {
+  if (former.value) {
+    await replaceSettings(db, former.value.settings);
+    deviceNumber.value = former.value.number;
+    former.value = null;
+  }
+  await restoreLogin(db);
 }

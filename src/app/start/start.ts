@@ -4,7 +4,6 @@ import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company
 import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
-import { restoreLogin } from '#core/server/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
@@ -20,12 +19,13 @@ import { gui_prepare_initial_setting, openHome } from '../home.ts';
 import { offerLogin } from '../login.ts';
 import { permessiPush } from '../notifications.ts';
 import { removeTraces } from '../settings/erase.ts';
+import { returnToServer } from '../settings/other-server.ts';
 
 /** Opens the desktop, or the login if no user is logged in. `updated` is true if the database had another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
   if (!isLoggedIn) await removeTraces();
-  await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
+  await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
   if (isLoggedIn) {
     void openHome();
