@@ -104,7 +104,7 @@ test('a list that is missing in a reply deletes nothing; only values without the
   await syncContacts(db, 1);
   const before = await content(1);
   const failed: string[] = [];
-  for (const missing of ['pro', 'fineInfo', 'addinfo', 'sogvar', 'resarts', 'classog', 'dati']) {
+  for (const missing of ['pro', 'fineInfo', 'iddest', 'addinfo', 'sogvar', 'resarts', 'classog', 'dati']) {
     address.value = serverAddress([`without=${missing}`]);
     await syncContacts(db, 1).catch(() => failed.push(missing));
     expect(await content(1)).toEqual(before);

@@ -60,11 +60,12 @@ async function ask(db: Sql, company: number, sogadd: string, older: boolean): Pr
 
 async function store(db: Sql, company: number, entries: readonly Entry[], kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const terms = entries.map(({ idsgg = {} }) => idsgg);
-  const consignees = new Map(entries.map(({ idsgg, iddest }) => [String(idsgg?.idsgg), iddest?.iddest ?? []]));
+  const consignees = new Map(entries.map(({ idsgg, iddest }) => [String(idsgg?.idsgg), iddest?.iddest]));
+  const known = ids.filter((id) => !consignees.has(id) || consignees.get(id)); // a customer that comes without the list keeps its consignees
   await step('RUBR 19', db.transaction(async (db) => {
     await removeTerms(db, company, kind, ids);
     await device_inserisciSogAddInfo(db, company, terms.filter(hasContent),
-      kind === 'S' ? ids.map((idsgg) => ({ idsgg, iddest: consignees.get(idsgg) ?? [] })) : []);
+      kind === 'S' ? known.map((idsgg) => ({ idsgg, iddest: consignees.get(idsgg) ?? [] })) : []);
   }));
 }
 
