@@ -32,10 +32,11 @@ export async function isSureToLeave(db: Sql): Promise<boolean> {
 export async function changeServer(db: Sql, url: string, user: string, password: string): Promise<void> {
   const companies = await orAsBefore(db, async () => {
     await idLogin_eseguiLogin(db, url, user, password);
-    return companiesOnServer(db);
+    const companies = await companiesOnServer(db);
+    await eraseUserData(db, ['scad_auto', 'user', ...secrets]);
+    return companies;
   });
   const number = deviceNumber.value;
-  await eraseUserData(db, ['scad_auto', 'user', ...secrets]);
   await removeTraces();
   await restoreLogin(db);
   deviceNumber.value = number;
