@@ -3,7 +3,7 @@ import { funnelOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import '#ui/fields/numpad-field.ts';
 import '#ui/paged-list.ts';
 import { amount, iconButton, listRow, newButton, picture } from '#ui/pieces.ts';
 import { searchField } from '#ui/search-field.ts';
@@ -46,7 +46,7 @@ function searched(list: TemplateResult): TemplateResult {
 
 const quantity = ({ quantity }: Article, fixed = false): TemplateResult => html`
   <numpad-field bare tipo="SCO" label=${text('mob.Doc_Quantita')} .value=${quantity} ?disabled=${fixed}
-    .sum=${() => amount(String(document.querySelector<NumpadField>('numpad-field')?.value), 'PZ')}></numpad-field>`;
+    .sum=${(typed: string) => amount(typed || '0', 'PZ')}></numpad-field>`;
 
 export const articleRow = (article: Article): TemplateResult =>
   listRow({ code: article.code, title: article.title, open: none, end: html`${amount(article.price, '€/PZ')}${quantity(article, article.id === 2)}` });

@@ -65,8 +65,7 @@ test('a number can be asked for and typed on a keyboard; if nothing changes ther
 
 test('the row that is filled in stays visible above the keypad, which shows its sum', async () => {
   const rows = (count: number) => Array.from({ length: count }, (_, i) => html`<div class="row">${i}</div>`);
-  const sum = () => document.querySelector<NumpadField>('numpad-field')!.typed.repeat(2);
-  show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${sum}></numpad-field></div></ion-content>`);
+  show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${(typed: string) => typed.repeat(2)}></numpad-field></div></ion-content>`);
   await field.click();
   await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight);
   const [row, keypad] = [field.element(), document.querySelector('.keypad')!].map((element) => element.getBoundingClientRect());

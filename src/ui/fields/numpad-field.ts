@@ -22,8 +22,8 @@ export class NumpadField extends PickedField<string | number> {
   @property({ attribute: false }) validateFn?: (field: NumpadField, value: string, key: string) => void;
   /** With this, "done" is reported each time the keypad closes, not only after OK. */
   @property({ type: Boolean }) validateOnNumpadHide = false;
-  /** An amount that depends on the number, shown above the keys: `.sum=${() => amount(formatted(total.value), '€')}`. */
-  @property({ attribute: false }) sum?: () => Content;
+  /** An amount that depends on the typed number, shown above the keys: `.sum=${(typed) => amount(formatted(big(typed || 0).times(price)), '€')}`. */
+  @property({ attribute: false }) sum?: (typed: string) => Content;
 
   /** The value as the keys see it: 0 counts as empty. */
   get typed(): string {
@@ -91,9 +91,9 @@ export class Numpad extends Picker<{ anchor: Element; field: NumpadField }, true
   }
 
   protected override render(): TemplateResult {
-    const { label, value, tipo, sum, isConnected } = this.params.field;
+    const { label, value, typed, tipo, sum, isConnected } = this.params.field;
     const isNeeded = sum || !isTablet() || !isConnected; // otherwise the field is visible beside the keypad
-    return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: String(value), sum: sum?.() } : undefined);
+    return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: String(value), sum: sum?.(typed) } : undefined);
   }
 
   private press(key: string): void {
