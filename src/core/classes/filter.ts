@@ -14,6 +14,10 @@ export interface ClassFilter {
   readonly A?: number;
 }
 
+/** Sets the filter of a class, in place of the one before. A filter without a value is removed. */
+export const withFilter = (filters: readonly ClassFilter[], next: ClassFilter): ClassFilter[] =>
+  [...filters.filter(({ cod }) => cod !== next.cod), ...(next.val || next.DA || next.A ? [next] : [])];
+
 /**
  * The ids of the current company's articles or subjects that pass all filters, as a part of another query. Without a filter the result is undefined:
  * `const ids = idExt_getArticoliPerClsFiltro('art', filters)`, then ``ids ? sql`AND id_articolo IN (${ids})` : sql`` ``.

@@ -3,7 +3,7 @@ import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { filterClasses, type FilterClass } from '#core/classes/choices.ts';
-import type { ClassFilter } from '#core/classes/filter.ts';
+import { withFilter, type ClassFilter } from '#core/classes/filter.ts';
 import { classField } from '#core/classes/parts/class-field.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -98,8 +98,6 @@ export class ContactFilterPanel extends Screen<void, boolean> {
   }
 
   private readonly setClass = (next: ClassFilter): void => {
-    const others = filter.value.classes.filter(({ cod }) => cod !== next.cod);
-    const isSet = next.val || next.DA || next.A;
-    filter.value = { ...filter.value, classes: isSet ? [...others, next] : others };
+    filter.value = { ...filter.value, classes: withFilter(filter.value.classes, next) };
   };
 }
