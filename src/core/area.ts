@@ -33,7 +33,7 @@ export interface Area {
   readonly modules: readonly string[];
   /** … and, among them, only those for which this is true. */
   isFor?(company: SyncCompany): boolean;
-  /** Areas with the same button are synchronised one after the other, in the order of their list. */
+  /** Areas whose buttons have the same id share one button, and are synchronised one after the other, in the order of their list. */
   readonly button: AreaButton;
   /** The section of the settings that is downloaded first. */
   readonly section?: Section;

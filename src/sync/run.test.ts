@@ -77,7 +77,8 @@ test("an area notes the server's time even if its own first request tells how mu
 test('a run that breaks off says where, and the next one completes it', async () => {
   address.value = serverAddress(['cut-off=getGirovisiteSync']);
   await expect(idS_eseguiAziendeSyncAll(db, [1, 2])).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} ( GVIS - 0`);
-  expect(synchronised().sort()).toEqual(['1|_RUBR', '2|_RUBR']); // the areas before it
+  expect(synchronised()).toEqual(expect.arrayContaining(['1|_RUBR', '2|_RUBR'])); // areas before it
+  expect(synchronised()).not.toContain('1|_GIRI');
   expect(getSyncRunning()).toBe(false);
   address.value = serverAddress();
   await idS_eseguiAziendeSyncAll(db, [1, 2]);

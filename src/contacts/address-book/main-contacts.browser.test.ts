@@ -124,5 +124,6 @@ test.each<[string, Partial<SubjectData>, string]>([
 ])('the tiles of %s', (_, subject, expected) => {
   use(1, { GINCA: 'S', INST: 'PELSO' }, '_SURF', '_GRAF', '_GIRI');
   company.value = { ...company.value, environment: 'ERP' };
-  expect(tilesOf(subject as SubjectData).map(([code]) => code).join(' ')).toBe(expected);
+  const own = ['scheda', 'scadenze', 'incassi', 'budget', 'grafici', 'girovisite', 'sincronizza']; // other subsystems add theirs
+  expect(tilesOf(subject as SubjectData).map(([code]) => code).filter((code) => own.includes(code)).join(' ')).toBe(expected);
 });

@@ -51,7 +51,7 @@ export class Synchronisation extends Screen {
 
   protected override render(): TemplateResult {
     const shown = areas.filter((area) => this.companies.some((company) => hasArea(company, area)));
-    const buttons = [...new Set(shown.map(({ button }) => button))];
+    const buttons = new Map(shown.map(({ button }) => [button.id, button]));
     const ticked = this.companies.filter(({ id }) => this.ticked!.includes(id));
     return html`
       ${pageHead(text('mob.G_Syncro'), {
@@ -65,8 +65,8 @@ export class Synchronisation extends Screen {
           ${shown.length > 0
             ? this.button({ button: all, companies: ticked, sync: (ids) => idS_eseguiAziendeSyncAll(db, ids) })
             : nothing}
-          ${buttons.map((button) => {
-            const behind = shown.filter((area) => area.button === button);
+          ${Array.from(buttons.values(), (button) => {
+            const behind = shown.filter((area) => area.button.id === button.id);
             const companies = ticked.filter((company) => behind.some((area) => hasArea(company, area)));
             return this.button({ button, companies, sync: (ids) => syncAreas(db, behind, ids) });
           })}
