@@ -26,20 +26,24 @@ interface RoundRecord {
   readonly risultato: readonly StopRecord[];
 }
 
-/** Downloads the visit rounds of a company that have changed since a time, or all. */
-export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, since?: number): Promise<void> {
+/** Downloads the visit rounds of a company that have changed since a time, or all. If a list is missing in a reply, the next run asks for the same again. */
+export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, since?: number): Promise<void | 'again'> {
   const ask = <T>(what: object): Promise<Partial<T>> =>
     callServer<T>(db, 'res/mobile/Girovisite/getGirovisiteSync', { aziende: companySince(company, since), ...what }, 'giro_vis');
   const { risultato: rounds } = await step('GVIS - 0', ask<{ risultato: readonly Id[] }>({ prope: 'S' }));
-  if (!rounds) return;
+  if (!rounds) return 'again';
   const kept: Id[] = [];
+  let outcome: 'again' | undefined;
   await inBlocks({
     label: 'mob.G_SyncGiriVisite', items: rounds, size: 1,
     ask: ([round]) => step('GVIS - 1', ask<RoundRecord>({ prope: 'N', id_giro_t: round })),
     async store({ testa, risultato: stops }, [round]) {
       if (stops?.length === 0) return;
       kept.push(round!);
-      if (!stops) return;
+      if (!stops) {
+        outcome = 'again';
+        return;
+      }
       await step('GVIS - 3', db.transaction(async (db) => {
         if (testa) await storeHead(db, company, round!, testa);
         if (!since) await db.run(sql`DELETE FROM giri_r WHERE id_giro_t = ${round!}`);
@@ -48,6 +52,7 @@ export async function giri_syncGiriVisitePerDitta(db: Sql, company: number, sinc
     },
   });
   if (!since) await step('GVIS - 2', removeOthers(db, company, kept));
+  return outcome;
 }
 
 async function storeHead(db: Sql, company: number, round: Id, { cod_agente = '', desc = '' }: RoundRecord['testa']): Promise<void> {

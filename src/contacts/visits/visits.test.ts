@@ -56,12 +56,15 @@ test.each<[Switch, string]>([
   expect(await stored()).toEqual(before);
 });
 
-test('rounds stay when their list is missing; a stop that comes twice is stored once', async () => {
+test('rounds stay when their list or that of their stops is missing, and are asked for again; a stop that comes twice is stored once', async () => {
   await logIn(db);
   await giri_syncGiriVisitePerDitta(db, 1);
   const before = await stored();
   address.value = serverAddress(['without=risultato']);
-  await giri_syncGiriVisitePerDitta(db, 1);
+  expect(await giri_syncGiriVisitePerDitta(db, 1)).toBe('again');
+  const onlyRounds = async (_: string, { body }: { body: string }) => Response.json({ giro_vis: body.includes('"prope":"S"') ? { risultato: [10, 11, 12] } : {} });
+  vi.stubGlobal('fetch', onlyRounds);
+  expect(await giri_syncGiriVisitePerDitta(db, 1)).toBe('again');
   expect(await stored()).toEqual(before);
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const { giro_vis: { testa, risultato } } = await (await answer(new Request(url, init))).json() as { giro_vis: { testa: object; risultato: object[] } };
