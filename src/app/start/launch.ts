@@ -7,6 +7,7 @@ import { getSyncRunning } from '#core/synchronising.ts';
 import { connect } from '#database/connect.ts';
 import type { Database } from '#database/database.ts';
 import { setDatabase } from '#database/db.ts';
+import { versionOf } from '#database/upgrade.ts';
 import { hideSplash } from '#device/app.ts';
 import { identify } from '#device/identity.ts';
 import '#ui/ionic.ts';
@@ -26,9 +27,8 @@ async function start(): Promise<void> {
   const db = await connected;
   setDatabase(db);
   setTimeout(() => { isLate.value = true; }, 30_000);
-  await loadStored();
-  await identify();
-  await idA_startApp(db, await update(db));
+  const [version] = await Promise.all([versionOf(db), loadStored().then(identify)]);
+  await idA_startApp(db, await update(db, version));
 }
 
 document.addEventListener('ionBackButton', (event) => {

@@ -7,6 +7,7 @@ import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
+import { upgrade } from '#database/upgrade.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
 import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -27,14 +28,14 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   if (!isLoggedIn) await removeTraces();
   await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
-  if (isLoggedIn) {
-    void openHome();
-    await attempt(() => masked(text('mob.Load_Loading'), async () => {
-      if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // the user has to wait, because this may change the current company
-      await settleBeforeWork(db);
-    }));
-    void refresh(db);
-  } else void attempt(() => firstLogin(db));
+  if (isLoggedIn) void openHome();
+  await attempt(() => masked(text('mob.Load_Loading'), async () => {
+    if (!updated) await upgrade(db); // usually there is nothing to do, so the first screen does not wait for it
+    if (!isLoggedIn) return;
+    if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // the user has to wait, because this may change the current company
+    await settleBeforeWork(db);
+  }));
+  void (isLoggedIn ? refresh(db) : attempt(() => firstLogin(db)));
   tidyUp(db).catch(console.warn);
 }
 

@@ -1,13 +1,12 @@
 import { Failure } from '#base/failure.ts';
 import { toldEnough, versionNotice } from '#core/newer-app.ts';
 import type { Sql } from '#database/database.ts';
-import { newest, upgrade, versionOf } from '#database/upgrade.ts';
+import { newest, upgrade } from '#database/upgrade.ts';
 import { ask } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 
-/** Upgrades the database to the version of this app. Returns whether it had another version. */
-export async function update(db: Sql): Promise<boolean> {
-  const version = await versionOf(db);
+/** Upgrades a database of an older version to the version of this app. Returns whether it was older. */
+export async function update(db: Sql, version: number): Promise<boolean> {
   if (version > newest) {
     throw new Failure(`E' stata scaricata la versione : ${newest} sulla ${version} precedente.\n`
       + `Per non perdere i dati e' necessario reinstallare una versione uguale o successiva alla ${version}`);
@@ -17,7 +16,7 @@ export async function update(db: Sql): Promise<boolean> {
     versionNotice.value = ''; // the user will be told of the next newer version
     toldEnough.value = '';
     if (version > 100) await ask('', `Start Updating from ${version} to ${newest}`);
+    await masked('Updating...', () => upgrade(db));
   }
-  await masked('Updating...', () => upgrade(db));
   return isOld;
 }
