@@ -7,8 +7,6 @@ declare global {
   interface Elements { pictures: Pictures }
 }
 
-interface Slide { src: string; width?: number; height?: number }
-
 /** Shows pictures in full screen, to turn over and zoom: `open('pictures', { pictures: addresses, at: 2 })`. */
 @screen('pictures')
 export class Pictures extends Screen<{ readonly pictures: readonly string[]; readonly at?: number }> {
@@ -24,18 +22,14 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
 
   override async initialize(): Promise<void> {
     const { pictures, at: index = 0 } = this.params;
-    const [{ default: Viewer }] = await Promise.all([import('photoswipe'), import('photoswipe/style.css')]);
+    const slides = Promise.all(pictures.map(measured)); // the viewer can only show pictures whose size it knows
+    const [{ default: Viewer }, dataSource] = await Promise.all([import('photoswipe'), slides, import('photoswipe/style.css')]);
     if (!this.isConnected) return; // the user has already left
     const viewer = new Viewer({
-      dataSource: pictures.map((src): Slide => ({ src })), index, appendToEl: this, bgOpacity: 1, returnFocus: false,
+      dataSource, index, appendToEl: this, bgOpacity: 1, returnFocus: false,
+      showHideAnimationType: 'none', // a picture turned over while the viewer fades in would stay empty
       closeTitle: text('mob.Att_Chiudi'), arrowPrevTitle: text('mob.Cohv_Indietro'), arrowNextTitle: text('mob.Cohv_Avanti'), zoom: false,
       errorMsg: text('mob.G_ImpossibileCaricareDati'),
-    });
-    viewer.on('contentLoad', (event) => {
-      const slide = event.content.data as Slide;
-      if (slide.width) return;
-      event.preventDefault(); // the viewer can only show pictures whose size it knows
-      void measure(slide).then(() => viewer.refreshSlideContent(event.content.index));
     });
     viewer.on('destroy', () => this.close());
     viewer.init();
@@ -48,9 +42,9 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
   }
 }
 
-/** Reads the size of a picture. One that can't be loaded gets a size, too, so that the viewer can show the error. */
-async function measure(slide: Slide): Promise<void> {
-  const image = Object.assign(new Image(), { src: slide.src });
+/** A picture with its size. One that can't be loaded gets a size, too, so that the viewer can show the error. */
+async function measured(src: string): Promise<{ src: string; width: number; height: number }> {
+  const image = Object.assign(new Image(), { src });
   await image.decode().catch(() => {});
-  Object.assign(slide, { width: image.naturalWidth || 300, height: image.naturalHeight || 300 });
+  return { src, width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
 }
