@@ -31,6 +31,7 @@ async function download(db: Sql, area: Area, companies: readonly number[]): Prom
   await masked(`${text('mob.Load_RichiestaDati')} (${text(area.label)})`, () => step(area.tag, (async () => {
     if (area.section) await idS_getDitteUtente(db, area.section);
     const concerned = (await chosen()).filter((company) => hasArea(company, area)).map(({ id }) => id); // by the settings that have just come
+    if (concerned.length === 0) return;
     await area.before?.(db, concerned);
     for (const company of concerned) await syncCompanyArea(db, area, company);
     await area.after?.(db, concerned);

@@ -37,7 +37,7 @@ export class SelectPicker extends Picker<SelectChoice, string | number> {
     const { label, value, options, clearable } = this.params;
     return html`
       ${pickerHead(label, clearable && value !== '' && (() => this.close('')))}
-      <div class="options" role="listbox">
+      <div class="options" role="listbox" aria-label=${label}>
         ${options.map(([option, text]) => html`
           <button type="button" class="option" role="option" aria-selected=${option === value} @click=${() => this.close(option)}>
             <span>${text}</span>${option === value ? icon(checkmarkOutline) : nothing}
