@@ -1,8 +1,8 @@
 // Downloads the user's companies and their texts.
 import { Failure } from '#base/failure.ts';
 import { companiesOnServer, takeOver } from '#core/configuration/download.ts';
-import type { CompanyRecord } from '#core/configuration/record.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
+import type { CompanyRecord } from '#core/configuration/record.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';

@@ -1,5 +1,7 @@
 // New prospects that were sent without an answer. The server may have them all the same, under the number of the device and their id there.
+import type { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -30,13 +32,13 @@ export async function prospectRow(db: Sql, company: number, prospect: number): P
   return row;
 }
 
-/** Asks the server for all prospects of a company that were sent without an answer. */
+/** Asks the server for all prospects of a company that were sent without an answer. One that it refuses to tell of does not stop a synchronisation. */
 export async function recogniseProspects(db: Sql, company: number): Promise<void> {
   for (const key of Object.keys(awaited.value)) {
     const [id_az_mrv, id_qel] = key.split('|').map(Number) as [number, number];
     if (id_az_mrv !== company) continue;
     const row = await prospectRow(db, company, id_qel);
-    if (row) await recognise(db, row);
+    if (row) await recognise(db, row).catch((error: Failure) => { if (!(error.cause as ServerError | undefined)?.refused) throw error; });
     else answered({ id_az_mrv, id_qel }); // it was deleted
   }
 }

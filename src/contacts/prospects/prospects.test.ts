@@ -125,6 +125,19 @@ test.each<[changed: string, expected: object]>([
   expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
 });
 
+test('a prospect that the server refuses to tell of after a lost answer does not stop the address book', async () => {
+  await logIn(db, 'lost=putSogg');
+  const before = await save();
+  await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
+  address.value = serverAddress();
+  const server = fetch;
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
+    (String(init.body).includes('puntuale') ? Response.json({ anagvis: { errmsg: 'Richiesta rifiutata' } }) : server(url, init)));
+  await syncContacts(db, 1);
+  expect(await db.select(sql`SELECT count(*) > 100 AS many FROM anasog`)).toEqual([{ many: 1 }]);
+  expect(await db.select(sql`SELECT id_qel FROM anasog WHERE id_qel < 0`)).toEqual([{ id_qel: before }]);
+});
+
 test('a prospect that is sent again after a lost answer takes nothing from the copy on the server', async () => {
   await logIn(db, 'lost=putSogg');
   const before = await save();
