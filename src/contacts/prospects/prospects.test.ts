@@ -5,6 +5,7 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { change, person } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
@@ -130,9 +131,8 @@ test('a prospect that the server refuses to tell of after a lost answer does not
   const before = await save();
   await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
   address.value = serverAddress();
-  const server = fetch;
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
-    (String(init.body).includes('puntuale') ? Response.json({ anagvis: { errmsg: 'Richiesta rifiutata' } }) : server(url, init)));
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
+    ((init.body as string | undefined)?.includes('puntuale') ? Response.json({ anagvis: { errmsg: 'Richiesta rifiutata' } }) : answer(new Request(url, init))));
   await syncContacts(db, 1);
   expect(await db.select(sql`SELECT count(*) > 100 AS many FROM anasog`)).toEqual([{ many: 1 }]);
   expect(await db.select(sql`SELECT id_qel FROM anasog WHERE id_qel < 0`)).toEqual([{ id_qel: before }]);
