@@ -1,0 +1,138 @@
+// An article with everything that a screen shows and a document row needs: its price for the customer, its units and packagings, and what is in stock.
+import type { Amount } from '#base/amount.ts';
+import type { ArticoliRow } from '#database/rows.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+
+/** What prices depend on, besides customer and price lists. */
+export type PriceContext = Pick<DocumentHeader,
+  'id_app' | 'dt_ord' | 'dt_cons' | 'tp_d_listino' | 'dt_fi_cons' | 'cod_ese_stag' | 'listDoc' | 'LPROM' | 'AHUPV' | 'GESCO' | 'cat_sog' |
+  'r_sco1' | 'r_sco2' | 'r_sco3' | 'VIPRZ' | 'GUMIS' | 'TRECONF' | 'tp_art_conf' | 'depositi'>;
+
+export interface PricedArticle extends
+  Pick<ArticoliRow, 'cod_art' | 'descr_art' | 'id_az_mrv' | 'cod_iva' | 'tp_qta' | 'cod_tp_taglia' | 'sn_colore' | 'whenlog_img' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>,
+  Partial<Pick<ArticoliRow, 'ctsc' | 'sn_matricole' | 'sn_lotti'>>,
+  Candidates, ChosenPrice, Ordered, Partial<Packaging>, Partial<Stock>, Partial<History> {
+  readonly id_articolo: string;
+  /** From the first sales unit to the second: "*" multiplies. Without a coefficient there is no conversion. */
+  readonly operatore: '*' | '/';
+  readonly coeff: Amount | null;
+  /** "N" if its price is hidden. */
+  readonly VIPRZ: 'S' | 'N';
+  /** Empty for euros. */
+  readonly cod_divisa: string;
+}
+
+/** The prices that were found. One of them becomes the price. */
+export type Candidates = StandardPrice & LastSale & Promotion;
+
+/** The customer's own price or that of a price list. */
+export interface StandardPrice {
+  readonly std_trovato: 'S' | 'N';
+  /** Only the customer's own price has a customer. */
+  readonly id_soggetto_std: string | null;
+  readonly id_listino_std: string | null;
+  readonly prezzo_std: Amount | null;
+  readonly cod_um_std: string | null;
+  readonly valore_2_std: Amount | null;
+  readonly cod_um_2_std: string | null;
+  readonly id_sconto_std: string | null;
+  readonly sco1_std: Amount | null;
+  readonly sco2_std: Amount | null;
+  readonly sco3_std: Amount | null;
+  readonly dt_inizio_std: number | null;
+  readonly dt_fine_std: number | null;
+}
+
+export interface LastSale {
+  readonly upv_trovato: 'S' | 'N';
+  readonly prezzo_upv: Amount | null;
+  readonly cod_um_upv: string | null;
+  readonly sco1_upv: Amount | null;
+  readonly sco2_upv: Amount | null;
+  readonly sco3_upv: Amount | null;
+}
+
+export interface Promotion {
+  readonly id_listino_promo: string | null;
+  readonly prezzo_promo: Amount | null;
+  readonly cod_um_promo: string | null;
+  readonly valore_2_promo: Amount | null;
+  readonly cod_um_2_promo: string | null;
+  readonly id_sconto_promo: string | null;
+  readonly sco1_promo: Amount | null;
+  readonly sco2_promo: Amount | null;
+  readonly sco3_promo: Amount | null;
+  readonly dt_inizio_promo: number | null;
+  readonly dt_fine_promo: number | null;
+}
+
+export interface ChosenPrice {
+  /** "S" if it is the price of the last sale. */
+  readonly AHUPV: 'S' | 'N';
+  readonly promo_attiva: boolean;
+  readonly id_soggetto: string | null;
+  readonly id_listino: string | null;
+  /** Per first unit. */
+  readonly prezzo: Amount | null;
+  readonly cod_um: string | null;
+  /** Per second unit. */
+  readonly valore_2: Amount | null;
+  readonly cod_um_2: string | null;
+  readonly id_sconto: string | null;
+  readonly sco1: Amount;
+  readonly sco2: Amount;
+  readonly sco3: Amount;
+  readonly sco4: Amount;
+  readonly sco5: Amount;
+  readonly sco6: Amount;
+  readonly dt_inizio: number | null;
+  readonly dt_fine: number | null;
+  /** The net price, as text with the decimals of prices. Null without a price. */
+  readonly prezzo_vis: string | null;
+  /** The price before its discounts, if it has any. */
+  readonly prezzo_no_sco: string | null;
+  readonly cod_um_prz: string | null;
+}
+
+/** What the document in progress already has of the article. */
+export interface Ordered {
+  readonly nr_righe: number | null;
+  /** Only if it has exactly one row. */
+  readonly id_rigo_app: number | null;
+  readonly qta: Amount | null;
+  readonly qt2?: Amount | null;
+}
+
+export interface Packaging {
+  /** How many there are to choose from. */
+  readonly nr_conf: number | null;
+  readonly qta_base: Amount | null;
+  readonly cod_conf: string | null;
+  readonly oper_conf: string | null;
+  readonly coeff_conf: Amount | null;
+  readonly um_conf: string | null;
+}
+
+export interface Stock {
+  readonly disp: Amount;
+  readonly whenlog_disp: number;
+  /** The warehouses that it was counted in, separated by commas. */
+  readonly depositi: string;
+  /** What will be available. */
+  readonly disp_ccfda: Amount;
+  readonly whenlog_disp_ccfda: number;
+  readonly depositi_ccfda: string;
+}
+
+/** What the customer bought lately. */
+export interface History {
+  /** The quantity in the whole period. */
+  readonly qta_righe_tot: Amount;
+  /** That of the last purchase, and its document. */
+  readonly qta_rigo: Amount;
+  readonly last_id_rigo_app: number;
+  readonly id_app: number;
+  readonly nr_doc_erp: number | null;
+  readonly cod_doc: string | null;
+  readonly dt_ord: number | null;
+}

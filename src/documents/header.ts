@@ -1,0 +1,169 @@
+// The document in progress. The user works on one document at a time.
+import { shared, stored } from '#base/shared.ts';
+import type { Amount } from '#base/amount.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+
+/** The header of the document in progress, with the settings of its type and company, so that nobody needs to read them again. */
+export interface DocumentHeader extends State, Subject, Identity, Terms, Totals, Credit, Extras, TypeSettings, CompanySettings {}
+
+export const documentHeader = stored<DocumentHeader | null>('OrdineInCorso-Testa', null);
+
+const isOpen = shared(false);
+/** Whether a document is open in the editor. A header that is left over from an app that was killed is not. */
+export const idOrd_isDocInCorso = (): boolean => isOpen.value;
+export const idOrd_setDocInCorso = (open: boolean): void => { isOpen.value = open; };
+
+const priceUnit = shared<'1' | '2'>('1');
+/** "2" if prices are per second unit. The type of the document decides this or, without a document, the price list. */
+export const idO_getPrzum = (): '1' | '2' => priceUnit.value;
+export const idO_setPrzum = (unit: string | null | undefined): void => { priceUnit.value = unit?.trim() === '2' ? '2' : '1'; };
+
+type Flag = 'S' | 'N';
+
+interface State {
+  /** Whether it was never saved. */
+  readonly nuovoDoc: boolean;
+  /** Whether it has no unsaved changes. */
+  readonly salvato: boolean;
+  readonly id_app: number | null;
+  readonly id_mrv: number | null;
+  /** "S": the last sending failed. "R": it must not be sent. */
+  readonly err_trasf_mrv?: string | null;
+  /** Whether it has changed since it was sent. */
+  readonly modificato_sn: Flag;
+  readonly tentato_invio: Flag;
+  /** "P": provisional. "C": confirmed. */
+  readonly stato: 'P' | 'C';
+  readonly cod_stato: string | null;
+}
+
+interface Subject extends Pick<DocumentiRow, 'id_sogg' | 'id_prosp' | 'id_dest' | 'dest_rs1' | 'dest_rs2' | 'dest_ind' | 'dest_loc' | 'rif_sogg' | 'id_rif_sogg'> {
+  readonly id_ditta: number;
+  readonly codSoggetto: string | null;
+  readonly ragSoggetto: string | null;
+  readonly des_rif_sogg: string;
+}
+
+interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'suff' | 'id_ese_stag' | 'dt_cons' | 'dt_inizio_pag'> {
+  readonly cod_doc: string;
+  readonly des_doc: string;
+  readonly tp_num: string;
+  readonly cod_num: string | null;
+  readonly cod_ese_stag: string | null;
+  readonly des_ese_stag: string | null;
+  /** The season's delivery window. */
+  readonly dt_ini_cons?: number | null;
+  readonly dt_fi_cons?: number | null;
+  readonly dt_ord: number;
+  readonly cod_decade?: string | null;
+  readonly decadi?: string | null;
+  /** Whether the next save changes the delivery dates of the rows, too. */
+  readonly aggiornaDtConsRighe?: boolean;
+}
+
+type Discount = Amount | string | null;
+
+interface Terms extends Pick<DocumentiRow, 'cod_pag' | 'des_pag' | 'id_iva' | 'cod_div' | 'cod_dep'> {
+  readonly pag_sco1: Amount;
+  readonly pag_sco2: Amount;
+  readonly pag_sco3: Amount;
+  /** The discounts of the whole document. */
+  readonly p_sco1: Discount;
+  readonly p_sco2: Discount;
+  readonly p_sco3: Discount;
+  /** The customer's discounts, which new rows get. */
+  readonly r_sco1: Discount;
+  readonly r_sco2: Discount;
+  readonly r_sco3: Discount;
+  readonly des_iva: string;
+  readonly des_dep: string | null;
+  /** The warehouses that the type may use. */
+  readonly depositi: readonly { readonly cod: string; readonly desc: string }[];
+  /** The price list of the type. */
+  readonly listDoc: string | null;
+  /** The customer's categories in the discount matrix. */
+  readonly cat_sog: readonly string[];
+  /** The account that says what is in stock, and what the company calls it. */
+  readonly esist: string;
+  readonly desCampCont: string;
+}
+
+interface Totals {
+  readonly tot_imp: Amount;
+  readonly tot_iva: Amount;
+  readonly tot_doc: Amount;
+  readonly spe_tra: Amount;
+  readonly spe_inc: Amount;
+  readonly tot_spe: Amount;
+}
+
+interface Credit {
+  readonly CKCON: string;
+  readonly CKINS: string;
+  readonly GGBLO: string;
+  /** What the customer still has to pay, and the part that is overdue. */
+  readonly esposizione: Amount;
+  readonly scaduto: Amount;
+  /** The time of these figures. */
+  readonly scadDtSync: number;
+  /** The days until the customer is blocked; -1 if it is blocked, 0 if there is no limit. */
+  readonly giorniAlBlocco: number;
+}
+
+interface Extras {
+  readonly id_pratica_t: number | null;
+  readonly titolo?: string | null;
+  readonly numero?: string | null;
+  readonly info_impianto?: string | null;
+  /** Whether it has notes. */
+  readonly note: Flag;
+  readonly id_tipo_all: string | null;
+  readonly stato_all: string | null;
+  /** The company's environment: "Q9" has rules of its own for VAT and notes. */
+  readonly ambiente: string;
+}
+
+interface TypeSettings {
+  /** The units that the user enters: "1", "2" or both, and "C" with packagings. */
+  readonly GUMIS: string;
+  /** "ART" if packagings belong to articles. */
+  readonly TRECONF: string;
+  /** The movement that packagings must be for: "V", "A" or "I". */
+  readonly tp_art_conf: string;
+  /** "C" if the prices are those of the delivery date. */
+  readonly tp_d_listino: string;
+  /** From this time on nothing is delivered any more. */
+  readonly dataKiller: number | null;
+  /** The days from the document's date to the delivery of new rows; -1 for none. */
+  readonly DTCLC: number | null;
+  readonly DTPIN: string;
+  readonly CDEST: string;
+  readonly NOTEI: string;
+  readonly DTNOW: string;
+  readonly GERES: string;
+  /** How the discounts of the price list and those of the customer are joined: 0 to 3. */
+  readonly GESCO: number;
+  /** The price list of promotions, if the user may use it. */
+  readonly LPROM: string | null;
+  readonly GEARO: string;
+  readonly VICOS: string;
+  /** "N" if prices and totals are hidden. */
+  readonly VIPRZ: Flag;
+  readonly TREIVA: string;
+  readonly TRECIVA: string;
+  /** Whether and when the price of the last sale counts. */
+  readonly AHUPV: string;
+  readonly TPFIR: string;
+  readonly NFIRE: string;
+  /** Whether deliveries are planned in periods of ten days. */
+  readonly decadi_attive: boolean;
+}
+
+interface CompanySettings {
+  /** The types of the documents that the recent articles are taken from, separated by commas. */
+  readonly FCDOC: string;
+  /** "S" if each row has its own delivery date. */
+  readonly DTCON: string;
+  readonly ACPZ0: string;
+  readonly TOT0: string;
+}
