@@ -1,6 +1,9 @@
 // A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
-import type { TextKey } from '#base/texts.ts';
+import { step } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { masked } from '#ui/mask.ts';
+import { idS_getDitteUtente } from './configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
 import { changesSince, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
@@ -29,8 +32,8 @@ export interface Area {
   readonly label: TextKey;
   /** Stands in failures that have no tag of their own. */
   readonly tag: string;
-  /** An area concerns the companies that use one of these modules … */
-  readonly modules: readonly string[];
+  /** An area concerns the companies that use one of these modules, or all … */
+  readonly modules?: readonly string[];
   /** … and, among them, only those for which this is true. */
   isFor?(company: SyncCompany): boolean;
   /** Areas whose buttons have the same id share one button, and are synchronised one after the other, in the order of their list. */
@@ -54,10 +57,23 @@ export interface Area {
 }
 
 /** Whether a company uses a module that an area belongs to. */
-export const usesArea = ({ modules }: SyncCompany, area: Area): boolean => area.modules.some((module) => modules.includes(module));
+const usesArea = ({ modules }: SyncCompany, area: Area): boolean => area.modules?.some((module) => modules.includes(module)) ?? true;
 
 /** Whether a company has data of an area. */
 export const hasArea = (company: SyncCompany, area: Area): boolean => usesArea(company, area) && (area.isFor?.(company) ?? true);
+
+/** Downloads an area of some companies, after their settings. `chosen` reads these companies again, with the settings that have just come. */
+export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readonly SyncCompany[]>): Promise<void> {
+  if (!(await chosen()).some((company) => usesArea(company, area))) return;
+  await masked(`${text('mob.Load_RichiestaDati')} (${text(area.label)})`, () => step(area.tag, (async () => {
+    if (area.section) await idS_getDitteUtente(db, area.section);
+    const concerned = (await chosen()).filter((company) => hasArea(company, area)).map(({ id }) => id);
+    if (concerned.length === 0) return;
+    await area.before?.(db, concerned);
+    for (const company of concerned) await syncCompanyArea(db, area, company);
+    await area.after?.(db, concerned);
+  })()));
+}
 
 /** Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. */
 export async function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {

@@ -6,9 +6,11 @@ import { keepAwake } from '#device/screen.ts';
 import { toldEnough } from './newer-app.ts';
 
 const running = shared(false);
+/** The number of requests that run beside it. */
+const beside = shared(0);
 
 /** Whether a synchronisation is under way. */
-export const getSyncRunning = (): boolean => running.value;
+export const getSyncRunning = (): boolean => running.value || beside.value > 0;
 
 /** Runs a synchronisation that the user starts, one at a time. Meanwhile the screen stays on, and the back button does nothing. */
 export async function synchronising<T>(work: () => Promise<T>): Promise<T> {
@@ -22,5 +24,15 @@ export async function synchronising<T>(work: () => Promise<T>): Promise<T> {
   } finally {
     running.value = false;
     keepAwake(false);
+  }
+}
+
+/** Runs a short request that stores what it receives. It counts as a synchronisation, but any number of them can run at the same time, and beside a long one. */
+export async function besideSynchronising<T>(work: () => Promise<T>): Promise<T> {
+  beside.value++;
+  try {
+    return await work();
+  } finally {
+    beside.value--;
   }
 }

@@ -1,7 +1,7 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { hasArea, syncCompanyArea, usesArea, type Area, type SyncCompany } from '#core/area.ts';
+import { syncArea, type Area } from '#core/area.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/synchronising.ts';
@@ -25,15 +25,5 @@ export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly n
   for (const area of areas) await download(db, area, companies);
 });
 
-async function download(db: Sql, area: Area, companies: readonly number[]): Promise<void> {
-  const chosen = async (): Promise<SyncCompany[]> => (await syncCompanies(db)).filter(({ id }) => companies.includes(id));
-  if (!(await chosen()).some((company) => usesArea(company, area))) return;
-  await masked(`${text('mob.Load_RichiestaDati')} (${text(area.label)})`, () => step(area.tag, (async () => {
-    if (area.section) await idS_getDitteUtente(db, area.section);
-    const concerned = (await chosen()).filter((company) => hasArea(company, area)).map(({ id }) => id); // by the settings that have just come
-    if (concerned.length === 0) return;
-    await area.before?.(db, concerned);
-    for (const company of concerned) await syncCompanyArea(db, area, company);
-    await area.after?.(db, concerned);
-  })()));
-}
+const download = (db: Sql, area: Area, companies: readonly number[]): Promise<void> =>
+  syncArea(db, area, async () => (await syncCompanies(db)).filter(({ id }) => companies.includes(id)));
