@@ -1,8 +1,10 @@
 import type { Area } from '../call.ts';
+import { articleRecords } from './records.ts';
 
 const pictures = { imart: 'S', imcol: 'S' };
 
 export const articles: Area = {
+  calls: [articleRecords],
   companies: [{
     ...pictures, modules: ['_CATA'],
     clsart_erp: 'C1', clsart_all: 'C1', clsart: [{ cclsart: 'C1', tiposart: 'V', desart: 'Linea' }],

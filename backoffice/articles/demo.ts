@@ -1,0 +1,121 @@
+// The articles of the demo companies. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
+import type { ArticleRecord, ColourRecord } from '../../src/articles/record.ts';
+import { perDevice, type Size, type Who } from '../call.ts';
+import { Random } from '../random.ts';
+
+interface Change { readonly fields?: Partial<ArticleRecord>; readonly gone?: true }
+
+const changes = perDevice(() => new Map<string, Change & { readonly time: number }>());
+
+/** Changes, adds or removes an article: `changeArticle(who, '1012', { fields: { dar: 'Nuovo nome' } })`. Other devices don't see the change. */
+export function changeArticle({ uuid, company }: Who, id: string, { fields, ...change }: Change): void {
+  const before = changes(uuid).get(`${company}/${id}`);
+  changes(uuid).set(`${company}/${id}`, { ...change, fields: { ...before?.fields, ...fields }, time: Date.now() });
+}
+
+/** Both companies have articles with these ids, but not the same ones. */
+const FIRST = 1001;
+
+/** The number of articles of the first company. One more than a block of the download makes a second block. */
+const count: Readonly<Record<Size, number>> = { small: 501, large: 100_000 };
+/** The second company is always small. */
+const countOf = ({ company, size }: Who): number => (company === 1 ? count[size] : 101);
+
+/** The number of an article, from 0. The rest of the demo data is made from it. */
+export const numberOf = (id: string): number => Number(id) - FIRST;
+
+/** The ids of all articles that the user may see, each with the time of the last change. It is 0 if there was none since the demo began. */
+export function articleIds(who: Who): Map<string, number> {
+  const ids = new Map(Array.from({ length: countOf(who) }, (_, number) => [String(FIRST + number), 0]));
+  for (const [key, { gone, time }] of changes(who.uuid)) {
+    const [company, id = ''] = key.split('/');
+    if (Number(company) !== who.company) continue;
+    if (gone) ids.delete(id);
+    else ids.set(id, time);
+  }
+  return ids;
+}
+
+/** An article as the server sends it. */
+export function article(who: Who, id: string): ArticleRecord | undefined {
+  const { gone, fields } = changes(who.uuid).get(`${who.company}/${id}`) ?? {};
+  const isFromStart = numberOf(id) >= 0 && numberOf(id) < countOf(who);
+  if (gone || !(fields || isFromStart)) return undefined;
+  return { ida: id, ...(isFromStart && make(who.company, numberOf(id))), ...fields };
+}
+
+/** The seasons in which colours and sizes are sold. */
+export const seasons = ['2026', '2027'] as const;
+
+export const makes = ['Ferax', 'Tornal', 'Vidras', 'Lumeca', 'Obrano'];
+
+const colours = [
+  ['BLU', 'Blu'], ['GRI', 'Grigio'], ['VER', 'Verde'], ['ROS', 'Rosso'], ['NER', 'Nero'], ['GIA', 'Giallo alta visibilità'], ['BIA', 'Bianco'],
+] as const;
+
+/** The same id is another colour in each company. */
+const colour = (company: number, number: number): ColourRecord => {
+  const [icc, des] = colours[(number + company) % colours.length]!;
+  return { idc: String(number + 1), icc, des };
+};
+
+const sizeTable = (first: number, labels: readonly string[]) => labels.map((ctg, i) => ({ idt: String(first + i), ctg, pos: String(i + 1) }));
+const clothes = { ctpg: 'ABB', tag: sizeTable(1, ['S', 'M', 'L', 'XL', 'XXL']) };
+const shoes = { ctpg: 'SCA', tag: sizeTable(11, ['36', '37', '38', '39', '40', '41', '42', '43', '44', '45', '46', '47']) };
+
+type Make = (company: number, random: Random) => Partial<ArticleRecord>;
+
+/** Some colours, each sold in one season or in both. */
+const inColours: Make = (company, random) => ({
+  vcol: 'V1',
+  car: colours.flatMap((_, number) => (random.below(2)
+    ? seasons.slice(random.below(2)).map((ese) => ({ ...colour(company, number), ese, ordsn: random.of(['S', 'N']) }))
+    : [])),
+});
+const inSeasons: Make = (_, random) => ({ car: [], artord: seasons.slice(random.below(2)).map((ese) => ({ ese, ordsn: 'S' })) });
+const packed = { uve: 'PZ', uaq: 'CT', uin: 'PZ', tpq: 'C' };
+
+interface Kind {
+  /** The beginning of its articles' codes. */
+  readonly code: string;
+  readonly line: string;
+  readonly names: readonly string[];
+  readonly fields: Partial<ArticleRecord>;
+  readonly more?: Make;
+}
+
+/** The articles of these kinds take turns. The one with the number 112 has the code AB/12. */
+export const kinds: readonly Kind[] = [
+  {
+    code: 'TR', line: 'Elettroutensili', names: ['Trapano avvitatore', 'Smerigliatrice angolare', 'Seghetto alternativo', 'Levigatrice orbitale'],
+    fields: { uve: 'PZ', sn_matricole: 'S' },
+  },
+  { code: 'VT', line: 'Viteria', names: ['Viti truciolari', 'Viti autoforanti', 'Dadi esagonali', 'Rondelle piane', 'Tasselli in nylon'], fields: packed },
+  { code: 'AB/', line: 'Abrasivi', names: ['Disco da taglio', 'Disco lamellare', 'Carta abrasiva'], fields: { uve: 'PZ' } },
+  {
+    code: 'SM', line: 'Vernici', names: ['Smalto all’acqua', 'Idropittura', 'Impregnante per legno'],
+    fields: { uve: 'KG', uv2: 'LT', uin: 'KG', ui2: 'LT', sn_lotti: 'S' },
+  },
+  {
+    code: 'GI', line: 'Abbigliamento', names: ['Giacca da lavoro', 'Pantalone multitasche', 'Felpa con zip', 'Gilet imbottito'],
+    fields: { uve: 'PZ', ...clothes }, more: inColours,
+  },
+  { code: 'SC', line: 'Abbigliamento', names: ['Scarpa antinfortunistica', 'Stivale in gomma'], fields: { uve: 'PAA', ...shoes }, more: inSeasons },
+  { code: 'ML', line: 'Ferramenta', names: ['Maniglia per porta', 'Cerniera a molla', 'Pomolo per mobile'], fields: { uve: 'PZ' }, more: inColours },
+  { code: 'SIL', line: 'Sigillanti', names: ['Silicone neutro', 'Schiuma poliuretanica', 'Sigillante acrilico'], fields: { ...packed, sn_lotti: 'S' } },
+  { code: 'CAV', line: 'Materiale elettrico', names: ['Cavo gommato', 'Guaina corrugata', 'Cavo unipolare'], fields: { uve: 'M', uv2: 'RT' } },
+  {
+    code: 'LIV', line: 'Utensili a mano', names: ['Livella magnetica', 'Martello da carpentiere', 'Pinza universale', 'Set di punte'],
+    fields: { uve: 'PZ' },
+  },
+];
+
+function make(company: number, number: number): Partial<ArticleRecord> {
+  const { code, names, fields, more } = kinds[number % kinds.length]!;
+  const model = Math.floor(number / kinds.length) + 1;
+  const random = new Random('article', company, number);
+  return {
+    cda: `${code}${model}`, dar: `${random.of(names)} ${random.of(makes)} ${model}`, iva: '22', ctsc: random.of(['A', 'B']), sn_magazzino: 'S',
+    vsn: number % 40 === 39 ? 'N' : 'S', ...fields, ...more?.(company, random),
+  };
+}

@@ -1,0 +1,22 @@
+// The calls for the articles themselves.
+import type { Caller, Calls, Who } from '../call.ts';
+import { article, articleIds } from './demo.ts';
+
+const list = (ids: string): string[] => ids.split(',').filter(Boolean);
+
+/** All ids that the user may see. With a time, those that have not changed since then are empty. */
+const visible = (who: Caller): object =>
+  Object.fromEntries([...articleIds(who)].map(([id, time]) => [id, who.since === 0 ? 'I' : time > who.since ? 'M' : '']));
+
+const records = (who: Who, ids: string) => list(ids).flatMap((id) => article(who, id) ?? []);
+
+export const articleRecords: Calls = {
+  'res/mobile/Articoli/syncArticoli': {
+    root: 'articoli',
+    post: ({ prop, blocco = '' }: { prop: 'S' | 'N'; blocco?: string }, who) => ({ arti: prop === 'S' ? visible(who) : records(who, blocco) }),
+  },
+  'res/mobile/RestMobile/getArts?area=art': {
+    root: 'resarts',
+    post: ({ idarts }: { idarts: string }, who) => ({ art: records(who, idarts).map((record) => ({ ...record, idd: who.company })) }),
+  },
+};
