@@ -23,7 +23,7 @@ export interface Call {
   upload?(payload: object, caller: Caller): string;
 }
 
-/** Calls by their path. If the answer depends on the `area` in the payload, there is one entry for each: "res/mobile/RestMobile/getArts?area=classog". */
+/** Calls by their path. If the answer depends on the `area` or `opec` in the payload, there is one entry for each: "res/mobile/RestMobile/getArts?area=classog". */
 export type Calls = Readonly<Record<string, Call>>;
 
 interface CompanyPart { readonly modules?: readonly string[]; readonly [field: string]: unknown }

@@ -5,6 +5,7 @@ const switches = [
   'slow', // a second passes before the answer
   'missing', // an older server, which doesn't know the call: 404
   'refused', // an error text instead of the answer
+  'refused-again', // the same from the second request with this switch on
   'refused-later', // an error text in the second record
   'expired', // the access token of the login has expired, but a renewed one is valid
   'lost', // the call is carried out, but the answer gets lost
