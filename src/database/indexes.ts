@@ -96,7 +96,8 @@ export const nameOf = (index: string): string => index.slice(0, index.indexOf(')
 
 /** Creates the indexes, and gives SQLite statistics: without them it assumes that the id of a company finds a single row. Every start calls this. */
 export async function createIndexes(db: Sql): Promise<void> {
-  const there = await db.select<{ name: string; tbl_name: string }>(sql`SELECT name, tbl_name FROM sqlite_schema WHERE type = 'index'`);
+  const there = await db.select<{ name: string; tbl_name: string }>(sql`
+    SELECT name, tbl_name FROM sqlite_schema WHERE type = 'index' AND tbl_name NOT LIKE '%hlv%' -- the contracts take care of their own`);
   const names = new Set(indexes.map(nameOf));
   const outdated = there.filter(({ name, tbl_name }) => !names.has(name) && name.startsWith(`${tbl_name}_`)
     || name === 'list_art_index'); // an upgrade step creates this one, but it misleads SQLite into reading whole price lists

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Database } from './database.ts';
+import { structure } from './description.ts';
 import type { Value } from './engine.ts';
 import { createIndexes } from './indexes.ts';
 import { memoryDatabase } from './memory.ts';
@@ -13,22 +14,6 @@ async function described(): Promise<Database> {
   for (const text of schema.split(/;$/m)) if (text.trim()) await db.run({ text, params: [] });
   await createIndexes(db);
   return db;
-}
-
-/** Lists all columns of the tables, views and indexes, and all references. The columns of a view may be in any order. */
-async function structure(db: Database): Promise<string[]> {
-  const lines = await db.select<{ line: string }>(sql`
-    SELECT 'table ' || t.name || ': ' || c.name || ' ' || upper(c.type) || iif(c."notnull", ' NOT NULL', '') || ifnull(' DEFAULT ' || c.dflt_value, '')
-      || iif(c.pk, ' KEY ' || c.pk || iif(t.sql LIKE '%AUTOINCREMENT%', ' AUTOINCREMENT', ''), '') AS line, t.name, c.cid
-    FROM sqlite_schema t JOIN pragma_table_info(t.name) c WHERE t.type = 'table' AND t.name NOT LIKE 'sqlite_%'
-    UNION ALL SELECT 'table ' || t.name || ': ' || f."from" || ' REFERENCES ' || f."table" || ' (' || f."to" || ')', t.name, f.id
-    FROM sqlite_schema t JOIN pragma_foreign_key_list(t.name) f WHERE t.type = 'table'
-    UNION ALL SELECT 'index ' || i.name || ': ' || i.tbl_name || '.' || c.name, i.name, c.seqno
-    FROM sqlite_schema i JOIN pragma_index_info(i.name) c WHERE i.type = 'index' AND i.name NOT LIKE 'sqlite_%'
-    UNION ALL SELECT 'view ' || v.name || ': ' || c.name, v.name, c.name
-    FROM sqlite_schema v JOIN pragma_table_info(v.name) c WHERE v.type = 'view'
-    ORDER BY 2, 3`);
-  return lines.map(({ line }) => line);
 }
 
 test('the upgrade leads to the tables, views and indexes of schema.sql', async () => {
