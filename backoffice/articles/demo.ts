@@ -44,6 +44,9 @@ export function article(who: Who, id: string): ArticleRecord | undefined {
   return { ida: id, ...(isFromStart && make(who.company, numberOf(id))), ...fields };
 }
 
+/** The ids of the articles that screens show. */
+export const visibleArticles = (who: Who): string[] => [...articleIds(who).keys()].filter((id) => article(who, id)?.vsn !== 'N');
+
 /** The seasons in which colours and sizes are sold. */
 export const seasons = ['2026', '2027'] as const;
 
