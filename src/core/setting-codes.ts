@@ -78,7 +78,7 @@ const cases = {
   ATCL2: '', // S = classification 2 is required
   PRAHH: '', // units of time: HH:O,MN:M (O hours, else minutes)
   IARIC: '', // S = spare parts have a field for more information
-  BLDIS: '', // more spare parts than there are: S refused, B warns
+  BLDIS: '', // more spare parts than there are: B refused, S warns
   REPR2: '', // name of the printed case, without .pdf; without one nothing is printed
   I18NPRCL1: '', // what classification 1 is called
   I18NPRCL2: '', // what classification 2 is called
@@ -206,6 +206,14 @@ type GivenCode = CodeOf<typeof always | typeof groups[GroupName]>;
 /** Credentials: no screen sees them, and the support report doesn't contain them. */
 export const secrets = ['pwd', 'pwdwhite', 'token', 'accessToken', 'refreshToken'] as const;
 
+type OneToEight = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8;
+
+/** Settings of companies that report work on cases. They come with a call of their own. */
+export type CaseWorkCode =
+  | 'NRSCR' // number of discounts of a work row: 0 to 3
+  | 'DRERP' | `DRER${Exclude<OneToEight, 1>}` // codes of the documents that can be made from work rows
+  | 'PRAKM' | 'MOGDR' | `APRD${OneToEight}` | `TSOI${OneToEight}`; // nothing depends on them
+
 /** Settings that the app itself writes. */
 type OwnCode =
   | 'AUTH' // S = somebody has logged in
@@ -215,7 +223,7 @@ type OwnCode =
   | 'scad_auto' // S = deadlines are part of the full synchronisation
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation
 
-export type SettingCode = GivenCode | OwnCode;
+export type SettingCode = GivenCode | CaseWorkCode | OwnCode;
 
 /** Values by code. */
 export type Settings = Readonly<Partial<Record<SettingCode, string>>>;

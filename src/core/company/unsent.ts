@@ -4,6 +4,13 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { companyRows } from './rows.ts';
 
+/** The condition for cases with unsent changes to their head, steps or notes. A download must not overwrite them. */
+export const isCaseEdited = sql`(
+  id_pra_t_app IN (SELECT id_pra_t_app FROM pratiche_t_log)
+  OR id_pratica_t IN (
+    SELECT id_pratica_t FROM pratiche_r
+    WHERE id_pratiche_r IS NULL OR id_pratiche_r IN (SELECT id_pratica_r FROM pratiche_note WHERE ifnull(tp_mod, '') <> '')))`;
+
 /** For each table its name for the user, and the condition for rows that are new or have unsent changes. A subsystem that sends data has a line here. */
 export const unsent = {
   anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },
@@ -11,12 +18,8 @@ export const unsent = {
   mail_doc: { label: 'mob.G_Mail', is: sql`ifnull(esito_invio, '') <> 'OK'` },
   pratiche_t: {
     label: 'mob.Not_AreaPratiche',
-    is: sql`(id_pratica_t < 0
-      OR id_pra_t_app IN (SELECT id_pra_t_app FROM pratiche_t_log)
-      OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S')
-      OR id_pratica_t IN (
-        SELECT id_pratica_t FROM pratiche_r
-        WHERE id_pratiche_r IS NULL OR id_pratiche_r IN (SELECT id_pratica_r FROM pratiche_note WHERE ifnull(tp_mod, '') <> '')))`,
+    is: sql`(id_pratica_t < 0 OR ${isCaseEdited}
+      OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S'))`,
   },
   contratti_hlv: { label: 'mob.G_Contratti', is: sql`ifnull(id_doc_erp, '') = ''` },
   quest_compila: { label: 'mob.G_Questionari', is: sql`id_comp_mrv IS NULL` },
