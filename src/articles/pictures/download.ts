@@ -1,0 +1,71 @@
+// Downloads the pictures of articles, colours and classes.
+import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { companySince, listFromServer } from '#core/server/calls.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { dataFolder } from '#device/files.ts';
+import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
+import { fitted, idCat_downloadImg } from './picture.ts';
+
+/** A picture as the server sends it. */
+export interface Picture {
+  /** The name of the file. */
+  readonly nome: string;
+  readonly link?: string | null;
+  readonly ext?: string | null;
+  /** The code of the article that it belongs to. */
+  readonly codart?: string | null;
+  /** The name of this article's default picture. */
+  readonly def?: string | null;
+  /** What happened to the picture: I added, M changed, C deleted. */
+  readonly tp_mod?: string;
+}
+
+/** The server's names for the requests. */
+const requests = { art: 'Art', col: 'Col', clsa: 'Clsa' } as const satisfies Record<PictureKind, string>;
+
+/** Downloads the pictures of a company that have changed since a time, or all. Some companies have those of articles downloaded only when they are shown. */
+export async function syncPictures(db: Sql, company: number, since?: number): Promise<void> {
+  const isLater = await idExt_getValoreCfgPropByCodice(db, 'IMONL', company) === 'S';
+  for (const kind of ['art', 'col', 'clsa'] as const) if (kind !== 'art' || !isLater) await idCat_getIdImg(db, company, kind, since);
+}
+
+async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since?: number): Promise<void> {
+  const ask = <T>(payload: object): Promise<T[]> =>
+    step('IMG 0', listFromServer<T>(db, 'res/mobile/RestMobile/getImg', { aziende: companySince(company, since), ...payload }, 'idImg'));
+  const changed = await ask<{ idm: string }>({ opec: `idImg${requests[kind]}` });
+  const pictures: Picture[] = [];
+  await inBlocks({
+    label: 'mob.Load_ScaricoImg', items: changed, size: 200,
+    ask: (ids) => ask<Picture>({ opec: `img${requests[kind]}`, ids: ids.map(({ idm }) => `|${idm}`).join('') }),
+    async store(records) { pictures.push(...records); },
+  });
+  await downloadPictures(db, company, pictures, kind);
+}
+
+/** Stores pictures that the server has listed, and deletes those that it has marked as deleted. A file that it doesn't have stops nobody else. */
+export async function downloadPictures(db: Sql, company: number, pictures: readonly Picture[], kind: PictureKind = 'art'): Promise<void> {
+  const pathOf = ({ codart, nome }: Picture): string => `${pictureFolder(kind, company, codart)}/${pictureName(nome)}`;
+  await inBlocks({
+    label: 'mob.Load_ScaricoImg', items: lastOfEach(pictures, pathOf), size: 1, atOnce: 6,
+    ask: ([picture]) => step('IMG 1', replace(pathOf(picture!), picture!)),
+    async store() {},
+  });
+  if (kind === 'art') await idCat_rigeneraImgDefault(db, company, pictures);
+}
+
+async function replace(path: string, { link, ext, tp_mod }: Picture): Promise<void> {
+  if (tp_mod === 'C') await dataFolder.remove(path);
+  else if (link) await idCat_downloadImg(path, fitted(link, ext));
+}
+
+/** Makes the default picture of each article its main picture, unless the server sends main pictures. */
+async function idCat_rigeneraImgDefault(db: Sql, company: number, pictures: readonly Picture[]): Promise<void> {
+  if (!['', 'N'].includes(await idExt_getValoreCfgPropByCodice(db, 'IMART', company))) return;
+  const defaults = new Map(pictures.flatMap(({ codart, def }) => (codart && def ? [[codart, def]] : [])));
+  for (const [article, name] of defaults) {
+    await dataFolder.copy(`${pictureFolder('art', company, article)}/${pictureName(name)}`, mainPicture(company, article)).catch(console.warn); // the server may not have it
+  }
+}

@@ -1,0 +1,109 @@
+// Downloads the prices of articles.
+import type { Amount } from '#base/amount.ts';
+import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
+import { idExt_getAmbiente } from '#core/company/company.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince, listFromServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { oneOf, sql } from '#database/sql.ts';
+
+type Id = string | number;
+
+/** A price as the server sends it. */
+interface ItemPrice {
+  /** The id of this price. */
+  readonly uni: Id;
+  /** The ids of its price list, article and colour. The colour 0 stands for all colours. */
+  readonly idl?: Id;
+  readonly ida?: Id;
+  readonly idc?: Id;
+  readonly val?: Amount;
+  readonly sc1?: Amount;
+  readonly sc2?: Amount;
+  readonly sc3?: Amount;
+  readonly ids?: Id;
+  /** The customer, if the price is for one alone, else 0. */
+  readonly idsg?: Id;
+  readonly dtin?: number;
+  readonly dtfi?: number;
+  readonly cdum?: string;
+  readonly val2?: Amount;
+  readonly cdum2?: string;
+  readonly id_divisione?: number;
+  /** What happened to the price: I added, M changed, C deleted. */
+  readonly tpm?: string;
+}
+
+type Ask = (payload: { readonly idprope: 'S' | 'N'; readonly artadd: string }) => Promise<readonly ItemPrice[]>;
+
+/** Asks for the prices of a company. After the first call that an older server does not know, the older way is used. */
+function asking(db: Sql, company: number, since?: number): Ask {
+  const aziende = companySince(company, since);
+  let isOlder = false;
+  return async (payload) => {
+    if (!isOlder) {
+      try {
+        return (await callServer<{ addart: ItemPrice[] }>(db, 'res/mobile/RestMobile/getItemPricesPOST', { aziende, ...payload }, 'response')).addart ?? [];
+      } catch (error) {
+        if ((error as ServerError).status !== 404) throw error;
+        isOlder = true;
+      }
+    }
+    return listFromServer(db, 'res/mobile/RestMobile/getItemPrices', { aziende, ...payload }, 'addart');
+  };
+}
+
+/** Downloads prices by their ids, in requests of this size. */
+export const downloadItemPrices = (db: Sql, company: number, ids: readonly Id[], size: number): Promise<void> =>
+  download(db, { company, ids, size, ask: asking(db, company) });
+
+/** Downloads the prices of a company that have changed since a time, or all. */
+export async function syncItemPrices(db: Sql, company: number, since?: number): Promise<void> {
+  const [ask, time] = [asking(db, company, since), Date.now()];
+  const ids = (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).flatMap(({ uni }) => uni || []);
+  await download(db, { company, ids, size: idExt_getAmbiente() === 'VRK' ? 50 : 250, ask, time, full: !since });
+  if (since || ids.length === 0) return;
+  await step('ordini', db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
+}
+
+interface Download extends Storing {
+  readonly company: number;
+  readonly ids: readonly Id[];
+  readonly size: number;
+  readonly ask: Ask;
+}
+
+const download = (db: Sql, { company, ids, size, ask, ...storing }: Download): Promise<void> => inBlocks({
+  label: 'mob.Load_ScaricoPrezzi', items: ids, size,
+  ask: (ids) => step('PRZ 1', ask({ idprope: 'N', artadd: ids.map((id) => `|${id}`).join('') })),
+  store: (prices) => step('ordini - prz 2', storeItemPrices(db, company, prices, storing)),
+});
+
+interface Storing {
+  /** The time of the download. All its prices have the same. */
+  readonly time?: number;
+  /** Whether it is a full download. Then what happened to a price doesn't matter. */
+  readonly full?: boolean;
+}
+
+/** Replaces prices by those that the server has sent. */
+export async function storeItemPrices(db: Sql, company: number, sent: readonly ItemPrice[], { time = Date.now(), full = false }: Storing): Promise<void> {
+  const prices = lastOfEach(sent, ({ uni }) => String(uni));
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_listino_app IN ${oneOf(prices.map(({ uni }) => uni))}`);
+    await insert(db, 'listini_art', prices.filter(({ tpm }) => full || tpm === 'I' || tpm === 'M').map((price) => ({
+      id_listino_app: String(price.uni), id_az_mrv: company, id_listino: textOf(price.idl), id_articolo: textOf(price.ida), id_colore: idOf(price.idc),
+      prezzo: price.val, sco1: price.sc1 || null, sco2: price.sc2 || null, sco3: price.sc3 || null, id_sconto: textOf(price.ids), id_soggetto: idOf(price.idsg),
+      dt_inizio: price.dtin, dt_fine: price.dtfi, dt_sync: time, cod_um: price.cdum || null, valore_2: price.val2, cod_um_2: price.cdum2 || null,
+      id_divisione: price.id_divisione,
+    })));
+  });
+}
+
+const textOf = (id?: Id): string | null => String(id ?? '').trim() || null;
+
+/** Without a colour or customer the server sends 0. */
+const idOf = (id?: Id): string | null => (Number(id) === 0 ? null : textOf(id));
