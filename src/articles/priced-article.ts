@@ -50,6 +50,9 @@ export interface LastSale {
   readonly sco1_upv: Amount | null;
   readonly sco2_upv: Amount | null;
   readonly sco3_upv: Amount | null;
+  readonly sco4_upv: Amount | null;
+  readonly sco5_upv: Amount | null;
+  readonly sco6_upv: Amount | null;
 }
 
 export interface Promotion {

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { big, rounded } from './amount.ts';
+import { idO_ricavaScontiSecondoGESCO, type Discount } from './discounts.ts';
+
+const amount = (value: number) => rounded(big(value));
+
+test.each<[rule: number, list: Discount[], customer: Discount[], discounts: number[], price: number]>([
+  [0, ['10', '5', '0'], ['3', '0', '0'], [3, 0, 0, 0, 0, 0], 100],
+  [1, ['10', '5', '0'], ['3', '0', '0'], [10, 5, 0, 3, 0, 0], 100],
+  [2, ['10', '5', '0'], ['3', '0', '0'], [3, 0, 0, 0, 0, 0], 85.5],
+  [3, ['10', '5', '0'], ['3', '0', '0'], [10, 5, 0, 0, 0, 0], 100],
+  [4, ['10', '5', '0'], ['3', '0', '0'], [10, 5, 0, 3, 0, 0], 100],
+  [0, ['20', '0', '0'], ['0.5', '', null], [20, 0, 0, 0.5], 100], // less than 1 % replaces nothing
+  [0, ['20', '0', ''], ['10', '', '5'], [10, 5, 0, 0, 0], 100],
+  [0, ['20', '0', '0'], ['0', '0', '0'], [20, 0, 0, 0, 0, 0], 100],
+  [2, ['-10', '', 'x'], [], [0, 0, 0], 110],
+])('rule %d joins %j and %j as %j', (rule, list, customer, discounts, price) => {
+  expect(idO_ricavaScontiSecondoGESCO({ list, customer, price: amount(100), price2: amount(0), rule }))
+    .toEqual({ sconti: discounts, unitario: price, unitario2: 0 });
+});
