@@ -9,7 +9,7 @@ import { groupsOf, type Section } from '../setting-codes.ts';
 import { replaceSettings } from '../settings.ts';
 import { writeClasses, writeReferenceFiles } from './files.ts';
 import { settingsOf, textOf, type CompanyRecord } from './record.ts';
-import { colourScheme, idPra_collRelaz, listedClasses, serverVersion } from './stored.ts';
+import { colourScheme, idPra_collRelaz, listedClasses, serverVersion, visibleArticles } from './stored.ts';
 import { storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 
 /** Stores the configuration that the server has sent for a company: the part for all areas or, with a section, the part for that one. */
@@ -40,6 +40,7 @@ function keep(record: CompanyRecord, section?: Section): void {
   serverVersion.value = textOf(record, 'versionMrv');
   colourScheme.value = textOf(record, 'appcs');
   if (groupsOf(section).includes('cases')) idPra_collRelaz(record.idaz).value = record.coll_relaz ?? [];
+  if (section === 'art') visibleArticles.value = { ...visibleArticles.value, [record.idaz]: textOf(record, 'artvi') };
   if (section === 'art' || section === 'sog') {
     for (const kept of ['all', 'erp'] as const) listedClasses(section, kept, record.idaz).value = textOf(record, `cls${section}_${kept}`);
   }
