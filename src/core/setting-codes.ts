@@ -220,6 +220,7 @@ type OwnCode =
   | 'url' | 'user' | typeof secrets[number]
   | 'LANGD' // language of the app: IT, EN, FR, DE
   | 'AGGAP' // when the app was last upgraded
+  | 'ALLDEP' // the warehouses of a company, as the server lists them
   | 'scad_auto' // S = deadlines are part of the full synchronisation
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation
 

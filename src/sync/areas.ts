@@ -1,4 +1,5 @@
 // What is synchronised, in this order. A subsystem takes part with an entry here.
+import { stockArea } from '#articles/stock/area.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
 import type { Area } from '#core/area.ts';
@@ -26,4 +27,5 @@ export const areas: readonly Area[] = [
     isAutomatic: idSca_getScadAuto,
     run: idSca_syncScadenze,
   },
+  stockArea,
 ];
