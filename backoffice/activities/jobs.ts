@@ -1,0 +1,15 @@
+// The jobs of a case or installation, with their articles, phases and work items.
+const phase = (cod: string, des: string, job: number, works: readonly string[]) => ({
+  cod, des, tp_mate: [{ us_mat: 'M', mate: [] }, {
+    us_mat: 'L', mate: works.map((des, i) => ({ id_comm_lm: job * 100 + Number(cod) + i, cod: `LAV${i + 1}`, des, des_lav: i ? 'Da iniziare' : 'In corso', var: '', um: 'h', cons: 4 * i, cons_da_trasf: i })),
+  }],
+});
+
+/** Two phases of an article have work items with the same code. */
+export const jobs = [7, 8].map((job) => ({
+  id_comm: job, cod: `C26/00${job}`, des: `Ammodernamento ascensore ${job - 6}`,
+  articoli: ['Cabina', 'Quadro di manovra'].map((des, i) => ({
+    id_art: job * 10 + i, cod: `ASC-${i + 1}`, des, var: 'Standard', col: 'Grigio', qta: 2, qta_eva: i, um: 'PZ',
+    fasi: [phase('10', 'Smontaggio', job, ['Rimozione', 'Trasporto']), phase('20', 'Montaggio', job, ['Posa', 'Cablaggio', 'Collaudo'])],
+  })),
+}));

@@ -1,0 +1,102 @@
+// What an activity can and must have. This depends on its type.
+import type { TextKey } from '#base/texts.ts';
+import type { ActivityConfig, ActivityEvent, ActivityHeader, JobItem, Subtype } from '../records.ts';
+
+/** Whether a field is required. Without this the activity doesn't have the field. */
+type Need = 'required' | 'optional' | undefined;
+
+const needBy = (rule: string | null | undefined, ...offered: readonly string[]): Need =>
+  (rule === 'S' ? 'required' : offered.includes(rule ?? '') ? 'optional' : undefined);
+
+/** The fields that depend on the type of an activity. */
+export function needsOf({ obb = {}, attributi = {} }: ActivityConfig, type: string | null) {
+  const attribute = (code: string): Need => {
+    const given = type ? attributi[type]?.[code] : undefined;
+    return given && (given.sn_obb === 'S' ? 'required' : 'optional');
+  };
+  const isFromEvent = type === 'D' || type === 'I';
+  return {
+    id_cau: type ? needBy(obb[`ATCA${type}`], 'N') : undefined,
+    id_esito: type && !isFromEvent ? needBy(obb.ATESI, 'N', '1', '2') : undefined,
+    cod_inde: type === 'S' || type === 'I' ? undefined : attribute('ATIDN'),
+    pagam: attribute('ATPAG'),
+  };
+}
+
+export const subtypesOf = (config: ActivityConfig, type: string | null): readonly Subtype[] => (type && config[`ATCL${type}`]) || [];
+
+/** The subtypes below the chosen one. */
+export const secondSubtypesOf = (config: ActivityConfig, { tp, id_st_tp_padre }: ActivityHeader): readonly Subtype[] =>
+  subtypesOf(config, tp).find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp_padre)?.figli ?? [];
+
+/** Takes the values away that an activity of this type doesn't have. */
+export function fitted(header: ActivityHeader, config: ActivityConfig): ActivityHeader {
+  const needs = needsOf(config, header.tp);
+  return {
+    ...header,
+    ...(!needs.id_cau && { id_cau: null, des_cau: null }),
+    ...(!needs.id_esito && { id_esito: null, des_esito: null }),
+    ...(!needs.cod_inde && { cod_inde: null, des_inde: null }),
+    ...(!needs.pagam && { pagam: null }),
+  };
+}
+
+const isPresent = (id: unknown): boolean => id !== null && id !== undefined && id !== '';
+
+/** Whether the cause of an activity requires a case or a delivery note. */
+const needsCase = ({ cau_t = [] }: ActivityConfig, { id_cau }: ActivityHeader): boolean => cau_t.some(({ id_tab, sn_pra_bol }) => id_tab === id_cau && sn_pra_bol === 'S');
+
+/** The first thing that is missing in a new activity. */
+export function missingIn(header: ActivityHeader, config: ActivityConfig): TextKey | undefined {
+  const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = header;
+  if (tp === 'C') return id_comm ? (id_comm_lav ? (dt_ini ? undefined : 'mob.Att_SelDataIni') : 'mob.Att_LavNonRil') : 'mob.Att_CommNonRil';
+  const needs = needsOf(config, tp);
+  const levels = subtypesOf(config, tp).length > 0 ? config.obb?.ATSTP : undefined;
+  const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
+    [!dt_ini, 'mob.Att_SelDataIni'],
+    [!tp, 'mob.Att_SelTipo'],
+    [(levels === '1' && !id_st_tp) || (levels === '2' && !(id_st_tp && id_st_tp_padre)), 'mob.Att_SelSottotipo'],
+    [!id_ele, 'mob.Att_SelSogProsp'],
+    [needs.id_esito === 'required' && !id_esito, 'mob.Att_SelEsito'],
+    [needs.id_cau === 'required' && !id_cau, 'mob.Att_SelCausale'],
+    [needs.cod_inde === 'required' && !cod_inde, 'mob.Att_SelIndennita'],
+    [needs.pagam === 'required' && !pagam, 'mob.Att_SelPagam'],
+    [needsCase(config, header) && ![bolla, id_bolla, id_pra_t].some(isPresent), 'mob.Att_PraBolObbl'],
+  ];
+  return checks.find(([isMissing]) => isMissing)?.[1];
+}
+
+/** A new activity. The company may decide that it is for the company itself. */
+export function newHeader({ COSOI, sog_int }: ActivityConfig, now: number): ActivityHeader {
+  const header: ActivityHeader = { dt_ini: now, tp: null };
+  if (COSOI !== 'S') return header;
+  const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int ?? {};
+  return { ...header, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
+}
+
+const midnight = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
+
+/** Fills a new activity from an event. A job activity is for one of its work items. */
+export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?: JobItem): ActivityHeader {
+  const { id_eve, titolo, dtIni, dtFin, tp_att_def, sot_att_def, idpra, num_pra, tito_pra, id_anag, tp_anag, cod_anag, rag_soc_1_anag, rag_soc_2_anag } = event;
+  const first = midnight(dtIni);
+  return {
+    ...header,
+    ...job,
+    tp: job?.id_comm ? 'C' : tp_att_def || null,
+    id_st_tp: job?.id_comm ? null : sot_att_def || null,
+    dt_ini: first, min_dt_ini: first, max_dt_ini: midnight(dtFin ?? dtIni),
+    ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }),
+    ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
+    ...(id_anag && {
+      tipo: tp_anag === 'P' ? 'P' : 'S', id_ele: id_anag, cod_ele: cod_anag, rag_soc_1: rag_soc_1_anag, rag_soc_2: rag_soc_2_anag, bloccaEditSoggetto: true,
+    }),
+  } as ActivityHeader;
+}
+
+/** Moves a job activity to today. The result is undefined if the event is on other days. */
+export function onToday(header: ActivityHeader, now: number): ActivityHeader | undefined {
+  const today = midnight(now);
+  const { min_dt_ini = today, max_dt_ini = today } = header;
+  return min_dt_ini <= today && today <= max_dt_ini ? { ...header, dt_ini: today } : undefined;
+}

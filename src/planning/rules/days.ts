@@ -1,0 +1,60 @@
+// Events in the order of the lists, for a day or for a month with all its days.
+import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
+import type { PlanningEventItem, WorkingHours } from '../records.ts';
+
+/** An event on one day. An event of several days has a row on each of them. */
+export interface EventRow { readonly key: string; readonly day: number; readonly event: PlanningEventItem }
+/** The heading of a day. */
+export interface DayRow { readonly key: string; readonly day: number; readonly event?: undefined }
+
+const ranks = { I: 0, D: 1, N: 2 } as const;
+const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
+
+/** Sorts events by their first day. All-day events come first, and those without times last. Of two that begin together the shorter one is first, or the longer one. */
+export function sortEvents(events: readonly PlanningEventItem[], first: 'shorter' | 'longer' = 'shorter'): PlanningEventItem[] {
+  const sign = first === 'shorter' ? 1 : -1;
+  const keyed = events.map((event) => ({ event, keys: [dayOf(event.dtIni || 0), rankOf(event), event.dtIni || 0, sign * (event.dtFin || 0), event.idEve] }));
+  return keyed.sort((a, b) => differenceOf(a.keys, b.keys)).map(({ event }) => event);
+}
+
+function differenceOf(a: readonly number[], b: readonly number[]): number {
+  const i = a.findIndex((key, i) => key !== b[i]);
+  return i < 0 ? 0 : a[i]! - b[i]!;
+}
+
+export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
+  sortEvents(events).map((event) => ({ key: `${event.idEve}`, day, event }));
+
+/** All days of a month with their events. On its later days an event of several days comes at the beginning of the working hours. */
+export function monthRows(events: readonly PlanningEventItem[], month: number, hours: WorkingHours): (DayRow | EventRow)[] {
+  const [year, number] = [new Date(month).getFullYear(), new Date(month).getMonth()];
+  const days = Array.from({ length: new Date(year, number + 1, 0).getDate() }, (_, i) => ({ day: new Date(year, number, i + 1).getTime(), events: [] as PlanningEventItem[] }));
+  const begin = workingMinutes(hours)[0];
+  const indexOf = (time: number): number => Math.round((dayOf(time) - days[0]!.day) / 86_400_000); // rounded, because a day can have 23 or 25 hours
+  for (const event of events) {
+    const first = indexOf(event.dtIni);
+    const last = Math.max(first, indexOf(event.dtFin ?? event.dtIni));
+    for (let i = Math.max(first, 0); i <= Math.min(last, days.length - 1); i++) {
+      days[i]!.events.push(i === first ? event : { ...event, dtIni: new Date(year, number, i + 1, 0, begin).getTime(), begun: event } as Copy);
+    }
+  }
+  return days.flatMap(({ day, events }) => [
+    { key: `${day}`, day },
+    ...sortEvents(events).map((event) => ({ key: `${day}/${event.idEve}`, day, event: (event as Copy).begun ?? event })),
+  ]);
+}
+
+/** An event on one of its later days. */
+type Copy = PlanningEventItem & { readonly begun?: PlanningEventItem };
+
+/** The time of a moment, with its date if it is on another day: "22:00 [22/12/2026]". */
+const timeOn = (time: number | null | undefined, day: number): string =>
+  (time ? `${timeText(minutesOf(time))}${dayOf(time) === dayOf(day) ? '' : ` [${dateText(time)}]`}` : '??');
+
+/** When an event is, as a list shows it on a day. */
+export const whenOn = ({ desOra, dtIni, dtFin }: PlanningEventItem, day: number): string => desOra || `${timeOn(dtIni, day)} - ${timeOn(dtFin, day)}`;
+
+/** The working hours in minutes since midnight. Without any they are from 8 to 18. */
+export function workingMinutes({ oraIni, minIni = 0, oraFi, minFi = 0 }: WorkingHours): [begin: number, end: number] {
+  return oraIni === undefined || oraFi === undefined ? [8 * 60, 18 * 60] : [oraIni * 60 + minIni, oraFi * 60 + minFi];
+}
