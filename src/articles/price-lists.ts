@@ -1,5 +1,8 @@
 // The price lists of a company, without their prices.
+import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { callServer, listFromServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
@@ -16,6 +19,25 @@ export interface PriceList {
   /** Empty for euros. */
   readonly div?: string;
   readonly tpum?: string;
+}
+
+/** Downloads the price lists that the customers and catalogues of a company use. */
+export async function idOrd_syncInfoListini(db: Sql, company: number): Promise<void> {
+  const used = await step('syncInfoLis', db.select<{ id: string | null }>(sql`
+    SELECT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} UNION SELECT id_listino FROM catalogo_listini WHERE id_az_mrv = ${company}`));
+  const ids = used.flatMap(({ id }) => id || []);
+  if (ids.length > 0) await step('Art - 7', idO_inserisciListini(db, company, await step('Art - 6', ask(db, company, ids))));
+}
+
+async function ask(db: Sql, company: number, ids: readonly string[]): Promise<readonly PriceList[]> {
+  const aziende = String(company);
+  try {
+    return (await callServer<{ listini: PriceList[] }>(db, 'res/mobile/RestMobile/getListini', { aziende, idl: ids.join() }, 'listini')).listini ?? [];
+  } catch (error) {
+    if ((error as ServerError).status !== 404) throw error;
+    const lists = ids.map((idl) => listFromServer<PriceList>(db, 'GetListini', { aziende, opec: 'getListino', idl }, 'listini')); // an older server
+    return (await Promise.all(lists)).flat();
+  }
 }
 
 /** Stores price lists and replaces those with the same ids. When a list comes twice, the last one counts. */

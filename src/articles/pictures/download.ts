@@ -7,7 +7,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { dataFolder } from '#device/files.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
-import { fitted, idCat_downloadImg } from './picture.ts';
+import { eachPicture, fitted, idCat_downloadImg } from './picture.ts';
 
 /** A picture as the server sends it. */
 export interface Picture {
@@ -48,11 +48,7 @@ async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since
 /** Stores pictures that the server has listed, and deletes those that it has marked as deleted. A file that it doesn't have stops nobody else. */
 export async function downloadPictures(db: Sql, company: number, pictures: readonly Picture[], kind: PictureKind = 'art'): Promise<void> {
   const pathOf = ({ codart, nome }: Picture): string => `${pictureFolder(kind, company, codart)}/${pictureName(nome)}`;
-  await inBlocks({
-    label: 'mob.Load_ScaricoImg', items: lastOfEach(pictures, pathOf), size: 1, atOnce: 6,
-    ask: ([picture]) => step('IMG 1', replace(pathOf(picture!), picture!)),
-    async store() {},
-  });
+  await eachPicture('mob.Load_ScaricoImg', lastOfEach(pictures, pathOf), (picture) => step('IMG 1', replace(pathOf(picture), picture)));
   if (kind === 'art') await idCat_rigeneraImgDefault(db, company, pictures);
 }
 

@@ -1,4 +1,6 @@
 // Downloads single pictures.
+import type { TextKey } from '#base/texts.ts';
+import { inBlocks } from '#core/server/blocks.ts';
 import { idCat_download } from '#core/server/download.ts';
 import { address, ServerError } from '#core/server/request.ts';
 import { FileError } from '#device/files.ts';
@@ -32,3 +34,7 @@ export function fitted(link: string, extension?: string | null, around = 100): s
   const sides = [Math.trunc(screen.width / 100 * 80), Math.trunc(screen.height / 100 * 85 - around)];
   return scalable.includes(extension || 'jpg') ? `${link}XY${Math.max(...sides)};${Math.min(...sides)}` : link;
 }
+
+/** Handles pictures a few at a time, and shows the progress. */
+export const eachPicture = <T>(label: TextKey, pictures: readonly T[], handle: (picture: T) => Promise<unknown>): Promise<void> =>
+  inBlocks({ label, items: pictures, size: 1, atOnce: 6, ask: ([picture]) => handle(picture!), async store() {} });

@@ -1,0 +1,86 @@
+// Some companies have the pictures of articles downloaded only when they are shown.
+import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import { unanswered, type ServerError } from '#core/server/request.ts';
+import { serverTime } from '#core/server/time.ts';
+import type { Sql } from '#database/database.ts';
+import type { ArticoliRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { mainPicture, pictureFolder, pictureName } from './files.ts';
+import { fitted, idCat_downloadImg } from './picture.ts';
+
+interface File {
+  /** Is missing if the picture has not changed. */
+  readonly link?: string;
+  readonly ext?: string;
+}
+
+interface MainPicture extends File {
+  readonly id_art: string | number;
+  /** "C" if the picture was deleted. */
+  readonly tp_log?: string;
+}
+
+/** The ids of the articles whose main picture is on its way. */
+export const idArt_loading_img = shared<readonly string[]>([]);
+
+const release = (ids: readonly string[]): void => { idArt_loading_img.value = idArt_loading_img.value.filter((id) => !ids.includes(id)); };
+
+/** Brings the main pictures of some articles of the current company up to date. Failures are only mentioned: the old pictures stay. */
+export async function idArt_syncImgPunt(db: Sql, articles: readonly Pick<ArticoliRow, 'id_articolo' | 'cod_art' | 'whenlog_img'>[]): Promise<void> {
+  const [company, begun] = [getIdDitta(), Date.now()];
+  const asked = new Map(articles.map((article) => [String(article.id_articolo), article]));
+  idArt_loading_img.value = [...idArt_loading_img.value, ...asked.keys()];
+  try {
+    const pictures = await ask<MainPicture>(db, 'getImmagini', {
+      articoli: [...asked].map(([id_art, { whenlog_img }]) => ({ id_art, ...whenlog_img ? { whenlog: whenlog_img } : undefined })),
+    });
+    const checked = await Promise.all(pictures.map(async (picture) => {
+      const [id, article] = [String(picture.id_art), asked.get(String(picture.id_art))];
+      if (!article) return [];
+      const isDone = await replace(mainPicture(company, article.cod_art!), picture).catch(console.warn);
+      release([id]);
+      const isNew = picture.link || picture.tp_log === 'C' || !article.whenlog_img;
+      return isDone && isNew ? id : []; // a list follows its articles, and a new time for the others would make it ask again and again
+    }));
+    await db.run(sql`UPDATE articoli SET whenlog_img = ${serverTime(begun)} WHERE id_az_mrv = ${company} AND id_articolo IN ${oneOf(checked.flat())}`);
+  } catch (error) {
+    mention('ARIM', error as ServerError);
+  } finally {
+    release([...asked.keys()]);
+  }
+}
+
+/** Brings all pictures of an article of the current company up to date. Failures are only mentioned: the gallery opens with what is there. */
+export async function idArt_syncGalleriaImg(db: Sql, article: string, code: string): Promise<void> {
+  const folder = pictureFolder('art', getIdDitta(), code);
+  try {
+    const files = await ask<File & { readonly nome_fs: string }>(db, 'getImgArticolo', { id_art: article });
+    await Promise.all(files.map((file) => replace(`${folder}/${pictureName(file.nome_fs)}`, file).catch(console.warn)));
+    const kept = [pictureName(code), ...files.map(({ nome_fs }) => pictureName(nome_fs))];
+    for (const { name } of await dataFolder.list(folder)) if (!kept.includes(name)) await dataFolder.remove(`${folder}/${name}`);
+  } catch (error) {
+    mention('GAL', error as ServerError);
+  }
+}
+
+async function ask<T>(db: Sql, call: string, payload: object): Promise<readonly T[]> {
+  const path = `res/mobile/Articoli/${call}`;
+  const { risultato } = await callServer<{ risultato: readonly T[] }>(db, path, { aziende: getIdDitta(), id_ute: setting('id_utente'), ...payload }, 'img');
+  if (!risultato) throw unanswered(); // otherwise the whole gallery would be deleted
+  return risultato;
+}
+
+/** Replaces or deletes a picture. The result is false if the server doesn't have the new one. */
+async function replace(path: string, { link, ext, tp_log }: File & Pick<MainPicture, 'tp_log'>): Promise<boolean> {
+  if (tp_log === 'C') await dataFolder.remove(path);
+  return tp_log === 'C' || !link || idCat_downloadImg(path, fitted(link, ext));
+}
+
+function mention(tag: string, { status, message }: ServerError): void {
+  void idS_mostraMessaggio(status === 0 ? text('mob.G_ConnFallitaVerifUrl') : `${text('mob.G_ImpCaricareDatiRiprovare')}\n(${tag} - ${message})`, 10_000);
+}

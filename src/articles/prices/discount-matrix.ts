@@ -1,0 +1,99 @@
+// Downloads the discount matrix: discounts that depend on the category of the customer and on that of the article.
+import type { Amount } from '#base/amount.ts';
+import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+
+type Id = string | number;
+
+/** A discount as the server sends it. */
+interface Entry {
+  readonly idtab: Id;
+  /** The categories of customers and articles. */
+  readonly idcats?: Id;
+  readonly idcata?: Id;
+  readonly ord?: number;
+  readonly idsco?: Id;
+  readonly sco1?: Amount;
+  readonly sco2?: Amount;
+  readonly sco3?: Amount;
+  /** The first and the last time when it is valid. */
+  readonly dtini?: number;
+  readonly dtfin?: number;
+  /** The only price list for which it is valid. */
+  readonly id_listino_base?: number;
+}
+
+/** The categories of a block, and the rules by which customers or articles belong to them. */
+interface Categories {
+  readonly testecat: readonly { readonly idtab: Id; readonly ord?: number }[];
+  readonly righecat: readonly { readonly idtesta: Id; readonly tpcls?: string; readonly idcls?: Id }[];
+}
+
+type Results = Partial<Categories & { readonly tabscm: readonly Entry[] }>;
+
+interface Kind {
+  /** The server's names for this kind: in the list of ids, and in a request. */
+  readonly listed: 'tabscm' | 'catart' | 'catsog';
+  readonly tipo: 'tab' | 'art' | 'sog';
+  readonly key: Query;
+  readonly tables: readonly [Query, ...Query[]];
+  store(db: Sql, company: number, results: Results): Promise<void>;
+}
+
+const kinds: readonly Kind[] = [
+  { listed: 'tabscm', tipo: 'tab', key: sql`id_tab_scm`, tables: [sql`tab_scm`], store: storeEntries },
+  { listed: 'catart', tipo: 'art', key: sql`id_cat_art_t`, tables: [sql`cat_art_t`, sql`cat_art_r`], store: storeCategories('art') },
+  { listed: 'catsog', tipo: 'sog', key: sql`id_cat_sog_t`, tables: [sql`cat_sog_t`, sql`cat_sog_r`], store: storeCategories('sog') },
+];
+
+/** The ids that the server has, each with "" if it has not changed. */
+type Listed = Readonly<Record<string, string>>;
+
+/** Downloads what has changed in the discount matrix of a company since a time, or everything. Not every company has one. */
+export async function idList_syncScm(db: Sql, company: number, since?: number): Promise<void> {
+  if (await idExt_getValoreCfgPropByCodice(db, 'CASCM', company) !== 'S') return;
+  const ask = <T>(payload: object): Promise<Partial<T>> =>
+    step('LISSCM 0', callServer<T>(db, 'res/mobile/Listini/syncScoMag', { aziende: companySince(company, since), ...payload }, 'listini'));
+  const visible = await ask<Record<Kind['listed'], Listed>>({ prop: 'S' });
+  for (const { listed, tipo, key, tables, store } of kinds) {
+    const all = visible[listed] ?? {};
+    const rows = sql`ditta = ${company} AND ${key} IS NOT NULL`; // discounts without an id come with the configuration
+    const stored = await db.select<{ id: string }>(sql`SELECT ${key} AS id FROM ${tables[0]} WHERE ${rows}`);
+    const there = new Set(stored.map(({ id }) => id));
+    await inBlocks({
+      label: 'mob.Load_SincronizzoScoMag', items: Object.keys(all).filter((id) => !since || all[id] || !there.has(id)), size: 200,
+      ask: (ids) => ask<{ results: Results }>({ prop: 'N', tipo, blocco: ids.map((id) => `'${id}'`).join() }),
+      store: ({ results = {} }) => step('LISSCM 2', db.transaction((db) => store(db, company, results))),
+    });
+    for (const table of tables) await step('LISSCM 1', db.run(sql`DELETE FROM ${table} WHERE ${rows} AND ${key} NOT IN ${oneOf(Object.keys(all))}`));
+  }
+}
+
+async function storeEntries(db: Sql, company: number, { tabscm = [] }: Results): Promise<void> {
+  await db.run(sql`DELETE FROM tab_scm WHERE ditta = ${company} AND id_tab_scm IN ${oneOf(tabscm.map(({ idtab }) => idtab))}`);
+  await insert(db, 'tab_scm', lastOfEach(tabscm, ({ idtab }) => String(idtab)).map((entry) => ({
+    id_tab_scm: String(entry.idtab), ditta: company, id_cat_sog_t: textOf(entry.idcats), id_cat_art_t: textOf(entry.idcata), ordinamento: entry.ord || 0,
+    id_sconto: textOf(entry.idsco), sco1: entry.sco1, sco2: entry.sco2, sco3: entry.sco3,
+    data_ini: entry.dtini || 0, data_fin: entry.dtfin || 0, id_listino_base: entry.id_listino_base || 0,
+  })));
+}
+
+function storeCategories(kind: 'art' | 'sog'): Kind['store'] {
+  const [heads, rules, key] = [`cat_${kind}_t`, `cat_${kind}_r`, `id_cat_${kind}_t`];
+  return async (db, company, { testecat = [], righecat = [] }) => {
+    const ids = [...new Set(testecat.map(({ idtab }) => String(idtab)))];
+    for (const table of [heads, rules]) await db.runMany(`DELETE FROM ${table} WHERE ${key} = ? AND ditta = ?`, ids.map((id) => [id, company]));
+    await db.runMany(`INSERT INTO ${heads} (${key}, ditta, ordinamento) VALUES (?, ?, ?)`,
+      lastOfEach(testecat, ({ idtab }) => String(idtab)).map(({ idtab, ord }) => [String(idtab), company, ord || 0]));
+    await db.runMany(`INSERT INTO ${rules} (${key}, ditta, cod_tpcls, id_classif) VALUES (?, ?, ?, ?)`,
+      righecat.map(({ idtesta, tpcls, idcls }) => [String(idtesta), company, tpcls || '0', String(idcls || 0)]));
+  };
+}
+
+const textOf = (id?: Id): string | null => String(id || '') || null;
