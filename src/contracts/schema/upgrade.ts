@@ -1,0 +1,23 @@
+// The tables of the contracts. Only the companies with this module need them, so they are created by its first synchronisation.
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { upgradeModule, type Step, type Steps } from '#database/upgrade.ts';
+import { addColumns } from './steps/add-columns.ts';
+import views from './views.sql?raw';
+
+const files = Object.entries(import.meta.glob<Step>('./steps/[0-9]*.ts', { eager: true }));
+export const steps: Steps = Object.fromEntries(files.map(([path, step]) => [parseInt(path.slice('./steps/'.length)), step]));
+
+/** Brings the tables of the contracts up to the version of the app. */
+export const idAggContr_checkDbVer = (db: Sql): Promise<void> => upgradeModule(db, 'DBVER_CONTHLV', steps, complete);
+
+/** Creates the views, and what older versions of the app created only with the first catalogue of quotas. */
+async function complete(db: Sql): Promise<Query[]> {
+  const known = await db.select(sql`SELECT name FROM pragma_table_info('per_hlv_holval') WHERE name = 'sn_ctr_ann'`);
+  return [
+    ...(known.length > 0 ? [] : addColumns('per_hlv_holval', 'sn_ctr_ann VARCHAR(1)')),
+    sql`CREATE TABLE IF NOT EXISTS per_hlv_pesi_molt (cod_str VARCHAR(50), peso NUMERIC)`,
+    sql`CREATE INDEX IF NOT EXISTS per_hlv_holval_ida_di ON per_hlv_holval (id_articolo, disp_immob, rogitato, data_inizio_per, data_fine_per)`,
+    ...views.split(/;$/m).filter((text) => text.trim()).map((text) => ({ text, params: [] })),
+  ];
+}
