@@ -5,6 +5,7 @@ import { sql, type Query } from '#database/sql.ts';
 /** Tables whose rows belong to a row of another table and not directly to a company: the column, the other table, and the column there if its name differs. */
 const parts: Readonly<Record<string, readonly [column: string, whole: string, key?: string]>> = {
   catalogo_art: ['id_padre', 'catalogo'],
+  contratti_hlv_r: ['id_testa_app', 'contratti_hlv', 'id_app'],
   documenti_all: ['id_doc_testa', 'documenti', 'id_app'],
   documenti_r: ['id_testa_app', 'documenti', 'id_app'],
   documenti_r_tg: ['id_rigo_app', 'documenti_r'],
@@ -12,6 +13,7 @@ const parts: Readonly<Record<string, readonly [column: string, whole: string, ke
   giri_r: ['id_giro_t', 'giri_t'],
   impianto_allegati: ['id_pra_imp_t_app', 'pra_impianti_t'],
   indirizzi_mail_doc: ['id_mail_doc', 'mail_doc'],
+  pagamenti_piano: ['id_contr', 'contratti_hlv', 'id_app'],
   pra_contatti: ['id_pratica', 'pratiche_t', 'id_pratica_t'],
   pra_impianti_r: ['id_pra_imp_t_app', 'pra_impianti_t'],
   pra_impianti_rag: ['id_pra_imp_t_app', 'pra_impianti_t'],
@@ -49,7 +51,8 @@ export async function companyRows(db: Sql, company?: number): Promise<ReadonlyMa
     const [column, whole, key = column] = parts[table] ?? [];
     return whole ? sql`${name(column!)} IN (SELECT ${name(key!)} FROM ${name(whole)} WHERE ${condition(whole)})` : own.get(table)!;
   };
-  const tables = [...Object.keys(parts), ...own.keys()].toSorted((a, b) => depth(b) - depth(a));
+  const exists = (table: string): boolean => (parts[table] ? exists(parts[table][1]) : own.has(table)); // the tables of the contracts come with the first ones
+  const tables = [...Object.keys(parts).filter(exists), ...own.keys()].toSorted((a, b) => depth(b) - depth(a));
   return new Map(tables.map((table) => [table, condition(table)]));
 }
 
