@@ -189,6 +189,7 @@ const sections = {
   art: ['articleOptions', 'articles', 'images'],
   sog: ['subjects', 'subjectClasses'],
   maga: ['stock'],
+  conthv: ['fixedUser'],
 } satisfies Record<string, readonly GroupName[]>;
 export type Section = keyof typeof sections;
 
@@ -222,6 +223,8 @@ type OwnCode =
   | 'AGGAP' // when the app was last upgraded
   | 'ALLDEP' // the warehouses of a company, as the server lists them
   | 'scad_auto' // S = deadlines are part of the full synchronisation
+  | 'CONAZ' // the firm's own quotas: option number and owner, joined by "_", as in 1:104_2:105
+  | 'CANTHV' // the user's site and its town: MI_Milano
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation
 
 export type SettingCode = GivenCode | CaseWorkCode | OwnCode;

@@ -39,6 +39,8 @@ async function store(db: Sql, record: CompanyRecord, section?: Section): Promise
 function keep(record: CompanyRecord, section?: Section): void {
   serverVersion.value = textOf(record, 'versionMrv');
   colourScheme.value = textOf(record, 'appcs');
+  quotaCatalogue.value = textOf(record, 'fpt') || quotaCatalogue.value;
+  quotaPeople.value = textOf(record, 'apt') || quotaPeople.value;
   if (groupsOf(section).includes('cases')) idPra_collRelaz(record.idaz).value = record.coll_relaz ?? [];
   if (section === 'art') visibleArticles.value = { ...visibleArticles.value, [record.idaz]: textOf(record, 'artvi') };
   if (section === 'art' || section === 'sog') {

@@ -19,3 +19,7 @@ export const visibleArticles = shared<Readonly<Record<number, string>>>({});
 
 /** The language that the server last sent for the user. */
 export const sentLanguage = stored('sentLanguage', '');
+
+/** The paths on the server of the catalogue of quotas, and of the names of their owners and holders. */
+export const quotaCatalogue = stored('vsg_hlv_holval_link', '');
+export const quotaPeople = stored('ana_rid_link', '');
