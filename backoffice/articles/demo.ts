@@ -21,20 +21,28 @@ const count: Readonly<Record<Size, number>> = { small: 501, large: 100_000 };
 /** The second company is always small. */
 const countOf = ({ company, size }: Who): number => (company === 1 ? count[size] : 101);
 
+/** This customer has prices, packs and barcodes of its own. */
+export const favoured = '105';
+
 /** The number of an article, from 0. The rest of the demo data is made from it. */
 export const numberOf = (id: string): number => Number(id) - FIRST;
+
+/** All changes to the articles of a company, by their ids. */
+const changesOf = ({ uuid, company }: Who) =>
+  [...changes(uuid)].map(([key, change]) => [key.split('/'), change] as const).filter(([[of]]) => of === String(company)).map(([[, id], change]) => [id!, change] as const);
 
 /** The ids of all articles that the user may see, each with the time of the last change. It is 0 if there was none since the demo began. */
 export function articleIds(who: Who): Map<string, number> {
   const ids = new Map(Array.from({ length: countOf(who) }, (_, number) => [String(FIRST + number), 0]));
-  for (const [key, { gone, time }] of changes(who.uuid)) {
-    const [company, id = ''] = key.split('/');
-    if (Number(company) !== who.company) continue;
+  for (const [id, { gone, time }] of changesOf(who)) {
     if (gone) ids.delete(id);
     else ids.set(id, time);
   }
   return ids;
 }
+
+/** The ids of the articles that were removed since a time. */
+export const removedSince = (who: Who, since: number): string[] => changesOf(who).filter(([, { gone, time }]) => gone && time > since).map(([id]) => id);
 
 /** An article as the server sends it. */
 export function article(who: Who, id: string): ArticleRecord | undefined {

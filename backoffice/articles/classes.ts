@@ -1,0 +1,49 @@
+// The classes of the first company's articles.
+import type { Calls } from '../call.ts';
+import { Random } from '../random.ts';
+import { kinds, makes, numberOf } from './demo.ts';
+
+/** Every article has a line and a make, most have a weight, and some a date since which they are sold. */
+export const articleClasses = [
+  { cclsart: 'C1', tiposart: 'V', desart: 'Linea' }, { cclsart: 'C2', tiposart: 'V', desart: 'Marca' },
+  { cclsart: 'C3', tiposart: 'N', desart: 'Peso' }, { cclsart: 'C4', tiposart: 'D', desart: 'In vendita dal' },
+] as const;
+
+/** How many of ten articles have a value. */
+const frequency: Readonly<Record<string, number>> = { C1: 10, C2: 10, C3: 8, C4: 3 };
+
+const lines = [...new Set(kinds.map(({ line }) => line))];
+
+function valueOf(article: string, code: string): object {
+  const random = new Random('article class', article, code);
+  if (code === 'C3') return { desn: (random.below(500) + 1) / 10 };
+  if (code === 'C4') return { desd: Date.UTC(2020, random.below(72), 1) };
+  const values = code === 'C1' ? lines : makes;
+  const at = code === 'C1' ? lines.indexOf(kinds[numberOf(article) % kinds.length]!.line) : random.below(makes.length);
+  return { cla: `${code}${at}`, clap: code, codice: String(at + 1), descrizione: values[at] };
+}
+
+/** The value with an id. This names the article and the class. */
+function value(idcls: string): object {
+  const [ido = '', codcls = ''] = idcls.split('-');
+  const { tiposart: tipo, desart: descls } = articleClasses.find(({ cclsart }) => cclsart === codcls)!;
+  return { idcls, codcls, descls, tipo, ido, cla: '', clap: '', codice: '', descrizione: '', ...valueOf(ido, codcls) };
+}
+
+const list = (ids: string): string[] => ids.split(',').filter(Boolean);
+
+interface Asked { readonly area: string; readonly listcls: string; readonly idarts: string }
+
+/** The ids of the values that some articles have for some classes. */
+const idsFor = ({ area, listcls, idarts }: Asked): object => ({
+  [area]: list(idarts).flatMap((id) =>
+    list(listcls).filter((code) => new Random('has class', id, code).below(10) < frequency[code]!).map((code) => ({ idcls: `${id}-${code}` }))),
+});
+
+const getArts = 'res/mobile/RestMobile/getArts?area=';
+
+export const classes: Calls = {
+  [`${getArts}clsart`]: { root: 'resarts', post: idsFor },
+  [`${getArts}artvar`]: { root: 'resarts', post: idsFor },
+  [`${getArts}classart`]: { root: 'resarts', post: ({ idartcls }: { idartcls: string }) => ({ classart: list(idartcls).map(value) }) },
+};

@@ -1,0 +1,48 @@
+// Asks the server what has happened to the articles of a company.
+import { step } from '#base/failure.ts';
+import { visibleArticles } from '#core/configuration/stored.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
+import { unanswered, type ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import type { ArticleRecord } from '../record.ts';
+
+/** The stored articles by id. The value is true for those that screens show. */
+export type Known = ReadonlyMap<string, boolean>;
+
+export interface Changes {
+  /** The ids of new and changed articles or, without a time, of all. */
+  readonly wanted: readonly string[];
+  /** The ids of the articles that the user may no longer see. */
+  readonly gone: readonly string[];
+  /** Downloads the wanted articles, block by block. */
+  download(store: (articles: readonly ArticleRecord[]) => Promise<void>): Promise<void>;
+}
+
+/** Finds what has changed since a time. An older server does not know this call. The result is undefined then. */
+export async function changedArticles(db: Sql, company: number, known: Known, since?: number): Promise<Changes | undefined> {
+  const ask = async <T>(prop: 'S' | 'N', blocco?: string): Promise<T> => {
+    const { arti } = await callServer<{ arti: T }>(db, 'res/mobile/Articoli/syncArticoli', { aziende: companySince(company, since), prop, blocco }, 'articoli');
+    if (!arti || Array.isArray(arti) !== (prop === 'N')) throw unanswered(); // without the ids all articles would be deleted
+    return arti;
+  };
+  const visible = await step('ARTN 0', ask<Record<string, string>>('S').catch((error: ServerError) => {
+    if (error.status !== 404) throw error;
+  }));
+  if (!visible) return undefined;
+  const missing = new Set(missingArticles(company, known));
+  const wanted = Object.keys(visible).filter((id) => !since || visible[id] || !known.has(id) || missing.has(id));
+  return {
+    wanted,
+    gone: [...known.keys()].filter((id) => !(id in visible)),
+    download: (store) => inBlocks({
+      label: 'mob.Load_LoadingArti', items: wanted, size: 500,
+      ask: (ids) => step('ARTN 5', ask<ArticleRecord[]>('N', ids.join())),
+      store,
+    }),
+  };
+}
+
+/** The articles that the user may see, but that are not here or are hidden. Earlier versions of the app hid new articles until their prices had come. */
+export const missingArticles = (company: number, known: Known): string[] =>
+  (visibleArticles.value[company] ?? '').split(',').map((id) => id.trim()).filter((id) => id && !known.get(id));
