@@ -1,0 +1,67 @@
+// The catalogues: trees of nodes with the articles of the company.
+import type { Caller, Calls, Who } from '../call.ts';
+import { changeable } from '../changes.ts';
+import { kinds, numberOf, seasons, visibleArticles } from './demo.ts';
+
+interface Catalogue {
+  readonly descr: string;
+  /** The price lists, in one of the three ways in which the server writes them. */
+  readonly idl: string | readonly string[];
+  readonly idese: string;
+  /** Its nodes: lines of articles. */
+  readonly lines: readonly string[];
+}
+
+/** `catalogues.change(who, '11', { gone: true })` */
+export const catalogues = changeable<Catalogue>();
+
+const lines = [...new Set(kinds.map(({ line }) => line))];
+
+/** Articles can be filtered by their make, and their weight is shown. */
+const filters = [{ cdt: 'C2', tpcls: 'V', dlt: 'Marca', tip: 'G', ord: 1 }, { cdt: 'C3', tpcls: 'N', dlt: 'Peso', tip: 'D', ord: 2 }];
+
+/** The first digit of the ids is the company. */
+const first = ({ company }: Who): Readonly<Record<string, Catalogue>> => ({
+  [`${company}1`]: { descr: 'Catalogo generale', idl: '["1","2"]', idese: seasons[0], lines },
+  [`${company}2`]: { descr: 'Abbigliamento e ferramenta', idl: ['5'], idese: seasons[1], lines: ['Abbigliamento', 'Ferramenta', 'Viteria'] },
+  ...(company === 1 && { 13: { descr: 'Export', idl: '6', idese: seasons[0], lines: ['Elettroutensili'] } }),
+});
+
+/** The node of a line or, if it has several kinds of articles, that of a kind in it. */
+const nodeOf = (catalogue: string, line: string, kind?: number): string => {
+  const isSplit = kinds.filter((kind) => kind.line === line).length > 1;
+  return `${catalogue}${String(lines.indexOf(line) + 1).padStart(2, '0')}${isSplit ? kind ?? '' : ''}`;
+};
+
+function tree(catalogue: string, names: readonly string[]): object {
+  return { items: names.map((line) => {
+    const node = { idcat: nodeOf(catalogue, line), text: line, im: true, img: `img/${line}.png`, txt_nodo: JSON.stringify({ IT: `<b>${line}</b>`, EN: `<b>${line}</b>` }) };
+    const items = kinds.flatMap((kind, i) => (kind.line === line ? [{ idcat: nodeOf(catalogue, line, i), text: kind.names[0], im: true, leaf: true, txt_nodo: '{}' }] : []));
+    return items.length > 1 ? { ...node, leaf: false, items } : { ...node, leaf: true };
+  }) };
+}
+
+function getCatalogo(_: object, who: Caller): object[] {
+  const times = catalogues.times(who);
+  return Object.entries(first(who)).flatMap(([id, catalogue]) => {
+    const { lines, ...fields } = catalogues.now(who, id, catalogue) ?? {};
+    const isUnchanged = who.since > 0 && (times.get(id) ?? 0) <= who.since;
+    return lines ? [{ id_padre: id, id_az_mrv: who.company, nav: tree(id, lines), flt: filters, sn_vis_img: 'S', ...fields, sync: isUnchanged ? 'N' : 'S' }] : [];
+  });
+}
+
+/** The articles of a catalogue, each in the node of its kind. The very first article is also among those of the last line. */
+function getCataArt({ idcat }: { readonly idcat: string }, who: Who): object[] {
+  const { lines = [] } = catalogues.now(who, idcat, first(who)[idcat]) ?? {};
+  return visibleArticles(who).flatMap((ida) => {
+    const kind = numberOf(ida) % kinds.length;
+    const { line } = kinds[kind]!;
+    const also = ida === '1001' ? [{ ida, idc: nodeOf(idcat, lines.at(-1)!) }] : [];
+    return lines.includes(line) ? [{ ida, idc: nodeOf(idcat, line, kind) }, ...also] : also;
+  });
+}
+
+export const catalogueCalls: Calls = {
+  'GetCatalogs?opec=getCatalogo': { root: 'catalogs', get: getCatalogo },
+  'GetCatalogs?opec=getCataArt': { root: 'catart', get: getCataArt },
+};

@@ -1,0 +1,86 @@
+// The prices of the articles.
+import type { Caller, Calls, Who } from '../call.ts';
+import { changeable } from '../changes.ts';
+import { priceLists } from '../contacts/address-book.ts';
+import { Random } from '../random.ts';
+import { article, articleIds, favoured, numberOf } from './demo.ts';
+
+interface Price {
+  readonly val: number;
+  /** The price list; empty if a customer has this price alone. */
+  readonly idl: string;
+  readonly idsg: string;
+  readonly idc: string;
+  readonly sc1: number;
+  readonly dtin: number;
+  readonly dtfi: number;
+}
+
+/** `prices.change(who, priceId('1001', 0), { fields: { val: 5 } })` */
+export const prices = changeable<Price>();
+
+/** The id of a price. Both companies have the same ones. */
+export const priceId = (article: string, kind: number): string => `${article}${kind}`;
+
+const YEAR = 365 * 86_400_000;
+const newYear = Date.UTC(new Date().getFullYear() + 1, 0, 1);
+
+/** What some articles have besides their prices in the first four lists. */
+const specials: readonly ((colour?: string) => Partial<Price> & { readonly idl: string; readonly part: number })[] = [
+  () => ({ idl: '', idsg: favoured, part: 0.8 }),
+  () => ({ idl: '5', part: 0.7 }),
+  () => ({ idl: '1', part: 1.05, dtin: newYear }),
+  (idc = '0') => ({ idl: '1', part: 1.2, idc }),
+];
+
+/** The prices of an article: the first four, a special one, and in a large company those of the last years. */
+function make(who: Who, id: string, kind: number): Price {
+  const number = numberOf(id);
+  const { part, ...own } = kind === 4
+    ? specials[number % specials.length]!(article(who, id)?.car?.[0]?.idc)
+    : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
+  const cents = new Random('price', who.company, id).below(12_000) + 35;
+  const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
+  return { val: Math.round(cents * part) / 100, idsg: '0', idc: '0', sc1: isDiscounted ? 10 : 0, dtin: Date.UTC(2020, 0, 1), dtfi: Date.UTC(2099, 11, 31), ...own };
+}
+
+/** In the small companies one price more than a whole number of blocks. */
+const specialsOf = ({ company }: Who): number => (company === 1 ? 247 : 97);
+
+const idsOf = (who: Who, article: string): string[] => {
+  const count = who.size === 'large' && who.company === 1 ? 10 : numberOf(article) < specialsOf(who) ? 5 : 4;
+  return Array.from({ length: count }, (_, kind) => priceId(article, kind));
+};
+
+/** The price with this id. If it was removed, only that is known. */
+function record(who: Caller, uni: string): object[] {
+  const [ida, kind] = [uni.slice(0, -1), Number(uni.slice(-1))];
+  const sold = article(who, ida);
+  const price = sold && prices.now(who, uni, make(who, ida, kind));
+  if (!price) return who.since ? [{ uni, tpm: 'C' }] : [];
+  const second = sold.uv2 ? { val2: price.val * 2, cdum2: sold.uv2 } : undefined;
+  return [{ uni, ida, ...price, sc2: 0, sc3: 0, ids: '', cdum: sold.uve, ...second, id_divisione: null, tpm: who.since ? 'M' : 'I' }];
+}
+
+const list = (ids: string): string[] => ids.split(/[|,]/).filter(Boolean);
+
+interface Asked { readonly idprope: 'S' | 'N'; readonly artadd: string }
+
+function getItemPrices({ idprope, artadd }: Asked, who: Caller): object[] {
+  if (idprope === 'N') return list(artadd).flatMap((uni) => record(who, uni));
+  const changed = [...prices.times(who)].filter(([, time]) => time > who.since).map(([uni]) => uni);
+  const all = who.since ? changed : [...articleIds(who).keys()].flatMap((id) => idsOf(who, id)).filter((uni) => !prices.isGone(who, uni));
+  return all.map((uni) => ({ uni }));
+}
+
+const listsWith = (idl: string): object[] => priceLists.filter((one) => list(idl).includes(one.idl));
+
+export const priceCalls: Calls = {
+  'res/mobile/RestMobile/getItemPricesPOST': { root: 'response', post: (asked: Asked, who) => ({ addart: getItemPrices(asked, who) }) },
+  'res/mobile/RestMobile/getItemPrices': { root: 'addart', get: getItemPrices },
+  'res/mobile/RestMobile/getArts?area=lis': {
+    root: 'resarts', post: ({ idarts }: { idarts: string }, who) => ({ lis: list(idarts).map((id) => ({ uni: idsOf(who, id) })) }),
+  },
+  'res/mobile/RestMobile/getListini': { root: 'listini', post: ({ idl }: { idl: string }) => ({ listini: listsWith(idl) }) },
+  GetListini: { root: 'listini', get: ({ idl }: { idl: string }) => listsWith(idl) },
+};
