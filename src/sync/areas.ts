@@ -1,7 +1,9 @@
 // What is synchronised, in this order. A subsystem takes part with an entry here.
+import { articleAreas } from '#articles/areas.ts';
 import { stockArea } from '#articles/stock/area.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
+import { idContHlv_syncDatiContratti } from '#contracts/catalogue/download.ts';
 import type { Area } from '#core/area.ts';
 import { idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';
@@ -23,9 +25,15 @@ export const areas: readonly Area[] = [
   },
   {
     code: '_SURF', label: 'mob.G_Scadenze', tag: 'Scadenze', modules: ['_SURF'], section: 'appver',
-    button: { id: 'idImpScadenze', get label() { return idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale'; } },
+    button: { id: 'idImpScadenze', label: () => (idSca_getScadAuto() ? 'mob.G_Scadenze' : 'mob.G_ScadenzeManuale') },
     isAutomatic: idSca_getScadAuto,
     run: idSca_syncScadenze,
   },
+  ...articleAreas,
   stockArea,
+  {
+    code: '_COHV', label: 'mob.G_Contratti', tag: 'ContrSync', modules: ['_COHV'],
+    button: { id: 'idImpContrattiHlv', label: 'mob.G_Contratti', done: 'mob.G_SyncContrattiTerminata' },
+    run: idContHlv_syncDatiContratti,
+  },
 ];

@@ -1,0 +1,35 @@
+// Synchronises what is needed to draw up contracts: the configuration, the forms, and the catalogue of quotas.
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { textOf } from '#core/configuration/record.ts';
+import { quotaCatalogue } from '#core/configuration/stored.ts';
+import { pageAt } from '#core/server/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { isFull, type Element } from '../rules/catalogue.ts';
+import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
+import { downloadForms, storeConfiguration } from './configuration.ts';
+import { importCatalogue } from './import.ts';
+import { downloadPeople } from './people.ts';
+
+/** Downloads everything for a company. After a catalogue that contains changes only, the time of the last synchronisation stays as it was. */
+export async function idContHlv_syncDatiContratti(db: Sql, company: number): Promise<void | 'again'> {
+  await idAggContr_checkDbVer(db);
+  const record = (await step('ContrSync', idS_getDitteUtente(db, 'conthv'))).find(({ idaz }) => idaz === company);
+  if (!record) return 'again';
+  await step('ContrSync', storeConfiguration(db, record));
+  const files = Promise.all([downloadForms(record), downloadPeople(record)]);
+  files.catch(() => {}); // is told at the end, so that a missing form doesn't keep the catalogue away
+  const elements = await catalogueAt(address.value + (textOf(record, 'fpt') || quotaCatalogue.value));
+  await step('COD1', importCatalogue(db, company, elements));
+  await files;
+  return isFull(elements) ? undefined : 'again';
+}
+
+async function catalogueAt(url: string): Promise<readonly Element[]> {
+  const { conthv } = await pageAt(url).then((page) => JSON.parse(page) as { conthv?: readonly Element[] })
+    .catch((error: Error) => { throw new Failure(text('mob.G_ImpossibileCaricareDatiRitenta'), { cause: error }); });
+  if (!conthv?.length) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (COD1)`);
+  return conthv;
+}
