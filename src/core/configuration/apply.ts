@@ -9,7 +9,7 @@ import { groupsOf, type Section } from '../setting-codes.ts';
 import { replaceSettings } from '../settings.ts';
 import { writeClasses, writeReferenceFiles } from './files.ts';
 import { settingsOf, textOf, type CompanyRecord } from './record.ts';
-import { colourScheme, idPra_collRelaz, listedClasses, serverVersion, visibleArticles } from './stored.ts';
+import { colourScheme, idPra_collRelaz, listedClasses, quotaCatalogue, quotaPeople, serverVersion, visibleArticles } from './stored.ts';
 import { storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 
 /** Stores the configuration that the server has sent for a company: the part for all areas or, with a section, the part for that one. */
