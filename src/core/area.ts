@@ -21,7 +21,8 @@ export interface SyncCompany {
 /** A button of the synchronisation page. */
 export interface AreaButton {
   readonly id: string;
-  readonly label: TextKey;
+  /** Its text. It can depend on the companies that take part in the synchronisation. */
+  readonly label: TextKey | ((companies: readonly SyncCompany[]) => TextKey);
   /** Tells the user that the work is done. */
   readonly done?: TextKey;
 }
@@ -40,8 +41,8 @@ export interface Area {
   readonly button: AreaButton;
   /** The section of the settings that is downloaded first. */
   readonly section?: Section;
-  /** When this returns false, only the button starts the area. */
-  isAutomatic?(): boolean;
+  /** When this returns false for the chosen companies, only the button starts the area. */
+  isAutomatic?(companies: readonly SyncCompany[]): boolean;
   /** Runs once before the first company. */
   before?(db: Sql, companies: readonly number[]): Promise<void>;
   /**

@@ -1,7 +1,7 @@
 // Brings companies up to date, area by area.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { syncArea, type Area } from '#core/area.ts';
+import { syncArea, type Area, type SyncCompany } from '#core/area.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/synchronising.ts';
@@ -16,7 +16,8 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
     await step('SyncAll 1', idS_getDitteUtente(db, 'appver'));
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
-  for (const area of areas) if (area.isAutomatic?.() ?? true) await download(db, area, companies);
+  const chosen = await chosenFrom(db, companies);
+  for (const area of areas) if (area.isAutomatic?.(chosen) ?? true) await download(db, area, companies);
   toldEnough.value = 'S'; // until the user synchronises again
 });
 
@@ -25,5 +26,7 @@ export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly n
   for (const area of areas) await download(db, area, companies);
 });
 
-const download = (db: Sql, area: Area, companies: readonly number[]): Promise<void> =>
-  syncArea(db, area, async () => (await syncCompanies(db)).filter(({ id }) => companies.includes(id)));
+const download = (db: Sql, area: Area, companies: readonly number[]): Promise<void> => syncArea(db, area, () => chosenFrom(db, companies));
+
+const chosenFrom = async (db: Sql, companies: readonly number[]): Promise<SyncCompany[]> =>
+  (await syncCompanies(db)).filter(({ id }) => companies.includes(id));

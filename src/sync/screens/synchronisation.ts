@@ -101,7 +101,7 @@ export class Synchronisation extends Screen {
     });
     return html`
       <button type="button" id=${id} class="btn ${isMain ? 'main' : ''}" ?disabled=${companies.length === 0 || isRunning} @click=${start}>
-        ${isMain ? icon(syncOutline) : nothing}${text(isRunning ? 'mob.Load_Attendere' : label)}
+        ${isMain ? icon(syncOutline) : nothing}${text(isRunning ? 'mob.Load_Attendere' : typeof label === 'string' ? label : label(this.companies))}
       </button>`;
   }
 }
