@@ -5,6 +5,7 @@ const words = [
   '#refuse', // the server refuses the record
   '#lost', // the record is stored, but the answer gets lost; when it is sent again, the answer arrives
   '#erp-error', // the server stores the record, but the company's ERP refuses it
+  '#withdrawn', // the record is listed, but withdrawn before it is downloaded
 ] as const;
 
 /** Whether a note or title contains one of these words. */

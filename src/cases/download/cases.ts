@@ -1,0 +1,53 @@
+// Downloads cases by their ids, and stores them.
+import { step } from '#base/failure.ts';
+import { isCaseEdited } from '#core/company/unsent.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import type { PraticheTRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { headRow, type CaseRecord } from './rules/rows.ts';
+import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
+
+/** Everything that the user can change in a case, as one text. */
+const content = sql`json_array(titolo, descrizione, priorita,
+  (SELECT json_group_array(id_pra_r_app) FROM pratiche_r r WHERE r.id_pratica_t = t.id_pratica_t),
+  (SELECT json_group_array(json_array(id_app_note, note, pubblica, tp_mod)) FROM pratiche_note
+    WHERE id_pra_r_app IN (SELECT id_pra_r_app FROM pratiche_r r WHERE r.id_pratica_t = t.id_pratica_t)))`;
+
+/** Cases of a company that the server has sent, and what was stored of them when they were requested. */
+interface Delivery { readonly company: number; readonly records: readonly CaseRecord[]; readonly before: ReadonlyMap<number, string> }
+
+/** Asks the server for cases by their ids. */
+export async function askForCases(db: Sql, company: number, ids: readonly (string | number)[]): Promise<Delivery> {
+  const before = await db.select<{ id: number; content: string }>(sql`SELECT id_pratica_t AS id, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf(ids)}`);
+  const { risultato: records = [] } = await step('PRA - 2', callServer<{ risultato: readonly CaseRecord[] }>(
+    db, 'res/mobile/RestMobile/getPratiche', { aziende: String(company), prope: 'N', allR: 'N', idpra: ids.join() }, 'respratiche'));
+  return { company, records, before: new Map(before.map(({ id, content }) => [id, content])) };
+}
+
+type StoredCase = PraticheTRow & { readonly edited: 0 | 1; readonly content: string };
+
+/**
+ * Stores the server's copies of cases, and returns the ids of those that were stored. A case with unsent changes stays as it is, and so does one that has changed
+ * since it was requested. With `known`, cases that are not on the device are left out, too.
+ */
+export const storeCases = (db: Sql, { company, records, before }: Delivery, known = false): Promise<number[]> => step('PRA 4', db.transaction(async (db) => {
+  const sent = new Map(records.filter(({ idPraT }) => idPraT).map((record) => [Number(record.idPraT), record]));
+  const there = new Map((await db.select<StoredCase>(sql`
+    SELECT *, ${isCaseEdited} AS edited, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf([...sent.keys()])}`)).map((row) => [row.id_pratica_t, row]));
+  const accepted = new Map([...sent].filter(([id]) => {
+    const row = there.get(id);
+    return row ? !row.edited && row.content === before.get(id) : !known;
+  }));
+  await insert(db, 'pratiche_t', [...accepted].map(([id, record]) => {
+    const { edited: _, content: __, ...row } = there.get(id) ?? { id_ditta: company };
+    const unsentMark = 'letta' in row && row.letta! > 1 && { letta: row.letta, notifica: row.notifica }; // the user has read the case since
+    return { ...row, ...headRow(record), ...unsentMark };
+  }), 'OR REPLACE');
+  await storeSteps(db, accepted);
+  await storeContacts(db, company, accepted);
+  await storeQuestionnaires(db, accepted);
+  await storeDocuments(db, accepted);
+  return [...accepted.keys()];
+}));

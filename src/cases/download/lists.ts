@@ -1,0 +1,74 @@
+// Asks which cases the user may see. The workflows and the types of attachments come with the answer.
+import { step } from '#base/failure.ts';
+import { callServer, companySince } from '#core/server/calls.ts';
+import { unanswered } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { oneOf, sql } from '#database/sql.ts';
+
+interface WorkflowRecord {
+  readonly id_wf_t: number;
+  readonly desc?: string;
+  readonly whenlog?: number;
+  readonly righe?: readonly { readonly id_wf_r: number; readonly titolo?: string; readonly note?: string; readonly offline: 'S' | 'N'; readonly ann_ava?: 'S' | 'N' }[];
+  readonly link?: readonly { readonly id_wf_link: number; readonly id_wf_r_from: number; readonly id_wf_r_to: number; readonly titolo?: string; readonly desc?: string }[];
+  /** The ids of the questionnaires that belong to the workflow. */
+  readonly questionari?: readonly number[];
+}
+
+interface AttachmentType {
+  readonly id_tipo_all: number;
+  readonly desc?: string;
+  readonly dimmax?: number;
+  readonly esten?: string;
+  readonly sn_upload?: 'S' | 'N';
+  readonly ottimizza_img?: 'S' | 'N';
+}
+
+interface Lists {
+  /** The ids of all cases, each with letters: I new, M changed since the given time, L read by the user. */
+  readonly risultato: Readonly<Record<string, string>>;
+  readonly workflow: readonly WorkflowRecord[];
+  readonly aree_all: readonly AttachmentType[];
+  readonly aree_all_r: readonly AttachmentType[];
+}
+
+/** Returns the ids of all cases that the user may see, with the letters for what has happened to them since a time. */
+export async function idPra_getIdPratiche(db: Sql, company: number, since?: number): Promise<ReadonlyMap<number, string>> {
+  const reply = await callServer<Lists>(db, 'res/mobile/RestMobile/getPratiche', { aziende: companySince(company, since), prope: 'S' }, 'respratiche');
+  if (Object.keys(reply).length === 0) throw unanswered(); // without cases the server leaves out only their list
+  const { risultato = {}, workflow = [], aree_all = [], aree_all_r = [] } = reply;
+  const cases = new Map(Object.entries(risultato).map(([id, letters]) => [Number(id), letters]));
+  await step('PRA 11', idPra_settaPraticheLette(db, company, [...cases].filter(([, letters]) => letters.includes('L')).map(([id]) => id)));
+  await step('PRA 8', db.transaction(async (db) => {
+    await storeWorkflows(db, company, workflow);
+    await storeAttachmentTypes(db, 'PRA_T', aree_all);
+    await storeAttachmentTypes(db, 'PRA_R', aree_all_r);
+  }));
+  return cases;
+}
+
+/** Marks the cases that the user has read, according to the server. A time instead of a mark was set on this device and is not sent yet. */
+export const idPra_settaPraticheLette = (db: Sql, company: number, read: readonly number[]): Promise<number> =>
+  db.run(sql`UPDATE pratiche_t SET letta = id_pratica_t IN ${oneOf(read)} WHERE id_ditta = ${company} AND ifnull(letta, 0) <= 1`);
+
+/** Workflows that the server doesn't name stay, because old cases may follow them. */
+async function storeWorkflows(db: Sql, company: number, workflows: readonly WorkflowRecord[]): Promise<void> {
+  const ids = oneOf(workflows.map(({ id_wf_t }) => id_wf_t));
+  const steps = sql`(SELECT id_workflow_r FROM workflow_r WHERE id_workflow_t IN ${ids})`;
+  await db.run(sql`DELETE FROM workflow_link WHERE id_wf_r_from IN ${steps} OR id_wf_r_to IN ${steps}`);
+  for (const table of [sql`workflow_r`, sql`workflow_t`, sql`workflow_t_quest`]) await db.run(sql`DELETE FROM ${table} WHERE id_workflow_t IN ${ids}`);
+  await insert(db, 'workflow_t', workflows.map(({ id_wf_t, desc, whenlog }) => ({ id_workflow_t: id_wf_t, descrizione: desc, id_ditta: company, whenlog })));
+  await insert(db, 'workflow_r', workflows.flatMap(({ id_wf_t, righe = [] }) => righe.map(({ id_wf_r, titolo, note, offline, ann_ava = 'N' }) =>
+    ({ id_workflow_r: id_wf_r, id_workflow_t: id_wf_t, titolo, note, offline, sn_annulla_avanza: ann_ava }))));
+  await insert(db, 'workflow_link', workflows.flatMap(({ link = [] }) => link.map(({ id_wf_link, id_wf_r_from, id_wf_r_to, titolo, desc }) =>
+    ({ id_wf_link, id_wf_r_from, id_wf_r_to, titolo, descrizione: desc }))));
+  await insert(db, 'workflow_t_quest', workflows.flatMap(({ id_wf_t, questionari = [] }) =>
+    questionari.map((id_questionario) => ({ id_workflow_t: id_wf_t, id_questionario }))));
+}
+
+async function storeAttachmentTypes(db: Sql, area_allegato: 'PRA_T' | 'PRA_R', types: readonly AttachmentType[]): Promise<void> {
+  await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = ${area_allegato}`);
+  await insert(db, 'allegato_tipo', types.map(({ id_tipo_all, desc, dimmax, esten, sn_upload = 'S', ottimizza_img = 'N' }) =>
+    ({ id_tipo_allegato: id_tipo_all, area_allegato, descrizione: desc, dimensione_max: dimmax, estensioni: esten, sn_upload, ottimizza_img })));
+}

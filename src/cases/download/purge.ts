@@ -1,0 +1,42 @@
+import { step } from '#base/failure.ts';
+import { unsent } from '#core/company/unsent.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+
+interface GoneCase { readonly id: number; readonly key: number; readonly name: string; readonly unsent: 0 | 1 }
+
+/** Removes the cases that the server no longer lists. Those with unsent data stay, and their numbers and titles are returned. */
+export const idPra_cancPraticheNonVisibili = (db: Sql, company: number, listed: readonly number[]): Promise<string[]> => step('PRA 3', db.transaction(async (db) => {
+  const gone = await db.select<GoneCase>(sql`
+    SELECT id_pratica_t AS id, id_pra_t_app AS key, concat_ws(' ', numero, titolo) AS name, ${unsent.pratiche_t.is} AS unsent FROM pratiche_t
+    WHERE id_ditta = ${company} AND id_pratica_t > 0 AND id_pratica_t NOT IN ${oneOf(listed)} ORDER BY id_pratica_t`);
+  await remove(db, gone.filter(({ unsent }) => !unsent));
+  return gone.filter(({ unsent }) => unsent).map(({ name }) => name);
+}));
+
+/** Removes cases with everything that belongs to them. Questionnaires that were filled in stay linked, and documents that only the device knows. */
+async function remove(db: Sql, cases: readonly GoneCase[]): Promise<void> {
+  if (cases.length === 0) return;
+  const ids = oneOf(cases.map(({ id }) => id));
+  const trees = sql`(SELECT id_pra_imp_t_app FROM pra_impianti_t WHERE id_pratica_t IN ${ids})`;
+  const groups = sql`(SELECT id_pra_imp_rag_app FROM pra_impianti_rag WHERE id_pra_imp_t_app IN ${trees})`;
+  const work = sql`(SELECT id_pratica_art_app FROM pratiche_art WHERE id_pratica_t IN ${ids})`;
+  for (const rows of [
+    sql`impianto_allegati WHERE id_pra_imp_t_app IN ${trees}`,
+    sql`impianto_allegati WHERE id_pra_imp_rag_app IN ${groups}`,
+    sql`impianto_allegati WHERE id_pra_imp_r_app IN (SELECT id_pra_imp_r_app FROM pra_impianti_r WHERE id_pra_imp_t_app IN ${trees})`,
+    sql`pra_impianti_rag_commesse WHERE id_pra_imp_rag_app IN ${groups}`,
+    sql`pra_impianti_r WHERE id_pra_imp_t_app IN ${trees}`,
+    sql`pra_impianti_rag WHERE id_pra_imp_t_app IN ${trees}`,
+    sql`pra_impianti_t WHERE id_pratica_t IN ${ids}`,
+    sql`pratiche_art_doc WHERE id_pratica_art IN (SELECT id_pratica_art FROM pratiche_art WHERE id_pratica_t IN ${ids})`,
+    sql`pratiche_art_matr WHERE id_pratica_art_app IN ${work}`,
+    sql`pratiche_art WHERE id_pratica_t IN ${ids}`,
+    sql`pratiche_note WHERE id_pratica_r IN (SELECT id_pratiche_r FROM pratiche_r WHERE id_pratica_t IN ${ids})`,
+    sql`pratiche_r WHERE id_pratica_t IN ${ids}`,
+    sql`pratiche_doc WHERE id_pratica_t IN ${ids} AND (id_doc_mrv IS NOT NULL OR id_doc_erp IS NOT NULL)`,
+    sql`pra_contatti WHERE id_pratica IN ${ids}`,
+    sql`pratica_quest WHERE id_pratica IN ${ids} AND id_quest_compila IS NULL`,
+    sql`pratiche_t WHERE id_pra_t_app IN ${oneOf(cases.map(({ key }) => key))}`,
+  ]) await db.run(sql`DELETE FROM ${rows}`);
+}

@@ -1,0 +1,37 @@
+// Downloads the customers and prospects of cases, for users who don't have the whole address book.
+import type { Failure } from '#base/failure.ts';
+import { stored } from '#base/shared.ts';
+import { knownPeople } from '#contacts/record.ts';
+import { idSO_syncSingolaAnagrafica } from '#contacts/subject-sync/download.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import type { ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import type { CaseRecord } from './rules/rows.ts';
+
+/** A customer by its `id_sogg`, or a prospect by its `id_qel`: "S104", "P71". */
+export type Subject = `${'S' | 'P'}${string | number}`;
+
+export const subjectsOf = (records: readonly CaseRecord[]): Subject[] =>
+  records.flatMap<Subject>(({ idSogg, idPro }) => (idSogg ? `S${idSogg}` : idPro ? `P${idPro}` : []));
+
+/** Those that a lost connection has left out. The next time completes them. */
+const left = (company: number) => stored<readonly Subject[]>(`subjectsOfCases_${company}`, []);
+
+/** Downloads customers and prospects with their terms, the missing ones first. One that the server refuses stays as it is. */
+export async function refreshSubjects(db: Sql, company: number, subjects: readonly Subject[]): Promise<void> {
+  const known = new Set<string>();
+  for (const kind of ['S', 'P'] as const) for (const id of (await knownPeople(db, company, kind)).keys()) known.add(kind + id);
+  const wanted = new Set([...subjects.toSorted((a, b) => Number(known.has(a)) - Number(known.has(b))), ...left(company).value]);
+  const refresh = async ([subject]: readonly Subject[]): Promise<void> => {
+    const [kind, id] = [subject![0] as 'S' | 'P', subject!.slice(1)];
+    const failure = await idSO_syncSingolaAnagrafica(db, { company, kind, id, terms: true, caseVat: true }).then(() => undefined, (error: Failure) => error);
+    wanted.delete(subject!);
+    if ((failure?.cause as ServerError | undefined)?.status === 0) {
+      wanted.add(subject!); // at the end, so that the others come before it the next time
+      throw failure!;
+    }
+    if (failure) console.warn(failure);
+  };
+  await inBlocks({ label: 'mob.Load_SincronizzoSoggetti', items: [...wanted], size: 1, atOnce: 4, ask: refresh, store: async () => {} }).catch(console.warn);
+  left(company).value = [...wanted];
+}
