@@ -1,6 +1,7 @@
 // What is synchronised, in this order. A subsystem takes part with an entry here.
 import { articleAreas } from '#articles/areas.ts';
 import { stockArea } from '#articles/stock/area.ts';
+import { idPra_syncPratiche } from '#cases/synchronise.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
 import { idContHlv_syncDatiContratti } from '#contracts/catalogue/download.ts';
@@ -35,5 +36,10 @@ export const areas: readonly Area[] = [
     code: '_COHV', label: 'mob.G_Contratti', tag: 'ContrSync', modules: ['_COHV'],
     button: { id: 'idImpContrattiHlv', label: 'mob.G_Contratti', done: 'mob.G_SyncContrattiTerminata' },
     run: idContHlv_syncDatiContratti,
+  },
+  {
+    code: '_PRCR', label: 'mob.G_Pratiche', tag: 'PRA', modules: ['_PRCR'], section: 'pra',
+    button: { id: 'idImpPratiche', label: 'mob.G_Pratiche', done: 'mob.G_SyncPraticheTerminata' },
+    run: (db, company, since) => idPra_syncPratiche(db, company, { since }),
   },
 ];
