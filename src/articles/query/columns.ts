@@ -1,0 +1,42 @@
+// The columns of a priced article. They come from the article `a` and from the rows that were found for it.
+import { sql, type Query } from '#database/sql.ts';
+import { packagings, type PackagingTerms } from '#documents/units.ts';
+
+export const articleColumns = sql`
+  a.id_articolo, a.cod_art, a.descr_art, a.id_az_mrv, a.cod_iva, a.ctsc, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.sn_matricole, a.sn_lotti, a.whenlog_img,
+  a.um_v, a.um2_v, a.um_a, a.um2_a, a.um_i, a.um2_i`;
+
+/** The standard price, from the row `agreed` of a document or the row `std` of a price list. `class` has other discounts for the lists. */
+export function standardColumns(byClass: boolean): Query {
+  const replaced = byClass ? sql`std.id_listino IS NOT NULL` : sql`FALSE`;
+  return sql`
+    iif(coalesce(std.id, agreed.id_rigo_app) IS NULL, 'N', 'S') AS std_trovato, std.id_soggetto AS id_soggetto_std, std.id_listino AS id_listino_std,
+    ifnull(std.prezzo, agreed.unitario) AS prezzo_std, ifnull(std.cod_um, agreed.cod_um) AS cod_um_std,
+    std.valore_2 AS valore_2_std, ifnull(std.cod_um_2, agreed.cod_um2) AS cod_um_2_std,
+    std.id_sconto AS id_sconto_std, std.dt_inizio AS dt_inizio_std, std.dt_fine AS dt_fine_std,
+    iif(${replaced}, class.sco1, ifnull(std.sco1, agreed.p1)) AS sco1_std,
+    iif(${replaced}, class.sco2, ifnull(std.sco2, agreed.p2)) AS sco2_std,
+    iif(${replaced}, class.sco3, ifnull(std.sco3, agreed.p3)) AS sco3_std`;
+}
+
+export const promotionColumns = sql`
+  promo.id_listino AS id_listino_promo, promo.prezzo AS prezzo_promo, promo.cod_um AS cod_um_promo, promo.valore_2 AS valore_2_promo,
+  promo.cod_um_2 AS cod_um_2_promo, promo.id_sconto AS id_sconto_promo, promo.sco1 AS sco1_promo, promo.sco2 AS sco2_promo, promo.sco3 AS sco3_promo,
+  promo.dt_inizio AS dt_inizio_promo, promo.dt_fine AS dt_fine_promo`;
+
+export const saleColumns = sql`
+  iif(sale.id_rigo_app IS NULL, 'N', 'S') AS upv_trovato, sale.unitario AS prezzo_upv, sale.cod_um AS cod_um_upv,
+  sale.p1 AS sco1_upv, sale.p2 AS sco2_upv, sale.p3 AS sco3_upv, sale.p4 AS sco4_upv, sale.p5 AS sco5_upv, sale.p6 AS sco6_upv`;
+
+/** What the rows of a document have of each article. Details are those of a single row. */
+export const ordered = (document: number | null): Query => sql`(
+  SELECT id_articolo, count(*) AS nr_righe, round(sum(qta), 6) AS qta, round(sum(qt2), 6) AS qt2,
+    iif(count(*) = 1, id_rigo_app, NULL) AS id_rigo_app, iif(count(*) = 1, qta_base, NULL) AS qta_base, iif(count(*) = 1, cod_conf, NULL) AS cod_conf
+  FROM documenti_r WHERE id_testa_app = ${document} GROUP BY id_articolo)`;
+
+export const orderedColumns = sql`ordered.nr_righe, ordered.id_rigo_app, ordered.qta, ordered.qt2, ordered.qta_base, ordered.cod_conf`;
+
+/** The packagings of an article as a JSON list. */
+export const packagingList = (terms: PackagingTerms): Query => sql`(
+  SELECT json_group_array(json_object('cod_conf', cod_conf, 'cod_um', cod_um, 'operatore', operatore, 'coefficiente', coefficiente,
+    'tp_um_mov', tp_um_mov, 'id_soggetto', id_soggetto, 'sn_default', sn_default)) FROM (${packagings(sql`a.id_articolo`, terms)}))`;

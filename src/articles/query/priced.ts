@@ -1,0 +1,94 @@
+// Prices the articles of a page, for every list of articles.
+import { priceContext } from '#catalogue/price-context.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { idO_getPrzum } from '#documents/header.ts';
+import { conversionColumns, conversionRow } from '#documents/units.ts';
+import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
+import { packagingOf, type Offered } from '../rules/packaging.ts';
+import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
+import { articleColumns, ordered, orderedColumns, packagingList, promotionColumns, saleColumns, standardColumns } from './columns.ts';
+import { classesOf, discountsOf, matrixFor } from './matrix.ts';
+import { classDiscounts } from './sources.ts';
+import { stockColumns } from './stock.ts';
+
+/** The tables that a list of articles follows. */
+export const tables = ['articoli', 'listini_art', 'magazzino', 'documenti_r'];
+
+/** The order of all lists of articles. */
+export const order = (): Query => (setting('RIARO') === 'C' ? sql`a.cod_art, a.id_articolo` : sql`a.descr_art, a.id_articolo`);
+
+/** The condition for the articles `a` of the current company that are shown, and whose code or name contains a text. */
+export const shown = (search = ''): Query => sql`a.id_az_mrv = ${getIdDitta()} AND a.visibile_sn = 'S'
+  ${search.trim() ? sql`AND a.cod_art || ' ' || a.descr_art LIKE ${`%${search.trim()}%`}` : sql``}`;
+
+export interface Pricing {
+  /** Selects the `id` of the articles, and further columns that they get. */
+  readonly page: Query;
+  /** The document that the articles are for. */
+  readonly document: PriceContext | null;
+  /** The time when prices must be valid. */
+  readonly date: number;
+  /** The rows of `listini_art` that may give the standard price. The first one that exists counts. */
+  readonly prices: readonly Query[];
+  /** The row of `listini_art` with the promotional price. */
+  readonly promotion?: Query;
+  /** The row of `documenti_r` with the last sale. */
+  readonly sale?: Query;
+  /** A row of `documenti_r` that counts more than all price lists. */
+  readonly agreed?: Query;
+  readonly terms?: Pick<PriceTerms, 'promotion' | 'presentDiscounts'>;
+  /** Whether the packagings for all articles are proposed, too, if none of the article's own can be. */
+  readonly generalPackagings?: boolean;
+}
+
+type Found = Omit<PricedArticle, keyof ChosenPrice | 'VIPRZ' | 'cod_divisa'> & Pick<Packaging, 'qta_base' | 'cod_conf'>
+  & { readonly own: string | null; readonly general: string | null; readonly classes: string };
+
+/** Reads the articles of a page. */
+export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]> {
+  const { document, terms } = pricing;
+  const matrix = document?.cat_sog.length ? await matrixFor(db, document.cat_sog) : undefined;
+  const rows = await db.select<Found>(statement(pricing));
+  return rows.map(({ own, general, classes, qta_base, cod_conf, ...article }) => ({
+    ...article,
+    VIPRZ: document?.VIPRZ || 'S',
+    cod_divisa: priceContext.value.currency,
+    ...document?.GUMIS.includes('C') && packagingOf({
+      article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
+    }),
+    ...idA_scegliPrezzoStdUpvPromo(article, {
+      ...terms, policy: document?.AHUPV ?? '', rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
+      matrix: matrix && discountsOf(matrix, classes), unit: idO_getPrzum(),
+    }),
+  }));
+}
+
+const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];
+
+const nothing = sql`NULL`;
+
+/** One statement reads the whole page: the ids of the articles come first, and prices are searched for these alone. */
+function statement({ page, document, date, prices, promotion = nothing, sale = nothing, agreed = nothing, generalPackagings = false }: Pricing): Query {
+  const { customer, list, listDiscounts } = priceContext.value;
+  const byClass = Boolean(customer && list && !listDiscounts);
+  const packed = document?.GUMIS.includes('C') ? { ...document, customer } : undefined;
+  const ofArticles = packed?.TRECONF.includes('ART');
+  return sql`
+    WITH page AS MATERIALIZED (${page})
+    SELECT page.*, ${articleColumns}, ${conversionColumns}, ${standardColumns(byClass)}, ${promotionColumns}, ${saleColumns}, ${orderedColumns},
+      ${packed && ofArticles ? packagingList(packed) : nothing} AS own,
+      ${packed && (!ofArticles || generalPackagings) ? packagingList({ ...packed, TRECONF: '' }) : nothing} AS general,
+      ${document?.cat_sog.length ? classesOf('art', sql`a.id_articolo`) : nothing} AS classes
+      ${stockColumns(document)}
+    FROM page JOIN articoli a ON a.id = page.id
+    LEFT JOIN art_conv_um u ON u.rowid = ${conversionRow(sql`a.id_articolo`, sql`a.um_v`, sql`a.um2_v`)}
+    LEFT JOIN documenti_r agreed ON agreed.id_rigo_app = ${agreed}
+    LEFT JOIN listini_art std ON agreed.id_rigo_app IS NULL AND std.id = coalesce(${prices.reduce((all, row) => sql`${all}, ${row}`, sql`NULL, NULL`)})
+    LEFT JOIN listini_art promo ON promo.id = ${promotion}
+    LEFT JOIN documenti_r sale ON sale.id_rigo_app = ${sale}
+    LEFT JOIN tab_scm class ON class.rowid = ${byClass ? classDiscounts(date) : nothing}
+    LEFT JOIN ${ordered(document?.id_app ?? null)} ordered ON ordered.id_articolo = a.id_articolo
+    ORDER BY ${order()}`;
+}
