@@ -15,8 +15,9 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   const articles = await db.select<{ id: string }>(sql`SELECT DISTINCT id_articolo AS id FROM articoli WHERE id_az_mrv = ${company} ORDER BY id DESC`);
   if (articles.length === 0) return 'again';
   const hasPeriods = idSyncMaga_checkDecadiByDitta({ GEDEC: await idExt_getValoreCfgPropByCodice(db, 'GEDEC', company) });
+  const knownWarehouses = await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
 
-  const { depositi = '', ...tables } = await step('SyncMag 0', askForStock<DeliveryTables & { depositi: string }>(db, {
+  const { depositi = knownWarehouses, ...tables } = await step('SyncMag 0', askForStock<DeliveryTables & { depositi: string }>(db, {
     aziende: companySince(company, since), idprope: 'S', gedec: String(hasPeriods),
   }));
   await step('SyncMag 0', db.transaction(async (db) => {

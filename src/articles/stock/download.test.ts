@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { article, articleIds } from '../../../backoffice/articles/demo.ts';
+import { changeStock } from '../../../backoffice/articles/stock.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { storeArticles } from '../download/store.ts';
+import { idSyncMagaArt } from './download.ts';
+import { idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  for (const company of [1, 2]) {
+    const who = onServer(company);
+    await storeArticles(db, company, [...articleIds(who).keys()].map((id) => article(who, id)!), true);
+  }
+});
+
+const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));
+const text = async (query: Query): Promise<string[]> => (await db.select<object>(query)).map((row) => Object.values(row).join(' ')).sort();
+
+const stockOf = (company: number): Promise<string[]> => text(sql`
+  SELECT id_articolo, id_colore, id_taglia, cod_dep, cod_cont, tpum, um, valore, dt_inizio FROM magazzino WHERE id_az_mrv = ${company}`);
+const deliveries = async (): Promise<string[]> => (await Promise.all([
+  text(sql`SELECT 'date', cod_ditta, cod_tab_consegne, d_consegna, stato FROM ord_decadi`),
+  text(sql`SELECT 'table', cod_ditta, cod_decade, cod_campo_cont, cod_tab_cons_alt FROM tab_decadi`),
+  text(sql`SELECT 'document', cod_ditta, cod_doc, cod_tab_consegne FROM ord_tp_dec`),
+  text(sql`SELECT 'article', id_articolo, cod_tab_consegne FROM art_tp_dec`),
+  text(sql`SELECT 'colour', id_articolo, id_colore, cod_tab_consegne FROM art_tp_dec_col`),
+])).flat();
+
+test('each company gets its own stock, also of articles that both have', async () => {
+  await idSyncMagaArt(db, 1);
+  const [first, tables] = [await stockOf(1), await deliveries()];
+  expect(first.filter((row) => row.includes(' K1 '))).not.toEqual([]); // an account that only the tables name, which have just come
+  await idSyncMagaArt(db, 2);
+  expect([await stockOf(1), await deliveries()]).toEqual([first, tables]);
+  expect((await stockOf(2)).length).toBeGreaterThan(100);
+});
+
+/** What can arrive instead of an answer. */
+const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
+  async () => { throw new TypeError('Failed to fetch'); },
+  async (answer) => new Response((await answer.text()).slice(0, -9)),
+  async () => Response.json({ magdisp: { errmsg: 'No' } }),
+  async () => Response.json({ magdisp: {} }),
+];
+
+test.each(['first', 'later'])('wherever a %s download breaks off, no article loses its stock, and the next one completes it', async (which) => {
+  if (which === 'later') await idSyncMagaArt(db, 1);
+  const since = which === 'later' ? Date.now() - 1 : undefined;
+  changeStock(onServer(1), '1001', { quantity: 7 });
+  changeStock(onServer(1), '1002', { quantity: 0 });
+  changeStock(onServer(1), '1005', { table: 'D1' });
+  const [before, articles] = [await db.export(), sql`SELECT DISTINCT id_articolo FROM magazzino WHERE id_az_mrv = 1 AND id_articolo <> '1002'`];
+  const inStock = await text(articles);
+  await idSyncMagaArt(db, 1, since);
+  const complete = [await stockOf(1), await deliveries()];
+
+  let [broken, calls] = [0, 0];
+  do {
+    broken++;
+    calls = 0;
+    await db.import(before);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
+    await idSyncMagaArt(db, 1, since).catch(() => {});
+    expect(await text(articles)).toEqual(expect.arrayContaining(inStock));
+    vi.stubGlobal('fetch', server);
+    await idSyncMagaArt(db, 1, since);
+    expect([await stockOf(1), await deliveries()]).toEqual(complete);
+  } while (calls >= broken);
+  expect(broken).toBe(5);
+});
+
+test('a list that is missing in a reply deletes nothing; without the stock itself the download fails', async () => {
+  await idSyncMagaArt(db, 1);
+  const before = [await stockOf(1), await deliveries()];
+  for (const missing of ['depositi', 'orddeca', 'art_tp_dec', 'art_tp_dec_col', 'tab_decadi', 'ord_tp_decadi']) {
+    address.value = serverAddress([`without=${missing}`]);
+    await idSyncMagaArt(db, 1);
+  }
+  address.value = serverAddress(['without=righe']);
+  await expect(idSyncMagaArt(db, 1)).rejects.toThrow('SyncMag 1');
+  expect([await stockOf(1), await deliveries()]).toEqual(before);
+});
+
+test('an article that two companies deliver in periods keeps its delivery table when only one of them is downloaded', async () => {
+  await replaceSettings(db, { GEDEC: ' S' }, 2);
+  await db.run(sql`INSERT INTO articoli (id_articolo, id_az_mrv) VALUES ('9', 1), ('1002', 3)`);
+  await db.run(sql`INSERT INTO art_tp_dec (id_articolo, cod_tab_consegne) VALUES ('9', 'OLD'), ('1002', 'D7')`);
+  const tableOf = (id: string) => text(sql`SELECT cod_tab_consegne FROM art_tp_dec WHERE id_articolo = ${id}`);
+  await idSyncMagaArt(db, 1);
+  expect([await tableOf('9'), await tableOf('1002')]).toEqual([[], ['D7']]);
+});
+
+test.each([
+  ['471|31| |||V|PZ|12.5|', [{ id_colore: '31', id_taglia: null, cod_dep: '*', cod_cont: null, tpum: 'V', um: 'PZ', valore: 12.5, dt_inizio: null }]],
+  ['471|||01|ESI|I|PZ|3|1766448000000', [{ id_colore: null, cod_dep: '01', cod_cont: 'ESI', valore: 3, dt_inizio: 1766448000000 }]],
+  ['471|32||01|ESI|V|PZ|3|', []],
+])('the row "%s" is stored if its colour is known', async (row, stored) => {
+  await idSMaga_insDatiMagazzino(db, 1, { rows: stockRows(`;${row};`), colours: new Set([null, '31']), old: sql`TRUE` });
+  expect(await db.select(sql`SELECT * FROM magazzino`)).toMatchObject(stored);
+});
