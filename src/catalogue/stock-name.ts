@@ -1,0 +1,22 @@
+import { shared } from '#base/shared.ts';
+import { allGlossario, text } from '#base/texts.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import { idExt_readFileJson } from '#device/json-files.ts';
+
+/** An account of the stock, with the company's name for it. */
+interface Account { readonly cod: string; readonly des: string }
+
+const KEY = 'mob.CT_Disponibilita';
+
+/** The company's name that stands in the texts now, and the word that was there before. */
+const replaced = shared({ name: '', word: '' });
+
+/** Calls the stock of articles what the current company calls it, if it has a name for it. */
+export async function idCat_setCatI18N(): Promise<void> {
+  const path = `Ordini/CampCont/${getIdDitta()}_campcont.json`;
+  const { campcont: accounts } = await idExt_readFileJson<{ campcont: readonly Account[] }>(path).catch(() => ({ campcont: [] }));
+  const word = text(KEY) === replaced.value.name ? replaced.value.word : text(KEY);
+  const name = accounts.find(({ cod }) => cod === setting('ESIST'))?.des || word;
+  replaced.value = { name, word };
+  allGlossario.value = { ...allGlossario.value, [KEY]: name };
+}
