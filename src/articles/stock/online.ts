@@ -1,0 +1,104 @@
+// Asks the server for the newest stock while the user looks at articles.
+import { big } from '#base/amount.ts';
+import { shared } from '#base/shared.ts';
+import { company, getIdDitta, setting } from '#core/company/company.ts';
+import { ServerError } from '#core/server/request.ts';
+import { besideSynchronising } from '#core/synchronising.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { Source } from '#ui/source.ts';
+import type { PricedArticle } from '../priced-article.ts';
+import { storedStock, type StockTerms } from '../query/stock.ts';
+import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pause.ts';
+import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
+import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAppAttivaMaga } from './server.ts';
+
+/**
+ * Downloads the newest stock of articles of the current company, in some warehouses or in all. The result is whether the server has sent any. If the server
+ * can't be reached, the user may pause these requests.
+ */
+export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[], warehouses?: readonly string[]): Promise<boolean> {
+  if (!idSyncMaga_isAppAttivaMaga(company.value.settings) || !idSMaga_checkIfDispOnline()) return false;
+  try {
+    return await besideSynchronising(() => download(db, articles, warehouses));
+  } catch (error) {
+    if (!(error instanceof ServerError)) throw error;
+    if (!error.refused) await idSMaga_alertDispOnlineFallita(true);
+    return false;
+  }
+}
+
+/** When the server was asked for the stock of an article. It leaves out warehouses that have none, so the stored rows alone don't tell. */
+const asked = shared(new Map<string, number>());
+const keyOf = (article: string, warehouses?: readonly string[]): string => [getIdDitta(), warehouses, article].join('|');
+
+async function download(db: Sql, articles: readonly string[], warehouses?: readonly string[]): Promise<boolean> {
+  const accounts = await accountsOf(db, getIdDitta());
+  const { righe = '' } = await askForStock<{ righe: string }>(db, {
+    aziende: String(getIdDitta()), artadd: articles.join(), gedec: String(idSyncMaga_checkDecadiByDitta(company.value.settings)), ...accounts,
+    depositi: warehouses?.map((code) => `${code},`).join('') ?? setting('ALLDEP'),
+  });
+  for (const article of articles) asked.value.set(keyOf(article, warehouses), Date.now());
+  const rows = stockRows(righe).filter(({ id_articolo }) => articles.includes(id_articolo!));
+  if (rows.length === 0) return false;
+  const replaced = { // other accounts and warehouses keep what they have
+    accounts: [...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')],
+    warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep!)],
+  };
+  await idSMaga_insDatiMagazzino(db, getIdDitta(), {
+    rows, colours: await idSMaga_getAllColorsSqlLite(db, getIdDitta()),
+    old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${oneOf(replaced.accounts)}
+      ${replaced.warehouses ? sql`AND cod_dep IN ${oneOf(replaced.warehouses)}` : sql``}`,
+  });
+  return true;
+}
+
+const MINUTE = 60_000;
+
+/** Brings the stock of some articles up to date, as far as it is old. */
+export async function idSMaga_aggiornaDispOnline(db: Sql, articles: readonly PricedArticle[], document: StockTerms | null): Promise<PricedArticle[]> {
+  const warehouses = document && setting('GEADI') !== 'S' ? document.depositi.map(({ cod }) => cod) : undefined;
+  const recent = Date.now() - (Number(setting('TVDIS')) || 10) * MINUTE;
+  const isOld = ({ id_articolo, whenlog_disp = 0, depositi = '' }: PricedArticle): boolean =>
+    (asked.value.get(keyOf(id_articolo, warehouses)) ?? 0) < recent
+    && (whenlog_disp < recent || !!warehouses?.some((code) => !depositi.split(',').includes(code)));
+  const old = articles.filter(isOld).map(({ id_articolo }) => id_articolo);
+  if (old.length === 0 || !await idSMaga_getDispOnline(db, old, warehouses)) return [...articles];
+  const stock = new Map((await storedStock(db, old, document)).map((found) => [found.id_articolo, found]));
+  return articles.map((article) => ({ ...article, ...stock.get(article.id_articolo) }));
+}
+
+/** A list of articles that can leave out those that are not available. */
+interface Listed {
+  readonly tables: readonly string[];
+  page(offset: number, limit: number, onlyAvailable: boolean): Promise<PricedArticle[]>;
+}
+
+const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => disp_ccfda === undefined || big(disp_ccfda).gt(0);
+
+/** The most articles whose stock is asked for together. */
+const MOST = 200;
+
+/** Lists articles with their newest stock if the company wants this. Otherwise, and during a pause, the stored stock decides which ones are available. */
+export function withNewestStock(db: Sql, { tables, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
+  let isOnline = false;
+  /** How many articles were looked at to list so many. */
+  const looked = new Map([[0, 0]]);
+  return {
+    tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
+    async page(offset, limit) {
+      if (offset === 0) isOnline = setting('CCONL') === 'S' && idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
+      if (!isOnline) return page(offset, limit, onlyAvailable);
+      if (!onlyAvailable) return idSMaga_aggiornaDispOnline(db, await page(offset, limit, false), document);
+      const records: PricedArticle[] = [];
+      let [at, size, last] = [looked.get(offset)!, limit, false];
+      do {
+        const next = await page(at, size, false);
+        records.push(...(await idSMaga_aggiornaDispOnline(db, next, document)).filter(isAvailable));
+        [at, size, last] = [at + next.length, MOST, next.length < size];
+      } while (records.length < limit && !last);
+      looked.set(offset + records.length, at);
+      return { records, last };
+    },
+  };
+}
