@@ -28,7 +28,7 @@ test('after the login every company has its settings, and one of them is the cur
   await takeOver(db, [demo, { ...second, docpr: 'N' }]);
   expect(company.value).toMatchObject({ id: 1, code: '001', description: 'Demo Srl', environment: 'ERP', only: false });
   expect(company.value.modules).toContain('_SURF');
-  expect([setting('TVDIS'), setting('MECFA'), setting('ATORC'), idP_isDOCPR()]).toEqual(['10', 'CF', '', true]);
+  expect([setting('TVDIS'), setting('MECFA'), setting('IARIC'), idP_isDOCPR()]).toEqual(['10', 'CF', '', true]);
   expect(await idL_getInfoDitta(db, 1)).toMatchObject({ syncro: 'S', azdef: 'S', localita: 'Milano', p_iva: '01234567897' });
   expect([await idExt_isAppAttiva(db, 2, '_ACCO'), await idExt_isAppAttiva(db, 1, '_ACCO')]).toEqual([true, false]);
 
@@ -96,7 +96,7 @@ test('discounts by category replace the earlier ones in every company with the c
 
 test('a company has templates for new cases, and links between cases that are kept after a restart', async () => {
   const templates = [{ idPrecomp: 4, nomePrecomp: 'Guasto', inCarico: 0, idRisorsa: 0, isWf: 'S' }];
-  await takeOver(db, [{ ...demo, precompilate: templates }, { ...second, tipi_pra: ['M'] }], 'pra');
+  await takeOver(db, [{ ...demo, precompilate: templates, tipi_pra: ['A'] }, { ...second, precompilate: [], tipi_pra: ['M'], coll_relaz: [] }], 'pra');
   expect(await db.select(sql`SELECT id_ditta, nome_precompilata, in_carico, id_risorsa, is_wf FROM pratiche_precompilate`))
     .toEqual([{ id_ditta: 1, nome_precompilata: 'Guasto', in_carico: 0, id_risorsa: null, is_wf: 'S' }]);
   expect(await db.select(sql`SELECT * FROM pratiche_tipo ORDER BY id_ditta`)).toEqual([{ id_ditta: 1, codice: 'A' }, { id_ditta: 2, codice: 'M' }]);
