@@ -1,4 +1,5 @@
 // The parts of the stand-in server.
+import type { Switches } from './switches.ts';
 
 /** The size of the demo companies. Each area decides how many records this means. */
 export type Size = 'small' | 'large';
@@ -7,7 +8,7 @@ export type Size = 'small' | 'large';
 export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
 
 /** The device that calls, its company, and the time since which it wants the changes; 0 means everything. */
-export interface Caller extends Who { readonly since: number; readonly token: string }
+export interface Caller extends Who { readonly since: number; readonly token: string; readonly isOn: Switches['isOn'] }
 
 /**
  * One call. The answer to a POST is a record, and that to a GET is a list. They are under `root`; without a root the record is the whole reply.
@@ -32,7 +33,7 @@ interface CompanyPart { readonly modules?: readonly string[]; readonly [field: s
 export interface Area {
   readonly calls?: readonly Calls[];
   /** The subsystem's part of each company's record: the modules that the company uses, and fields. */
-  readonly companies?: readonly [first: CompanyPart, second: CompanyPart];
+  readonly companies?: readonly [first: CompanyPart, second: CompanyPart, third?: CompanyPart];
 }
 
 /** Is thrown by a call that the server refuses. Its text becomes the `errmsg` of the answer. */

@@ -65,5 +65,7 @@ export const core: Area = {
     ...common, idaz: 1, codDittaErp: '001', decrizione: 'Demo Srl', azdef: 'S', modules: ['_DOCZ', '_GRAF'],
     naz_azi: 'IT', prov_azi: 'MI', ind_azi: 'Via dei Mestieri 12', loc_azi: 'Milano', cap_azi: '20121',
     tel_azi: '02 5550100', email_azi: 'info@demo.example', p_iva_azi: '01234567897',
-  }, { ...common, idaz: 2, codDittaErp: '002', decrizione: 'Demo Servizi Srl', azdef: 'N', modules: ['_ACCO'] }],
+  }, { ...common, idaz: 2, codDittaErp: '002', decrizione: 'Demo Servizi Srl', azdef: 'N', modules: ['_ACCO'] }, {
+    ...common, idaz: 3, codDittaErp: 'HV3', decrizione: 'Demo Vacanze Srl', azdef: 'N',
+  }],
 };

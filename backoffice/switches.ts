@@ -12,6 +12,8 @@ const switches = [
   'lost-once', // the answer gets lost the first time only
   'cut-off', // half an answer
   'behind', // its clock is an hour behind that of the device
+  'stricter', // from the second synchronisation of the contracts on they have lower discounts, and a payment code is missing
+  'incremental', // from the second one on the catalogue of quotas contains changes only
   'without', // always with a name: this list, member or root is missing in the answers: /server/without=fineInfo/…
 ] as const;
 type Name = (typeof switches)[number];

@@ -14,5 +14,5 @@ export const contacts: Area = {
   calls: [addressBook, classes, deadlines, older, prospects, visits],
   companies: [{
     ...settings, modules: ['_RUBR', '_SURF', '_GIRI'], clssog_erp: classCodes, clssog_all: classCodes, clssog: subjectClasses,
-  }, { ...settings, modules: ['_RUBR'] }],
+  }, { ...settings, modules: ['_RUBR'] }, { ...settings, modules: ['_RUBR'] }],
 };

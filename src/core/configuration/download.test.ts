@@ -13,8 +13,8 @@ beforeEach(async () => { db = await memoryDatabase(); });
 
 test('the download brings every company with its settings', async () => {
   await logIn(db);
-  expect((await idS_getDitteUtente(db)).map(({ idaz }) => idaz)).toEqual([1, 2]);
-  expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl']);
+  expect((await idS_getDitteUtente(db)).map(({ idaz }) => idaz)).toEqual([1, 2, 3]);
+  expect((await idL_getDitte(db)).map(({ descr }) => descr)).toEqual(['Demo Srl', 'Demo Servizi Srl', 'Demo Vacanze Srl']);
 });
 
 test.each<[Switch, string, number]>([

@@ -106,7 +106,7 @@ test.each([
 
 test('after a lost answer the renewal is repeated; if the server refuses it then, the password is needed', async () => {
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken');
-  expect(await companies()).toHaveLength(2);
+  expect(await companies()).toHaveLength(3);
   await logIn(db, 'expired', 'lost-once=getNewAccessAndRefreshToken', 'refused=getNewAccessAndRefreshToken');
   await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
 });
@@ -126,7 +126,7 @@ test('calls whose tokens are refused continue after the user has entered the pas
     return true;
   });
   askForPasswordWith(ask);
-  expect(await Promise.all([companies(), register()])).toMatchObject([[{ idaz: 1 }, { idaz: 2 }], { risultato: 'OK' }]);
+  expect(await Promise.all([companies(), register()])).toMatchObject([[{ idaz: 1 }, { idaz: 2 }, { idaz: 3 }], { risultato: 'OK' }]);
   expect(ask).toHaveBeenCalledOnce();
 });
 
