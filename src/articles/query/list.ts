@@ -4,8 +4,8 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
-import { order, priced, shown } from './priced.ts';
-import { customerListPrice, lastSale, listPrice, ownPrice, priceDate } from './sources.ts';
+import { DAY, order, priced, shown } from './priced.ts';
+import { customerListPrice, lastSale, listPrice, ofSeason, ownPrice, priceDate } from './sources.ts';
 import { isAvailable } from './stock.ts';
 
 export interface ArticleSearch {
@@ -29,8 +29,6 @@ export interface ArticleSearch {
   readonly limit?: number;
 }
 
-const DAY = 86_400_000;
-
 /** Reads a page of the current company's articles, with the prices of the customer in `priceContext`. */
 export async function idArt_estrazioneArticoli(db: Sql, {
   document, search, ids, onlyAvailable, promotion = false, division, agreement, spareParts, offset = 0, limit = 30,
@@ -52,7 +50,3 @@ export async function idArt_estrazioneArticoli(db: Sql, {
     terms: { promotion },
   });
 }
-
-/** In some companies an article can only be ordered in the seasons of its colours. */
-export const ofSeason = ({ cod_ese_stag }: PriceContext): Query => (setting('ALTCO') === 'S' ? sql`AND EXISTS (
-  SELECT 1 FROM art_colori c WHERE c.id_articolo = a.id_articolo AND c.id_az_mrv = a.id_az_mrv AND c.cod_esercizio = ${cod_ese_stag})` : sql``);

@@ -13,6 +13,8 @@ import { classesOf, discountsOf, matrixFor } from './matrix.ts';
 import { classDiscounts } from './sources.ts';
 import { stockColumns } from './stock.ts';
 
+export const DAY = 86_400_000;
+
 /** The tables that a list of articles follows. */
 export const tables = ['articoli', 'listini_art', 'magazzino', 'documenti_r'];
 

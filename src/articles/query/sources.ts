@@ -1,5 +1,5 @@
 // Where the price of an article can come from. Each function here is a part of a statement that reads the article as `a`; it finds the id of one row.
-import { getIdDitta } from '#core/company/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import { datiSog } from '#contacts/subject.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { PriceContext } from '../priced-article.ts';
@@ -47,3 +47,7 @@ export const classDiscounts = (date: number): Query => sql`(
   WHERE ditta = a.id_az_mrv AND id_tab_scm IS NULL AND id_cat_sog_t = ${datiSog.value?.ctsc ?? ''} AND id_cat_art_t = a.ctsc AND ${validAt(date)}
     AND (ifnull(id_listino_base, 0) = 0 OR id_listino_base = std.id_listino)
   ORDER BY ordinamento, data_ini DESC, rowid LIMIT 1)`;
+
+/** In some companies an article can only be ordered in the seasons of its colours. */
+export const ofSeason = ({ cod_ese_stag }: PriceContext): Query => (setting('ALTCO') === 'S' ? sql`AND EXISTS (
+  SELECT 1 FROM art_colori c WHERE c.id_articolo = a.id_articolo AND c.id_az_mrv = a.id_az_mrv AND c.cod_esercizio = ${cod_ese_stag})` : sql``);

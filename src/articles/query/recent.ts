@@ -1,0 +1,63 @@
+// What the customer of a document has bought lately, and what it costs now.
+import { priceContext } from '#catalogue/price-context.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+import type { PriceContext, PricedArticle } from '../priced-article.ts';
+import { DAY, order, priced, shown } from './priced.ts';
+import { customerListPrice, listPrice, ofSeason, ownPrice, priceDate } from './sources.ts';
+import { isAvailable } from './stock.ts';
+
+export interface RecentSearch {
+  readonly document: PriceContext & Pick<DocumentHeader, 'id_sogg' | 'id_dest' | 'FCDOC'>;
+  /** How many days ago the last purchase may be. Without it the company decides. */
+  readonly days?: number;
+  readonly search?: string;
+  /** Only articles with these ids. */
+  readonly ids?: Query | undefined;
+  readonly onlyAvailable?: boolean;
+  readonly promotion?: boolean;
+  readonly offset?: number;
+  readonly limit?: number;
+}
+
+/** Reads a page of the articles in the customer's back-office documents. For a document with a consignee only its purchases count. */
+export async function idA_elaboraArticoliRecenti(db: Sql, {
+  document, days = Number(setting('DAPPD')), search, ids, onlyAvailable, promotion = false, offset = 0, limit = 50,
+}: RecentSearch): Promise<PricedArticle[]> {
+  const { customer } = priceContext.value;
+  const date = priceDate(document);
+  const valid = { date };
+  return priced(db, {
+    document, date,
+    page: sql`
+      SELECT a.id, qta_righe_tot, qta_rigo, last_id_rigo_app, id_app, nr_doc_erp, cod_doc, dt_ord
+      FROM ${bought(document)} JOIN ${lastPurchases(document.id_sogg)} USING (article)
+      JOIN articoli a ON a.id_articolo = article
+      WHERE dt_ord > ${days && Date.now() - days * DAY} AND ${shown(search)} ${ofSeason(document)}
+        ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``} ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}
+      ORDER BY ${order()} LIMIT ${limit} OFFSET ${offset}`,
+    prices: [ownPrice(customer, valid), listPrice(document.listDoc, valid), customerListPrice(customer, valid)],
+    promotion: listPrice(document.LPROM, valid),
+    sale: sql`page.last_id_rigo_app`,
+    terms: { promotion },
+  });
+}
+
+/** The articles of the documents that are like this one, with their quantities. */
+const bought = ({ id_sogg, id_dest, FCDOC }: RecentSearch['document']): Query => sql`(
+  SELECT r.id_articolo AS article, round(sum(r.qta), 6) AS qta_righe_tot FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app
+  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${id_sogg} AND trim(d.id_doc_erp) <> '' AND d.cod_doc IN ${oneOf(FCDOC.split(',').map((code) => code.trim()))}
+    AND trim(ifnull(d.id_dest, '')) = ${id_dest && id_dest !== '-1' ? id_dest : ''}
+  GROUP BY r.id_articolo)`;
+
+/** The last purchase of each article, in any company: its highest price, and the quantity of all its rows. */
+const lastPurchases = (customer: string | null): Query => sql`(
+  SELECT article, last_id_rigo_app, qta_rigo, id_app, nr_doc_erp, cod_doc, dt_ord FROM (
+    SELECT r.id_articolo AS article, r.id_rigo_app AS last_id_rigo_app, d.id_app, d.nr_doc_erp, d.cod_doc, d.dt_ord,
+      round(sum(r.qta) OVER (PARTITION BY r.id_articolo, d.id_app), 6) AS qta_rigo,
+      row_number() OVER (PARTITION BY r.id_articolo ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, r.unitario DESC, r.id_rigo_app DESC) AS place
+    FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app
+    WHERE d.id_ditta IN (SELECT id_az_mrv FROM aziende) AND d.id_sogg = ${customer} AND trim(d.id_doc_erp) <> '' AND r.tipo_r = 'A')
+  WHERE place = 1)`;
