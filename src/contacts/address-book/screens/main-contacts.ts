@@ -1,5 +1,6 @@
 import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
+import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { text } from '#base/texts.ts';
 import { company, getDescrizioneDitta, setting } from '#core/company/company.ts';
 import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts';
@@ -14,8 +15,9 @@ import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../../listed.ts';
+import { idOf } from '../../person.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
-import { idRubr_inizializzaCardDetail } from '../../subject.ts';
+import { idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../../subject.ts';
 import { personRow } from '../parts/person-row.ts';
 import '../parts/subject-panel.ts';
 import { recentPeople, remember } from '../recent.ts';
@@ -116,7 +118,10 @@ export class MainContacts extends Screen {
   private readonly row = (person: ListedPerson): TemplateResult => personRow(person, this.choose);
 
   private readonly choose = (person: ListedPerson): Promise<void> => act(async () => {
-    await idRubr_inizializzaCardDetail(db, person);
+    if (!await idSMaga_checkDISAN(db, person)) return;
+    const [now] = await idRubr_getAnagrafica(db, person.tipo, idOf(person), person.id_az_mrv!); // the check may have synchronised this person
+    if (!now) return;
+    await idRubr_inizializzaCardDetail(db, { ...person, ...now });
     subjectOpen.value = true;
     remember(person);
   });
