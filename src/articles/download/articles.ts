@@ -10,7 +10,7 @@ import { changedArticles, type Known } from './changes.ts';
 import { newArticles } from './new-articles.ts';
 import { completeArticles } from './newcomers.ts';
 import { idExtGetAnagraficaArticoliSync } from './older.ts';
-import { removeArticles, storeArticles } from './store.ts';
+import { removeArticles, removeDuplicates, storeArticles } from './store.ts';
 import { idS_syncConvConf } from './units.ts';
 
 /**
@@ -18,6 +18,7 @@ import { idS_syncConvConf } from './units.ts';
  * the others are asked for again.
  */
 export async function idArt_syncArticoli(db: Sql, company: number, since?: number): Promise<void> {
+  await step('ARTN 2', removeDuplicates(db, company));
   const known = await step('ARTN 2', knownArticles(db, company));
   const { wanted, gone, download } = await changedArticles(db, company, known, since) ?? await idExtGetAnagraficaArticoliSync(db, company, known, since);
   if (wanted.length > 0) newArticles(company).value = true;
@@ -41,6 +42,6 @@ export async function idArt_syncArticoli(db: Sql, company: number, since?: numbe
 
 async function knownArticles(db: Sql, company: number): Promise<Known> {
   const articles = await db.select<{ id: string; visible: number }>(sql`
-    SELECT id_articolo AS id, max(visibile_sn = 'S') AS visible FROM articoli WHERE id_az_mrv = ${company} GROUP BY id_articolo`);
+    SELECT id_articolo AS id, visibile_sn = 'S' AS visible FROM articoli WHERE id_az_mrv = ${company}`);
   return new Map(articles.map(({ id, visible }) => [id, visible === 1]));
 }

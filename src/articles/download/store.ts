@@ -28,6 +28,10 @@ export async function storeArticles(db: Sql, company: number, sent: readonly Art
   });
 }
 
+/** Deletes all but the last of several rows for one article. Earlier versions of the app could store an article twice. */
+export const removeDuplicates = (db: Sql, company: number): Promise<number> => db.run(sql`
+  DELETE FROM articoli WHERE id_az_mrv = ${company} AND id NOT IN (SELECT max(id) FROM articoli WHERE id_az_mrv = ${company} GROUP BY id_articolo)`);
+
 /** Deletes articles with everything that belongs to them. */
 export const removeArticles = (db: Sql, company: number, articles: readonly string[]): Promise<void> => db.transaction(async (db) => {
   const ids = oneOf(articles);

@@ -1,6 +1,7 @@
 // Downloads how the units of articles are converted, and the packs in which they are sold.
 import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
@@ -49,9 +50,9 @@ export async function idS_syncConvConf(db: Sql, company: number): Promise<void> 
       OR cod_ditta IN ${oneOf([...codes])} AND cod_ditta NOT IN (SELECT cod_ditta FROM aziende)`;
     await db.run(sql`DELETE FROM art_conv_um WHERE ${rows}`);
     await db.run(sql`DELETE FROM confezioni WHERE ${rows}`);
-    await insert(db, 'art_conv_um', artconv.map(({ ida, dit, umd, uma, mol, div }) =>
+    await insert(db, 'art_conv_um', lastOfEach(artconv, ({ ida, dit, umd, uma }) => [ida, dit, umd, uma].join()).map(({ ida, dit, umd, uma, mol, div }) =>
       ({ id_articolo: String(ida), cod_ditta: dit, um_da: umd, um_a: uma, moltiplicatore: mol, divisore: div })));
-    await insert(db, 'confezioni', cfgconf.map((pack) => ({
+    await insert(db, 'confezioni', lastOfEach(cfgconf, (pack) => JSON.stringify(pack)).map((pack) => ({
       cod_ditta: pack.dit, id_art_conf: pack.ida ? pack.idc ?? '' : '', id_articolo: pack.ida ?? '', tp_um_mov: pack.tpu ?? '',
       cod_conf: pack.cco, des_conf: pack.dco, des_breve_conf: pack.dcb ?? '', tp_conf: pack.tpc, cod_um: pack.cum ?? '',
       operatore: pack.ope, coefficiente: pack.coe, sn_default: pack.def || 'N', id_soggetto: pack.ids ? Number(pack.ids) : null,

@@ -1,0 +1,162 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { listedClasses } from '#core/configuration/stored.ts';
+import { idOrd_updateDataSync } from '#core/last-sync.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { forzaSyncCodAlt } from '#database/flags.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { ArticoliRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { changeArticle } from '../../../backoffice/articles/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { syncItemPrices } from '../prices/item-prices.ts';
+import { idArt_syncArticoli } from './articles.ts';
+import { removeArticles } from './store.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db, 'art');
+});
+
+const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));
+
+/** Everything that a company has of its articles, in an order that does not depend on the download. */
+async function content(company: number): Promise<string[]> {
+  const ofCompany = ['articoli', 'art_colori', 'colori', 'art_alt', 'attributi', 'listini_art'].map((table) => [table, `id_az_mrv = ${company}`]);
+  const ofItsCode = ['art_conv_um', 'confezioni'].map((table) => [table, `cod_ditta = '00${company}'`]);
+  const rows = await Promise.all([...ofCompany, ...ofItsCode].map(async ([table, condition]) => {
+    const all = await db.select<object>({ text: `SELECT * FROM ${table} WHERE ${condition}`, params: [] });
+    return all.map((row) => JSON.stringify({ table, ...row, id: 0, dt_sync: 0 }));
+  }));
+  return rows.flat().sort();
+}
+
+/** What can arrive instead of an answer. */
+const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
+  async () => { throw new TypeError('Failed to fetch'); },
+  async (answer) => new Response((await answer.text()).slice(0, -9)),
+  async () => Response.json(Object.fromEntries(['articoli', 'resarts', 'response', 'convconf'].map((root) => [root, { errmsg: 'No' }]))),
+  async () => new Response(null, { status: 500 }),
+];
+
+/** Downloads the articles and prices of a company, as its first synchronisation does. */
+async function fill(company: number): Promise<void> {
+  await idArt_syncArticoli(db, company);
+  await syncItemPrices(db, company);
+  await idOrd_updateDataSync(db, company, '_LIST', Date.now());
+}
+
+test.each([
+  ['first', 2], ['second full', 1], ['later', 1],
+])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which, company) => {
+  if (which !== 'first') await fill(company);
+  const since = which === 'later' ? Date.now() - 1 : undefined;
+  changeArticle(onServer(company), '1001', { fields: { dar: 'Cambiato' } });
+  changeArticle(onServer(company), '1005', { gone: true });
+  await removeArticles(db, company, ['1007']); // the user could not see this one until now
+  const before = await db.export();
+  const stored = new Set(await content(company));
+  await idArt_syncArticoli(db, company, since);
+  const complete = await content(company);
+  const unchanged = complete.filter((row) => stored.has(row));
+
+  let [broken, calls] = [0, 0];
+  do {
+    broken++;
+    calls = 0;
+    await db.import(before);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
+    await idArt_syncArticoli(db, company, since).catch(() => {});
+    const left = new Set(await content(company));
+    expect(unchanged.filter((row) => !left.has(row))).toEqual([]);
+    vi.stubGlobal('fetch', server);
+    await idArt_syncArticoli(db, company, since);
+    expect(await content(company)).toEqual(complete);
+  } while (calls >= broken);
+  expect(broken).toBeGreaterThan(4);
+});
+
+test('an older server sends the same, and the articles that the user may see only now are asked for by their ids', async () => {
+  await fill(1);
+  const complete = await content(1);
+  address.value = serverAddress(['missing=syncArticoli']);
+  await idArt_syncArticoli(db, 1);
+  expect(await content(1)).toEqual(complete);
+  await removeArticles(db, 1, ['1005', '1007']);
+  changeArticle(onServer(), '1001', { fields: { dar: 'Cambiato' } });
+  changeArticle(onServer(), '1002', { gone: true });
+  await idArt_syncArticoli(db, 1, Date.now() - 1);
+  const now = await content(1);
+  expect(complete.filter((row) => !now.includes(row)).every((row) => /"100[12]"/.test(row))).toBe(true);
+  expect(now.filter((row) => row.includes('"1002"'))).toEqual([]);
+  expect(now.filter((row) => !complete.includes(row))).toEqual([expect.stringContaining('Cambiato')]);
+});
+
+test.each([{}, { articoli: [] }, { articoli: {} }, { articoli: { arti: [] } }])('when %j comes instead of the visible ids, the run fails and no article is deleted', async (reply) => {
+  await idArt_syncArticoli(db, 2);
+  const before = await content(2);
+  vi.stubGlobal('fetch', async () => Response.json(reply));
+  await expect(idArt_syncArticoli(db, 2)).rejects.toThrow(`ARTN 0 - ${text('mob.G_ErroreSconosciuto')}`);
+  expect(await content(2)).toEqual(before);
+});
+
+/** Doubles every element of every list, at all depths. */
+const doubled = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.flatMap((element) => [doubled(element), doubled(element)]);
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([member, value]) => [member, doubled(value)]));
+};
+
+test('a record that comes twice is stored once', async () => {
+  await fill(1);
+  const before = await content(1);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => Response.json(doubled(await (await server(url, init)).json())));
+  await idArt_syncArticoli(db, 1);
+  expect(await content(1)).toEqual(before);
+});
+
+test('an article that the user may no longer see leaves with all that belongs to it, but stays in the other company', async () => {
+  await fill(1);
+  await fill(2);
+  const other = await content(2);
+  await insert(db, 'art_tp_dec', [{ id_articolo: '1002', cod_tab_consegne: 'A' }]);
+  const links = (): Promise<object[]> => db.select(sql`SELECT id_articolo FROM art_tp_dec`);
+  changeArticle(onServer(1), '1002', { gone: true });
+  await idArt_syncArticoli(db, 1, Date.now() - 1);
+  expect((await content(1)).filter((row) => row.includes('"1002"'))).toEqual([]);
+  expect([await content(2), await links()]).toEqual([other, [{ id_articolo: '1002' }]]);
+  changeArticle(onServer(2), '1002', { gone: true });
+  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  expect(await links()).toEqual([]);
+});
+
+test('a new class is downloaded for all articles, and after an upgrade all their barcodes are', async () => {
+  const codes = listedClasses('art', 'all', 1);
+  codes.value = 'C1,C2';
+  await idArt_syncArticoli(db, 1);
+  const complete = await content(1);
+  await db.run(sql`DELETE FROM art_alt`);
+  forzaSyncCodAlt.value = ['1', '2'];
+  codes.value = 'C2,C3';
+  await idArt_syncArticoli(db, 1, Date.now());
+  const counts = await db.select<{ cod_cls: string; n: number }>(sql`SELECT cod_cls, count(*) AS n FROM attributi GROUP BY 1`);
+  expect(counts.map(({ cod_cls, n }) => [cod_cls, n > 300])).toEqual([['C2', true], ['C3', true]]);
+  const ofCodes = (rows: readonly string[]): string[] => rows.filter((row) => row.includes('"art_alt"'));
+  expect([ofCodes(await content(1)), forzaSyncCodAlt.value]).toEqual([ofCodes(complete), ['2']]);
+});
+
+test('articles that an earlier version hid are shown again, unless the server hides them, and those that it stored twice are there once', async () => {
+  await idArt_syncArticoli(db, 2);
+  const before = await content(2);
+  await insert(db, 'articoli', (await db.select<ArticoliRow>(sql`SELECT * FROM articoli`)).map(({ id, ...article }) => article));
+  await db.run(sql`UPDATE articoli SET visibile_sn = 'N' WHERE id_articolo > '1070'`);
+  await idArt_syncArticoli(db, 2, Date.now());
+  expect(await content(2)).toEqual(before);
+});
