@@ -6,9 +6,11 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { counted } from '#ui/progress-bars.ts';
-import { bedsOf, isFull, quotaRow, type Element } from '../rules/catalogue.ts';
+import { bedsOf, isFull, quotaColumns, quotaValues, type Element } from '../rules/catalogue.ts';
 
 const BLOCK = 1000;
+
+const insertQuota = `INSERT INTO per_hlv_holval (${quotaColumns.join()}) VALUES (${quotaColumns.map(() => '?').join()})`;
 
 /** Replaces the quotas of a company. The old catalogue stays if anything fails. */
 export async function importCatalogue(db: Sql, company: number, elements: readonly Element[]): Promise<void> {
@@ -26,7 +28,7 @@ export async function importCatalogue(db: Sql, company: number, elements: readon
     await storeTerms(db, elements);
     await storeWeights(db, elements);
     await db.run(sql`DELETE FROM per_hlv_holval`);
-    await inBlocks(quotas, (block) => insert(db, 'per_hlv_holval', block.map(quotaRow)));
+    await inBlocks(quotas, (block) => db.runMany(insertQuota, block.map(quotaValues)));
     await inBlocks(suites, (block) => storeSuites(db, company, block));
     await storeBeds(db, quotas);
     await inBlocks(classes, (block) => storeClasses(db, company, block));

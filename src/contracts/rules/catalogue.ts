@@ -1,6 +1,7 @@
 // The catalogue of quotas, as the server publishes it.
 import { big, rounded } from '#base/amount.ts';
 import type { NewRow } from '#database/insert.ts';
+import type { Parameter } from '#database/sql.ts';
 import type { PerHlvHolvalRow } from '../schema/rows.ts';
 
 type Id = string | number;
@@ -26,26 +27,30 @@ export interface Element {
 }
 
 /** The columns of a quota with their members. */
-const columns: { readonly [Column in keyof PerHlvHolvalRow]?: string } = {
+const columns = {
   intestatario: 'it', soggetto_fatt: 'sf', proprietario: 'pp', disp_immob: 'di', rivendita_normale: 'rn', rivendita_rogitata: 'rr', prezzo_immob: 'pi',
-  prezzo_alberghiero: 'pa', prezzo_rivendita: 'pr', millesimi: 'mi', note: 'no', sn_ctr_ann: 'ann', suffisso_doc: 'suf', dt_stipula: 'dts',
-  sn_ctr_pagato: 'ctpag', cod_stato: 'cst', note_listino: 'ntl',
-  rogitato: 'r', impon_pagato: 'm', imponib_immob: 'im', imponib_ctr: 'ict', imp_ctr: 'impct', imp_ctr_netto: 'impctn',
-};
+  prezzo_alberghiero: 'pa', prezzo_rivendita: 'pr', millesimi: 'mi', note: 'no', suffisso_doc: 'suf', dt_stipula: 'dts', sn_ctr_pagato: 'ctpag',
+  cod_stato: 'cst', note_listino: 'ntl', rogitato: 'r', impon_pagato: 'm', imponib_immob: 'im', imponib_ctr: 'ict', imp_ctr: 'impct', imp_ctr_netto: 'impctn',
+} satisfies { readonly [Column in keyof PerHlvHolvalRow]?: string };
 /** In these members 0 is a value. In the others it stands for none. */
 const withZero = ['r', 'm', 'im', 'ict', 'impct', 'impctn'];
 
+const members = Object.values(columns).map((member) => ({ member, none: withZero.includes(member) ? undefined : 0 }));
+
+/** The columns that `quotaValues` has values for. */
+export const quotaColumns = ['id_articolo', 'data_inizio_per', 'data_fine_per', 'sn_ctr_ann', ...Object.keys(columns)];
+
+export function quotaValues(element: Element): Parameter[] {
+  const [from, to] = (element.ip ?? '').split(';');
+  const values = members.map(({ member, none }) => {
+    const value = element[member] as Parameter | false | undefined;
+    return value === none || value === '' || value === false ? null : value ?? null;
+  });
+  return [String(element.ir), Number(from) || null, Number(to) || null, (element.ann as string) || 'N', ...values];
+}
+
 /** Whether the catalogue contains everything. */
 export const isFull = ([first]: readonly Element[]): boolean => Boolean(first?.cchlv ?? true);
-
-export function quotaRow(element: Element): NewRow<'per_hlv_holval'> {
-  const [from, to] = (element.ip ?? '').split(';');
-  const values = Object.entries(columns).map(([column, member]) => {
-    const value = element[member];
-    return [column, value === 0 && withZero.includes(member) ? 0 : value || (column === 'sn_ctr_ann' ? 'N' : null)];
-  });
-  return { id_articolo: String(element.ir), data_inizio_per: Number(from) || null, data_fine_per: Number(to) || null, ...Object.fromEntries(values) as object };
-}
 
 /** The beds of the suites. The code of a company also stands for the elements after it. */
 export function bedsOf(elements: readonly Element[]): NewRow<'art_conv_um'>[] {

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idContHlv_syncDatiContratti } from './download.ts';
+import { importCatalogue } from './import.ts';
+import { idContHlv_caricaJsonAnagrafiche, idContHlv_jsonAnagrafiche } from './people.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+});
+
+const tables = ['articoli', 'art_conv_um', 'attributi', 'pagamenti_scad', 'per_hlv_holval', 'per_hlv_pesi_molt', 'per_hlv_pag', 'per_hlv_matrice', 'codici'];
+const counts = (): Promise<object[]> =>
+  Promise.all(tables.map(async (table) => ({ [table]: (await db.select<{ count: number }>({ text: `SELECT count(*) AS count FROM ${table}`, params: [] }))[0]!.count })));
+
+test('however often the contracts are synchronised, each quota is there once, and the articles of the other companies stay', async () => {
+  await insert(db, 'articoli', [{ id_articolo: '9001', id_az_mrv: 1, descr_art: 'Bolt' }, { id_articolo: '9001', id_az_mrv: 3, um_v: 'NR' }]);
+  await insert(db, 'attributi', [{ id_oggetto: '9001', id_az_mrv: 1, area: 'art', cod_cls: 'HOTEL', codice: 'X' }]);
+  await idContHlv_syncDatiContratti(db, 3);
+  const first = await counts();
+  expect(first).toMatchObject([{ articoli: 161 }, { art_conv_um: 160 }, { attributi: 481 }, { pagamenti_scad: 4 }, { per_hlv_holval: 320 }, { per_hlv_pesi_molt: 3 },
+    { per_hlv_pag: 2 }, { per_hlv_matrice: 3 }, { codici: 3 }]);
+  expect(await db.select(sql`SELECT id_az_mrv, descr_art LIKE 'Suite%' AS suite, um_v FROM articoli WHERE id_articolo = '9001' ORDER BY 1`))
+    .toEqual([{ id_az_mrv: 1, suite: 0, um_v: null }, { id_az_mrv: 3, suite: 1, um_v: 'NR' }]);
+  for (const on of [[], ['incremental', 'stricter']] as const) {
+    address.value = serverAddress(on);
+    expect(await idContHlv_syncDatiContratti(db, 3)).toBe(on.length > 0 ? 'again' : undefined);
+  }
+  expect(await counts()).toEqual(first.with(6, { per_hlv_pag: 1 }));
+});
+
+test('the configuration comes from the company itself, with its forms and the names of the owners', async () => {
+  await idContHlv_syncDatiContratti(db, 3);
+  await idS_getDitteUtente(db, 'conthv');
+  expect(await Promise.all((['CONAZ', 'CANTHV'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['1:104_2:105', 'MI_Milano']);
+  expect(await db.select(sql`SELECT cod_ope, prodotto, delta FROM per_hlv_matrice`)).toMatchObject([{ cod_ope: 'VEN' }, { cod_ope: 'PER', delta: 0.5 }, { prodotto: 'H2' }]);
+  expect(await db.select(sql`SELECT chiave, codice FROM codici`)).toEqual([{ chiave: 'A0', codice: 'ALFA01' }, { chiave: 'A1', codice: 'BETA02' }, { chiave: 'B0', codice: 'GAMMA3' }]);
+  expect((await dataFolder.list('Conthv/DOC')).length).toBe(11);
+  await idContHlv_caricaJsonAnagrafiche();
+  expect(idContHlv_jsonAnagrafiche().get('104')).toBeTruthy();
+});
+
+test.each(['cut-off=holval.json', 'missing=holval.json', 'missing=CV1.pdf'] as const)('after a download that breaks off (%s) the catalogue is whole', async (on) => {
+  await idContHlv_syncDatiContratti(db, 3);
+  const before = await counts();
+  address.value = serverAddress([on]);
+  await expect(idContHlv_syncDatiContratti(db, 3)).rejects.toThrow(on.endsWith('pdf') ? 'CV1.pdf' : 'Riprovare');
+  expect(await counts()).toEqual(before);
+});
+
+test('an import that fails changes nothing; a suite that is no longer in the catalogue is removed with the next one', async () => {
+  await idContHlv_syncDatiContratti(db, 3);
+  const before = await counts();
+  const quota = { ir: '9002', cdd: 'HV3', ca: 'H1.10.A;Suite 10 A', cs: [{ c: 'H1', d: 'Alfa', ct: 'HOTEL' }], ml: 2, ua: 'PL', ip: '1;2', di: 0, r: 0, pi: 100 };
+  await expect(importCatalogue(db, 3, [quota, { ...quota, ua: null as never }])).rejects.toThrow();
+  expect(await counts()).toEqual(before);
+  await importCatalogue(db, 3, [quota]);
+  const { articoli, art_conv_um, per_hlv_holval } = Object.assign({}, ...await counts()) as Record<string, number>;
+  expect([articoli, art_conv_um, per_hlv_holval]).toEqual([1, 1, 1]);
+  expect(await db.select(sql`SELECT disp_immob, rogitato, sn_ctr_ann, data_fine_per FROM per_hlv_holval`))
+    .toEqual([{ disp_immob: null, rogitato: 0, sn_ctr_ann: 'N', data_fine_per: 2 }]);
+});
