@@ -17,8 +17,11 @@ export async function readSizes(company: number, type: string): Promise<Size[]> 
   return inOrder(taglie);
 }
 
+/** What is known of a size or colour. */
+type Known<T> = { readonly [K in keyof T]?: T[K] | null | undefined };
+
 /** Finds a size by its id, or else by its code or position. */
-export async function idArt_estraiTaglia(company: number, type: string, { idt, ctg, pos }: Partial<Size>): Promise<Size | undefined> {
+export async function idArt_estraiTaglia(company: number, type: string, { idt, ctg, pos }: Known<Size>): Promise<Size | undefined> {
   const sizes = await readSizes(company, type);
   if (idt) return sizes.find((size) => size.idt === idt);
   if (ctg) return sizes.find((size) => size.ctg === ctg);
@@ -28,7 +31,7 @@ export async function idArt_estraiTaglia(company: number, type: string, { idt, c
 export type Colour = Pick<ColoriRow, 'id_colore' | 'cod_colore' | 'des_colore'>;
 
 /** Finds a colour by its id, or else by its code. */
-export async function idArt_estraiColore(db: Sql, company: number, { id_colore, cod_colore }: Partial<Colour>): Promise<Colour | undefined> {
+export async function idArt_estraiColore(db: Sql, company: number, { id_colore, cod_colore }: Known<Colour>): Promise<Colour | undefined> {
   const wanted = id_colore ? sql`id_colore = ${id_colore}` : sql`cod_colore = ${cod_colore ?? null}`;
   const [colour] = await db.select<Colour>(sql`SELECT id_colore, cod_colore, des_colore FROM colori WHERE id_az_mrv = ${company} AND ${wanted} ORDER BY id LIMIT 1`);
   return colour;

@@ -1,6 +1,7 @@
 // What the tile of an article shows: its stock, its price and what the customer bought lately.
 import { big, currencySign, formatted, rounded, type Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
+import { less } from '#base/discounts.ts';
 import type { PricedArticle } from '../priced-article.ts';
 
 /** The company's settings that matter here. */
@@ -24,15 +25,12 @@ export interface TileContent {
 
 const figure = (value: Amount | string | null, decimals: number): string => formatted(rounded(big(value), decimals), decimals);
 
-/** The price of the last purchase after its discounts. */
-const lastNetPrice = ({ prezzo_upv, sco1_upv, sco2_upv, sco3_upv }: PricedArticle): string =>
-  [sco1_upv, sco2_upv, sco3_upv].reduce((price, discount) => price.times(big(100).minus(big(discount))).div(100), big(prezzo_upv)).toFixed();
-
 export function tileContent(article: PricedArticle, { priceDecimals, quantityDecimals, stockByDate }: TileSettings): TileContent {
   const quantity = (value: Amount, unit: string | null): Figure => [figure(value, quantityDecimals), unit ?? ''];
   const price = (value: Amount | string | null): string => figure(value, priceDecimals);
   const per = (unit: string | null): string => `${currencySign(article.cod_divisa)}/${unit ?? ''}`;
   const { disp, prezzo, prezzo_vis, prezzo_no_sco, cod_um_prz, cod_um_upv, qta_righe_tot, qta_rigo, dt_ord } = article;
+  const { prezzo_upv, sco1_upv, sco2_upv, sco3_upv } = article;
   const hidden = article.VIPRZ === 'N';
   return {
     stock: disp === undefined || stockByDate ? undefined : { figure: quantity(disp, article.um_v), available: big(disp).gt(0) },
@@ -46,7 +44,7 @@ export function tileContent(article: PricedArticle, { priceDecimals, quantityDec
       period: quantity(qta_righe_tot, cod_um_upv),
       day: dt_ord ? dateText(dt_ord) : '',
       quantity: quantity(qta_rigo!, cod_um_upv),
-      price: hidden ? undefined : [price(lastNetPrice(article)), per(cod_um_upv)],
+      price: hidden ? undefined : [price(less(prezzo_upv, [sco1_upv, sco2_upv, sco3_upv]).toString()), per(cod_um_upv)],
     },
   };
 }

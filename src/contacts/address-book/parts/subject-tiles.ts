@@ -1,7 +1,9 @@
 // The tiles of a person in the address book, one for each module that shows something about it. A module joins with a line here.
-import { barChartOutline, cashOutline, idCardOutline, mapOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
+import { barChartOutline, cashOutline, idCardOutline, mapOutline, pricetagsOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
+import { openArticlesFor } from '#articles/demo-document.ts';
 import type { TextKey } from '#base/texts.ts';
 import { collectsPayments, getWhoami, isAttivoGiriVisite, isAttivoGrafici } from '#core/company/modules.ts';
+import { demoLogin } from '#core/server/login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
@@ -33,6 +35,7 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   girovisite: {
     icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
   },
+  articoli: { icon: pricetagsOutline, label: 'mob.Doc_Articoli', isFor: (who) => isCustomer(who) && Boolean(demoLogin), open: (who) => openArticlesFor(db, who) },
   sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: (who) => !isNew(who), open: () => open('idSyncPerSogPanel') },
 };
 

@@ -1,0 +1,53 @@
+// Finds the article that a barcode belongs to.
+import { getIdDitta, setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { ArticoliRow, CfgBcodeRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { documentHeader } from '#documents/header.ts';
+import { cut, type BarcodeReading } from './rules/reading.ts';
+
+type Article = Pick<ArticoliRow, 'id_articolo' | 'cod_tp_taglia' | 'sn_colore'>;
+
+/** An article, and what its barcode says. */
+export interface Match { readonly article: Article; readonly reading: BarcodeReading }
+
+/** Finds an article by its barcode. A company has either layouts of its own or only the alternative codes of its articles. */
+export async function articleWith(db: Sql, code: string): Promise<Match | undefined> {
+  if (setting('BCODE') !== 'S') return withAlternativeCode(db, code, forCustomer());
+  const layouts = await db.select<CfgBcodeRow>(sql`
+    SELECT * FROM cfg_bcode WHERE id_az_mrv = ${getIdDitta()} AND lungh IN (${code.length}, 0) ORDER BY n_priorita, rowid`);
+  for (const layout of layouts) {
+    if (layout.lungh === 0 && layout.n_priorita === 999) return withWholeCode(db, code, layout.txt_parametri ?? '');
+    const reading = cut(layout, code);
+    const found = reading.cod_alt ? await withAlternativeCode(db, reading.cod_alt, forCustomer()) : undefined;
+    if (found && (!reading.t_tag || reading.t_tag === found.article.cod_tp_taglia)) return { ...found, reading: { ...reading, ...found.reading } };
+  }
+  return undefined;
+}
+
+/** The whole code is that of an article ("A") or an alternative code of one type ("AI": I). */
+async function withWholeCode(db: Sql, code: string, kind: string): Promise<Match | undefined> {
+  if (/^A[IEUDG]$/.test(kind)) return withAlternativeCode(db, code, sql`tipo = ${kind[1]!}`);
+  if (kind !== 'A') return undefined;
+  const [article] = await db.select<Article>(sql`
+    SELECT id_articolo, cod_tp_taglia, sn_colore FROM vsg_articoli WHERE id_az_mrv = ${getIdDitta()} AND cod_art = ${code} ORDER BY id_articolo LIMIT 1`);
+  return article && { article, reading: {} };
+}
+
+const customer = (): string => documentHeader.value?.id_sogg || '0';
+
+/** Codes that the customer uses, and those for everybody. */
+const forCustomer = (): Query => sql`(id_soggetto = ${customer()} OR id_soggetto IS NULL)`;
+
+/** Of several codes that match, the type decides, and then the customer's own code comes first. */
+async function withAlternativeCode(db: Sql, code: string, condition: Query): Promise<Match | undefined> {
+  const [found] = await db.select<BarcodeReading & { readonly id_articolo: string }>(sql`
+    SELECT id_articolo, cod_alternativo AS cod_alt, id_colore, cod_colore, id_taglia AS id_tag, cod_taglia AS cod_tag
+    FROM vsg_art_alt WHERE id_az_mrv = ${getIdDitta()} AND cod_alternativo = ${code} AND ${condition}
+    ORDER BY CASE tipo WHEN 'U' THEN 1 WHEN 'S' THEN 2 WHEN 'I' THEN 3 WHEN 'E' THEN 4 END, id_soggetto IS NOT ${customer()}, id_soggetto, id_articolo LIMIT 1`);
+  if (!found) return undefined;
+  const { id_articolo, ...reading } = found;
+  const [article] = await db.select<Article>(sql`
+    SELECT id_articolo, cod_tp_taglia, sn_colore FROM vsg_articoli WHERE id_az_mrv = ${getIdDitta()} AND id_articolo = ${id_articolo}`);
+  return article && { article, reading };
+}

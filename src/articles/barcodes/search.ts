@@ -1,0 +1,43 @@
+// Finds an article for the document in progress by a barcode.
+import { big } from '#base/amount.ts';
+import { Failure, step } from '#base/failure.ts';
+import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import { idP_isDOCPR } from '#core/company/rights.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader } from '#documents/header.ts';
+import { usualFilter } from '../list/filter.ts';
+import type { PricedArticle } from '../priced-article.ts';
+import { idArt_estrazioneArticoli } from '../query/list.ts';
+import { idSMaga_checkIfDispOnline } from '../stock/pause.ts';
+import { idArt_estraiColore, idArt_estraiTaglia } from '../variants.ts';
+import { articleWith, type Match } from './find.ts';
+import type { BarcodeReading } from './rules/reading.ts';
+
+/** What the last barcode says, until the next one is read or the barcode page is closed. A new row of the document takes colour, size and quantity from here. */
+export const idBar_DatiLettiDaCodice = shared<BarcodeReading>({});
+
+/** Finds the article with a barcode, and its price. An article without a price can be added only by users who may change prices. */
+export async function idBar_cercaBarcode(db: Sql, code: string): Promise<PricedArticle> {
+  idBar_DatiLettiDaCodice.value = {};
+  const match = await step('idBarcode', articleWith(db, code));
+  if (!match) throw new Failure(text('mob.G_BarcodeNonValido'));
+  idBar_DatiLettiDaCodice.value = await step('idBarcode', complete(db, match));
+  const isNewest = setting('CCONL') === 'S' && idSMaga_checkIfDispOnline(); // then the stored stock doesn't decide
+  const [article] = await step('idBarcode', idArt_estrazioneArticoli(db, {
+    document: documentHeader.value!, ids: sql`${match.article.id_articolo}`, onlyAvailable: usualFilter().onlyAvailable === 'S' && !isNewest,
+  }));
+  if (!article) throw new Failure(text('mob.Doc_ArticoloNonTrovato'));
+  if (big(article.prezzo).eq(0) && !idP_isDOCPR()) throw new Failure(text('mob.Doc_ImpossInsArtNoPrezzo'));
+  return article;
+}
+
+/** Adds what the barcode doesn't say itself: it may have only the position of a size, or only the code of a colour. */
+async function complete(db: Sql, { article: { cod_tp_taglia: type, sn_colore }, reading }: Match): Promise<BarcodeReading> {
+  const { id_tag, cod_tag, n_tag, cod_colore } = reading;
+  const size = type ? await idArt_estraiTaglia(getIdDitta(), type, { idt: id_tag, ctg: cod_tag, pos: n_tag }) : undefined;
+  const colour = sn_colore === 'S' ? await idArt_estraiColore(db, getIdDitta(), { cod_colore }) ?? { id_colore: null, cod_colore: null, des_colore: null } : undefined;
+  return { ...reading, t_tag: type, ...size && { id_tag: size.idt, cod_tag: size.ctg, n_tag: size.pos }, ...colour };
+}

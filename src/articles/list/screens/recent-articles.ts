@@ -1,0 +1,63 @@
+import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { documentHeader } from '#documents/header.ts';
+import '#ui/fields/numpad-field.ts';
+import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import type { Source } from '#ui/source.ts';
+import { articleTile } from '../../parts/article-tile.ts';
+import '../../parts/document-label.ts';
+import type { PricedArticle } from '../../priced-article.ts';
+import { resetFilter, searchText } from '../filter.ts';
+import { filterButton } from '../parts/filter-button.ts';
+import { keyOf, recentArticles } from '../sources.ts';
+
+declare global {
+  interface Elements { idArticoliRecentiPanel: RecentArticles }
+}
+
+/** What the customer of the document in progress bought lately, priced for this document. */
+@screen('idArticoliRecentiPanel')
+export class RecentArticles extends Screen {
+  /** The longest period, because older documents are not kept. */
+  private readonly limit = Math.trunc(Number(setting('DAPPD')));
+  private days = this.limit;
+  @state() private source!: Source<PricedArticle>;
+
+  override initialize(): void {
+    resetFilter();
+    this.cerca();
+  }
+
+  private readonly cerca = (): void => { this.source = recentArticles(db, this.days); };
+
+  protected override render(): TemplateResult {
+    const { ragSoggetto, FCDOC } = documentHeader.value!;
+    return html`
+      ${pageHead(text('mob.Doc_ArticoliRecenti'), { about: ragSoggetto })}
+      <div class="tools">
+        ${searchField({
+          placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search: this.cerca, ids: { field: 'idArtRecSearchField', button: 'idArtRecSearchButton' },
+        })}
+        ${filterButton('idAnagArtSearchClsRec', this.cerca)}
+        <numpad-field id="idArtRecGiorniLabel" label=${text('mob.G_Giorni')} validateOnNumpadHide .value=${live(this.days)} @ionChange=${this.setDays}></numpad-field>
+      </div>
+      <paged-list id="idArtRecentiList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}
+        .above=${html`<p class="section">${text('mob.Doc_FiltroDoc')}: ${FCDOC.split(',').join(', ')}</p>`}></paged-list>
+      <ion-footer><document-label id="idArtRecDocInCorsoLabel"></document-label></ion-footer>`;
+  }
+
+  /** A period that is empty or too long becomes the longest one. */
+  private setDays({ target }: Event): void {
+    const days = Number((target as NumpadField).value);
+    this.days = days > 0 && !(days > this.limit) ? days : this.limit;
+    this.cerca();
+  }
+}
