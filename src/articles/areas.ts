@@ -2,7 +2,7 @@
 import { idS_GetCatalogs } from '#catalogue/download.ts';
 import type { Area, AreaButton, SyncCompany } from '#core/area.ts';
 import { idArt_syncArticoli } from './download/articles.ts';
-import { syncPictures } from './pictures/download.ts';
+import { forgetPictures, syncPictures } from './pictures/download.ts';
 import { syncPriceLists } from './prices/download.ts';
 
 const some = (companies: readonly SyncCompany[], ...codes: readonly string[]): boolean =>
@@ -20,7 +20,7 @@ const common = {
 
 export const articleAreas: readonly Area[] = [
   { ...common, code: '_ARTI', label: 'mob.G_Arti', section: 'art', run: idArt_syncArticoli },
-  { ...common, code: '_IMAG', label: 'mob.G_Immagini', run: syncPictures },
+  { ...common, code: '_IMAG', label: 'mob.G_Immagini', run: syncPictures, forget: forgetPictures },
   { ...common, code: '_CATA', label: 'mob.G_Cata', run: idS_GetCatalogs },
   { ...common, code: '_LIST', label: 'mob.G_Listini', modules: ['_CATA', '_DOCU', '_APPC'], run: syncPriceLists }, // contracts have prices of their own
 ];

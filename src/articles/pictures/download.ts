@@ -5,6 +5,7 @@ import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
 import { eachPicture, fitted, idCat_downloadImg } from './picture.ts';
@@ -30,6 +31,11 @@ const requests = { art: 'Art', col: 'Col', clsa: 'Clsa' } as const satisfies Rec
 export async function syncPictures(db: Sql, company: number, since?: number): Promise<void> {
   const isLater = await idExt_getValoreCfgPropByCodice(db, 'IMONL', company) === 'S';
   for (const kind of ['art', 'col', 'clsa'] as const) if (kind !== 'art' || !isLater) await idCat_getIdImg(db, company, kind, since);
+}
+
+/** Forgets when the pictures were last downloaded for the articles that were shown. */
+export async function forgetPictures(db: Sql, company: number): Promise<void> {
+  await db.run(sql`UPDATE articoli SET whenlog_img = NULL WHERE id_az_mrv = ${company}`);
 }
 
 async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since?: number): Promise<void> {
