@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { article, articleIds } from '../../../backoffice/articles/demo.ts';
+import { changeStock } from '../../../backoffice/articles/stock.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { storeArticles } from '../download/store.ts';
+import type { PricedArticle } from '../priced-article.ts';
+import { idArt_estrazioneArticoli } from '../query/list.ts';
+import { idSyncMagaArt } from './download.ts';
+import { idSMaga_aggiornaDispOnline, withNewestStock } from './online.ts';
+
+const document = { dt_ord: Date.now(), AHUPV: '', GESCO: 0, cat_sog: [], GUMIS: '1', TRECONF: '', depositi: [{ cod: '01', desc: '' }] } as unknown as DocumentHeader;
+
+let db: Database;
+/** The articles that each request asked for. */
+let asked: string[];
+let isRunning = false;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, 1);
+  await storeArticles(db, 1, [...articleIds(onServer()).keys()].slice(0, 30).map((id) => article(onServer(), id)!), true);
+  await idSyncMagaArt(db, 1);
+  asked = [];
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (url.endsWith('getMagDisp')) asked.push(/"artadd":"(.*?)"/.exec(init.body as string)![1]!);
+    isRunning = getSyncRunning();
+    return answer(new Request(url, init));
+  });
+});
+
+const MINUTE = 60_000;
+const age = (minutes: number) => db.run(sql`UPDATE magazzino SET whenlog = ${Date.now() - minutes * MINUTE}`);
+const page = (offset = 0, limit = 30, onlyAvailable = false) => idArt_estrazioneArticoli(db, { document, offset, limit, onlyAvailable });
+const stockOf = (articles: readonly PricedArticle[], id: string) => articles.find(({ id_articolo }) => id_articolo === id)?.disp;
+const otherRows = () => db.select(sql`SELECT * FROM magazzino WHERE id_articolo = '1001' AND cod_dep <> '01' ORDER BY id`);
+
+test('old stock is refreshed in the warehouses of the document, and stays the same when the list is read again', async () => {
+  await age(9);
+  await idSMaga_aggiornaDispOnline(db, (await page()).filter(({ depositi }) => depositi), document);
+  expect(asked).toEqual([]);
+  await age(11);
+  changeStock(onServer(), '1001', { quantity: 7 });
+  changeStock(onServer(), '1002', { quantity: 0 });
+  const others = await otherRows();
+  const refreshed = await idSMaga_aggiornaDispOnline(db, await page(), document);
+  expect([isRunning, getSyncRunning()]).toEqual([true, false]);
+  expect([stockOf(refreshed, '1001'), stockOf(refreshed, '1002')]).toEqual([7, 0]);
+  const again = await idSMaga_aggiornaDispOnline(db, await page(), document);
+  expect(again).toEqual(await page());
+  expect(again.map(({ disp }) => disp)).toEqual(refreshed.map(({ disp }) => disp));
+  expect(await otherRows()).toEqual(others);
+  expect(asked).toHaveLength(1); // not again for those that the warehouse doesn't have
+});
+
+test('a list of available articles goes on until a page is full, and shows each article once', async () => {
+  await age(11);
+  for (const id of articleIds(onServer()).keys()) if (Number(id) % 4) changeStock(onServer(), id, { quantity: 0 });
+  const source = withNewestStock(db, { tables: ['articoli', 'magazzino'], page }, document, true);
+  const listed: string[] = [];
+  for (let last = false; !last;) {
+    const next = await source.page(listed.length, 3) as { records: PricedArticle[]; last: boolean };
+    listed.push(...next.records.map(({ id_articolo }) => id_articolo));
+    last = next.last;
+  }
+  expect(listed).toEqual((await page(0, 30, true)).map(({ id_articolo }) => id_articolo));
+  expect(listed.length).toBeGreaterThan(4);
+  expect(asked.join().split(',').toSorted()).toEqual([...new Set(asked.join().split(','))].toSorted());
+});
+
+test('what the server refuses or leaves out changes nothing', async () => {
+  await age(11);
+  const before = await page();
+  for (const failing of ['refused=getMagDisp', 'without=righe'] as const) {
+    address.value = serverAddress([failing]);
+    expect(await idSMaga_aggiornaDispOnline(db, before, document)).toEqual(before);
+  }
+  expect(await page()).toEqual(before);
+});
