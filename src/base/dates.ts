@@ -9,6 +9,9 @@ export function dateText(time: number, between = '/'): string {
   return [two(date.getDate()), two(date.getMonth() + 1), date.getFullYear()].join(between);
 }
 
+/** 25/12/26 */
+export const shortDate = (time: number): string => dateText(time).replace(/\d\d(?=\d\d$)/, '');
+
 /** 08:05 */
 export const timeText = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
 

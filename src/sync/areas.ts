@@ -4,7 +4,7 @@ import { stockArea } from '#articles/stock/area.ts';
 import { idPra_syncPratiche } from '#cases/synchronise.ts';
 import { idSca_syncScadenze } from '#contacts/deadlines/download.ts';
 import { giri_syncGiriVisitePerDitta } from '#contacts/visits/download.ts';
-import { idContHlv_syncDatiContratti } from '#contracts/catalogue/download.ts';
+import { idContHlv_syncDatiContratti } from '#contracts/download/contracts.ts';
 import type { Area } from '#core/area.ts';
 import { idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';

@@ -9,8 +9,8 @@ import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { idContHlv_syncDatiContratti } from './download.ts';
-import { importCatalogue } from './import.ts';
+import { idContHlv_syncDatiContratti } from './contracts.ts';
+import { importCatalogue } from './catalogue.ts';
 import { idContHlv_caricaJsonAnagrafiche, idContHlv_jsonAnagrafiche } from './people.ts';
 
 let db: Database;
@@ -63,7 +63,7 @@ test('an import that fails changes nothing; a suite that is no longer in the cat
   await idContHlv_syncDatiContratti(db, 3);
   const before = await counts();
   const quota = { ir: '9002', cdd: 'HV3', ca: 'H1.10.A;Suite 10 A', cs: [{ c: 'H1', d: 'Alfa', ct: 'HOTEL' }], ml: 2, ua: 'PL', ip: '1;2', di: 0, r: 0, pi: 100 };
-  await expect(importCatalogue(db, 3, [quota, { ...quota, ua: null as never }])).rejects.toThrow();
+  await expect(importCatalogue(db, 3, [quota, { ...quota, ua: null as never }])).rejects.toThrow('NOT NULL');
   expect(await counts()).toEqual(before);
   await importCatalogue(db, 3, [quota]);
   const { articoli, art_conv_um, per_hlv_holval } = Object.assign({}, ...await counts()) as Record<string, number>;

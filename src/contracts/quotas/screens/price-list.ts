@@ -1,0 +1,57 @@
+import { signal } from '@preact/signals-core';
+import { funnelOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { attempt } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { chip, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { conditionsIn, noFilter, type Choices } from '../../rules/quota-filter.ts';
+import { hotels, idContrHlv_calcolaStrutTipoPosti } from '../choices.ts';
+import { quotaRow } from '../parts/quota-row.ts';
+import type { Quota } from '../quotas.ts';
+import { quotasForSale } from '../search.ts';
+
+declare global {
+  interface Elements { idListiniHlvPanel: PriceList }
+}
+
+/** The quotas that are for sale, with their prices. */
+@screen('idListiniHlvPanel')
+export class PriceList extends Screen {
+  private readonly filter = signal(noFilter);
+  private choices: Choices = { hotels: [], buildings: [], types: [], beds: [] };
+  /** The quotas that pass the filter as it was when the user last searched. */
+  @state() private source: Source<Quota> = quotasForSale(db, noFilter);
+
+  override async initialize(): Promise<void> {
+    this.choices = { hotels: await hotels(db), ...await idContrHlv_calcolaStrutTipoPosti(db) };
+  }
+
+  protected override render(): TemplateResult {
+    const conditions = conditionsIn(this.filter.value, this.choices);
+    const isOn = conditions.length > 0;
+    return html`
+      ${pageHead(text('mob.Cohv_ListinoDisponibilita'), {
+        ids: { title: 'idListiniHlvTitle', back: 'idListiniHlvBackButton' },
+        end: html`
+          <ion-button id="idFiltroShow" class=${isOn ? 'on' : ''} aria-pressed=${isOn} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
+            ${icon(funnelOutline)}${isOn ? html`<span class="count">${conditions.length}</span>` : nothing}
+          </ion-button>`,
+      })}
+      <paged-list id="idEditContrHlvListArt" class="read" .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${(quota: Quota) => quotaRow(quota)}
+        .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}></paged-list>`;
+  }
+
+  /** Opens the filter. What was changed there applies even when the user only leaves it. */
+  private readonly narrow = (): Promise<void> => attempt(async () => {
+    const before = this.filter.value;
+    const asked = await open('idContrFiltroListini', { filter: this.filter, choices: this.choices, anchor: this.querySelector('#idFiltroShow')! });
+    if (asked || this.filter.value !== before) this.source = quotasForSale(db, this.filter.value);
+  });
+}

@@ -1,0 +1,80 @@
+// The search for quotas: those that can be bought, and those that a customer can trade in or have sold again.
+import { getIdDitta } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import type { Source } from '#ui/source.ts';
+import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
+import type { ContractData, QuotaRow } from '../rules/contract.ts';
+import { typedAmount } from '../rules/money.ts';
+import type { QuotaFilter } from '../rules/quota-filter.ts';
+import { quotas, type Quota } from './quotas.ts';
+
+/** Finds the quotas that can be bought: for the price list, or for a contract. */
+export const quotasForSale = (db: Sql, filter: QuotaFilter, contract?: ContractData): Source<Quota> =>
+  quotas(db, { suite: suiteOf(filter), entry: sql`q.disp_immob > 0 AND ${dated(filter)} AND ${priced(filter)} AND ${contract ? offeredFor(contract) : sql`TRUE`}` });
+
+/** Finds the quotas that a customer can trade in or, for a mandate, have sold again. */
+export const quotasOfCustomers = (db: Sql, filter: QuotaFilter, contract: ContractData): Source<Quota> => quotas(db, {
+  suite: suiteOf(filter),
+  entry: sql`q.prezzo_immob IS NOT NULL AND q.intestatario IS NOT NULL AND q.sn_ctr_ann IS NOT 'S'
+    AND ${dated(filter)} AND ${ownedBy(filter.owner)} AND ${tradableFor(contract)} AND ${notAmong(contract.righeVen)}`,
+});
+
+/** Finds the quotas that a customer owns or holds. */
+export const idContrHlv_quoteSoggetto = (db: Sql, customer: string | number): Source<Quota> => {
+  const own = sql`${Number(customer)} IN (q.intestatario, q.proprietario)`;
+  return quotas(db, { suite: sql`a.id_articolo IN (SELECT id_articolo FROM per_hlv_holval q WHERE ${own})`, entry: own });
+};
+
+function suiteOf({ hotel, building, type, beds, room, period }: QuotaFilter): Query {
+  const company = getIdDitta();
+  const having = (code: string, value: string): Query =>
+    (value ? sql`a.id_articolo IN (SELECT id_oggetto FROM attributi WHERE id_az_mrv = ${company} AND area = 'art' AND cod_cls = ${code} AND codice = ${value})` : sql`TRUE`);
+  // With a hotel a set of its suites is faster. Without one nearly every article belongs to the set, and the first page needs only a few of them.
+  const ofHotel = hotel ? having('HOTEL', hotel) : sql`EXISTS (
+    SELECT 1 FROM attributi WHERE id_oggetto = a.id_articolo AND id_az_mrv = ${company} AND area = 'art' AND cod_cls = 'HOTEL')`;
+  const withBeds = beds === '' ? sql`TRUE` : sql`a.id_articolo IN (
+    SELECT id_articolo FROM art_conv_um
+    WHERE um_a = 'PL' AND moltiplicatore = ${Number(beds)} AND cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}))`;
+  const plain = (typed: string): string => typed.trim().replace(/[\\%_]/g, String.raw`\$&`);
+  const code = room || period ? sql`a.cod_art LIKE ${`%.${room && `${plain(room)}.`}${plain(period) || '%'}`} ESCAPE '\\'` : sql`TRUE`;
+  return sql`${ofHotel} AND ${having('PROD', building)} AND ${having('TIPO', type)} AND ${withBeds} AND ${code}`;
+}
+
+/** The entry overlaps the wanted days. */
+const dated = ({ from, to }: QuotaFilter): Query =>
+  sql`${from === null ? sql`TRUE` : sql`q.data_fine_per >= ${from}`} AND ${to === null ? sql`TRUE` : sql`q.data_inizio_per <= ${to}`}`;
+
+function priced({ lowest, highest }: QuotaFilter): Query {
+  const [least, most] = [typedAmount(lowest), typedAmount(highest)];
+  return sql`${least === undefined ? sql`TRUE` : sql`q.prezzo_immob >= ${least}`} AND ${most === undefined ? sql`TRUE` : sql`q.prezzo_immob <= ${most}`}`;
+}
+
+function ownedBy(name: string): Query {
+  const wanted = name.trim().toUpperCase();
+  if (!wanted) return sql`TRUE`;
+  const ids = [...idContHlv_jsonAnagrafiche()].filter(([, known]) => known.toUpperCase().includes(wanted)).map(([id]) => id);
+  return sql`(q.proprietario IN ${oneOf(ids)} OR q.intestatario IN ${oneOf(ids)})`;
+}
+
+/** New quotas, or those that are sold again with or without a deed. */
+function offeredFor({ tipo_doc, righeAcq }: ContractData): Query {
+  const [resold, deeded] = [sql`ifnull(q.rivendita_normale, 0)`, sql`ifnull(q.rivendita_rogitata, 0)`];
+  const offered = tipo_doc === 'RR' ? sql`${deeded} > 0 AND ${resold} <= 0` : tipo_doc === 'RN' ? sql`${resold} > 0 AND ${deeded} <= 0` : sql`${resold} <= 0 AND ${deeded} <= 0`;
+  return sql`${offered} AND ${notAmong(righeAcq)}`;
+}
+
+/** With or without a deed, as the contract wants it. A mandate needs a quota that is paid for, and a customer of the address book. */
+function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
+  const isMandate = tipo_vendita === 'M';
+  const paid = isMandate ? sql`(q.sn_ctr_pagato = 'S' OR q.impon_pagato IS NULL)` : sql`TRUE`;
+  const known = (customer: Query): Query => (isMandate ? sql`${customer} IN (SELECT id_sogg FROM anasog WHERE id_az_mrv = ${getIdDitta()} AND tipo = 'S')` : sql`TRUE`);
+  const free = sql`ifnull(q.disp_immob, 0) = 0`;
+  if (rogitato_SN === 'RR') return sql`${paid} AND q.rogitato = 1 AND (${free} OR q.rivendita_rogitata >= 1) AND ${known(sql`q.proprietario`)}`;
+  if (rogitato_SN === 'RN') return sql`${paid} AND ifnull(q.rogitato, 0) = 0 AND (${free} OR q.rivendita_normale >= 1) AND ${known(sql`q.intestatario`)}`;
+  return paid;
+}
+
+/** The entry is not in the contract yet. */
+const notAmong = (rows: readonly QuotaRow[]): Query =>
+  (rows.length === 0 ? sql`TRUE` : sql`q.id_articolo || ' ' || q.data_inizio_per NOT IN ${oneOf(rows.map(({ id_articolo, data_inizio_per }) => `${id_articolo} ${data_inizio_per}`))}`);
