@@ -1,14 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { answer } from '../../../backoffice/answer.ts';
 import { article, articleIds } from '../../../backoffice/articles/demo.ts';
 import { changeStock } from '../../../backoffice/articles/stock.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { storeArticles } from '../download/store.ts';
 import { idSyncMagaArt } from './download.ts';
@@ -25,7 +25,6 @@ beforeEach(async () => {
   }
 });
 
-const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));
 const text = async (query: Query): Promise<string[]> => (await db.select<object>(query)).map((row) => Object.values(row).join(' ')).sort();
 
 const stockOf = (company: number): Promise<string[]> => text(sql`
@@ -38,22 +37,16 @@ const deliveries = async (): Promise<string[]> => (await Promise.all([
   text(sql`SELECT 'colour', id_articolo, id_colore, cod_tab_consegne FROM art_tp_dec_col`),
 ])).flat();
 
+const content = async (): Promise<string[]> => [...await stockOf(1), ...await deliveries()];
+
 test('each company gets its own stock, also of articles that both have', async () => {
   await idSyncMagaArt(db, 1);
-  const [first, tables] = [await stockOf(1), await deliveries()];
-  expect(first.filter((row) => row.includes(' K1 '))).not.toEqual([]); // an account that only the tables name, which have just come
+  const first = await content();
+  expect(first.filter((row) => row.includes(' K1 V '))).not.toEqual([]); // an account that only the delivery tables name, which have just come
   await idSyncMagaArt(db, 2);
-  expect([await stockOf(1), await deliveries()]).toEqual([first, tables]);
+  expect(await content()).toEqual(first);
   expect((await stockOf(2)).length).toBeGreaterThan(100);
 });
-
-/** What can arrive instead of an answer. */
-const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
-  async () => { throw new TypeError('Failed to fetch'); },
-  async (answer) => new Response((await answer.text()).slice(0, -9)),
-  async () => Response.json({ magdisp: { errmsg: 'No' } }),
-  async () => Response.json({ magdisp: {} }),
-];
 
 test.each(['first', 'later'])('wherever a %s download breaks off, no article loses its stock, and the next one completes it', async (which) => {
   if (which === 'later') await idSyncMagaArt(db, 1);
@@ -61,36 +54,21 @@ test.each(['first', 'later'])('wherever a %s download breaks off, no article los
   changeStock(onServer(1), '1001', { quantity: 7 });
   changeStock(onServer(1), '1002', { quantity: 0 });
   changeStock(onServer(1), '1005', { table: 'D1' });
-  const [before, articles] = [await db.export(), sql`SELECT DISTINCT id_articolo FROM magazzino WHERE id_az_mrv = 1 AND id_articolo <> '1002'`];
-  const inStock = await text(articles);
-  await idSyncMagaArt(db, 1, since);
-  const complete = [await stockOf(1), await deliveries()];
-
-  let [broken, calls] = [0, 0];
-  do {
-    broken++;
-    calls = 0;
-    await db.import(before);
-    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
-    await idSyncMagaArt(db, 1, since).catch(() => {});
-    expect(await text(articles)).toEqual(expect.arrayContaining(inStock));
-    vi.stubGlobal('fetch', server);
-    await idSyncMagaArt(db, 1, since);
-    expect([await stockOf(1), await deliveries()]).toEqual(complete);
-  } while (calls >= broken);
-  expect(broken).toBe(5);
+  await expectToSurvive(db, () => idSyncMagaArt(db, 1, since), content);
+  expect(await content()).toEqual(expect.arrayContaining(['1001   01 ESI V PZ 7 ', 'article 1005 D1']));
+  expect(await text(sql`SELECT cod_tab_consegne FROM art_tp_dec WHERE id_articolo = '1005'`)).toEqual(['D1']);
 });
 
 test('a list that is missing in a reply deletes nothing; without the stock itself the download fails', async () => {
   await idSyncMagaArt(db, 1);
-  const before = [await stockOf(1), await deliveries()];
+  const before = await content();
   for (const missing of ['depositi', 'orddeca', 'art_tp_dec', 'art_tp_dec_col', 'tab_decadi', 'ord_tp_decadi']) {
     address.value = serverAddress([`without=${missing}`]);
     await idSyncMagaArt(db, 1);
   }
   address.value = serverAddress(['without=righe']);
   await expect(idSyncMagaArt(db, 1)).rejects.toThrow('SyncMag 1');
-  expect([await stockOf(1), await deliveries()]).toEqual(before);
+  expect(await content()).toEqual(before);
 });
 
 test('an article that two companies deliver in periods keeps its delivery table when only one of them is downloaded', async () => {
