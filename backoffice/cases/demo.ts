@@ -39,7 +39,7 @@ export interface Case {
   /** When it was last changed; 0 for never since the demo began. */
   changed: number;
   /** The fields of its head. */
-  fields: Omit<CaseRecord, 'idPraT' | 'righe'>;
+  fields: Partial<CaseRecord>;
   /** The last one is the active one. */
   steps: Step[];
   gone?: true;
@@ -114,7 +114,8 @@ export const classes = [
 export const valuesOf = (number: 0 | 1) => classes[number].groups.flatMap(([group, names], g) =>
   names.map((name, i) => ({ id: (number + 1) * 100 + (g + 1) * 10 + i, group, name })));
 
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 const today = (): number => new Date().setHours(0, 0, 0, 0);
 const numberOf = (id: number): string => `${new Date().getFullYear()}/${id % 100_000}`;
 const dated = (time: number): string => new Date(time).toLocaleDateString('it', { day: '2-digit', month: '2-digit', year: 'numeric' });
@@ -131,8 +132,8 @@ function make(who: Who, id: number, number: number): Case {
   const isProspect = number === 5;
   const subject = isProspect ? String(71 + (who.company - 1) * 1_000_000) : String(101 + (number * 7 + 3) % 30); // both companies know these customers
   const { fn, ln, ind, ci, cap, pr } = person(who, isProspect ? 'P' : 'S', subject) as Record<string, string>;
-  const opened = today() - random.below(40) * DAY + 8 * 3_600_000 + random.below(600) * 60_000;
-  const due = opened + (10 + random.below(40)) * DAY;
+  const opened = today() - random.below(40) * DAY + 8 * HOUR + random.below(600) * 60_000;
+  const due = today() + (random.below(30) - 5) * DAY;
   const [what, kind] = [random.of(valuesOf(0)), random.of(valuesOf(1))];
   const hasWorkflow = number % 4 < 3;
   const isClosed = number === 3;
@@ -142,7 +143,7 @@ function make(who: Who, id: number, number: number): Case {
     fields: {
       num: numberOf(id), tipo: number % 4 === 0 ? 'M' : number === 2 ? 'R' : 'S', titolo: number < 10 ? titles[number] : random.of(titles),
       desc: random.below(3) ? 'Chiavi presso la portineria' : '', prior: String(number === 0 ? 4 : 1 + random.below(3)), stato: isClosed ? 'C' : 'A', esito: isClosed ? 1 : null,
-      dtApe: opened, dtScad: due, dtSched: due - 2 * DAY + 9 * 3_600_000, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
+      dtApe: opened, dtScad: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
       ...(isProspect ? { idPro: Number(subject), tipo_anag: 'P' } : { idSogg: subject, tipo_anag: 'C' }),
       rif: `${fn} ${ln}`.trim(), ind, loc: ci, cap, sigProv: pr?.slice(-2), matri: random.below(3) ? `KL-${1000 + random.below(9000)}` : '',
       cls1: what.name, cls1Id: what.id, cls2: kind.name, cls2Id: kind.id, idWk: hasWorkflow ? workflowOf(who.company).id_wf_t : null,
@@ -159,7 +160,7 @@ function make(who: Who, id: number, number: number): Case {
     });
   }
   const notes = number === 4 ? 45 : number % 5 === 1 ? 2 : 0;
-  for (let n = 0; n < notes; n++) addNote(who, one.steps.at(-1)!, { note: n % 2 ? 'Cliente avvisato' : 'Ricambio ordinato', pub: n % 2 ? 'S' : 'N', dt_ini: opened + n * 3_600_000, user: n % 3 ? ME : 3 });
+  for (let n = 0; n < notes; n++) addNote(who, one.steps.at(-1)!, { note: n % 2 ? 'Cliente avvisato' : 'Ricambio ordinato', pub: n % 2 ? 'S' : 'N', dt_ini: opened + n * HOUR, user: n % 3 ? ME : 3 });
   return one;
 }
 

@@ -17,14 +17,17 @@ export const subjectsOf = (records: readonly CaseRecord[]): Subject[] =>
 /** Those that a lost connection has left out. The next time completes them. */
 const left = (company: number) => stored<readonly Subject[]>(`subjectsOfCases_${company}`, []);
 
-/** Downloads customers and prospects with their terms, the missing ones first. One that the server refuses stays as it is. */
+/** Downloads a customer or prospect with its terms. */
+export const refreshSubject = (db: Sql, company: number, subject: Subject): Promise<void> =>
+  idSO_syncSingolaAnagrafica(db, { company, kind: subject[0] as 'S' | 'P', id: subject.slice(1), terms: true, caseVat: true });
+
+/** Downloads several of them, the missing ones first. One that the server refuses stays as it is. */
 export async function refreshSubjects(db: Sql, company: number, subjects: readonly Subject[]): Promise<void> {
   const known = new Set<string>();
   for (const kind of ['S', 'P'] as const) for (const id of (await knownPeople(db, company, kind)).keys()) known.add(kind + id);
   const wanted = new Set([...subjects.toSorted((a, b) => Number(known.has(a)) - Number(known.has(b))), ...left(company).value]);
   const refresh = async ([subject]: readonly Subject[]): Promise<void> => {
-    const [kind, id] = [subject![0] as 'S' | 'P', subject!.slice(1)];
-    const failure = await idSO_syncSingolaAnagrafica(db, { company, kind, id, terms: true, caseVat: true }).then(() => undefined, (error: Failure) => error);
+    const failure = await refreshSubject(db, company, subject!).then(() => undefined, (error: Failure) => error);
     wanted.delete(subject!);
     if ((failure?.cause as ServerError | undefined)?.status === 0) {
       wanted.add(subject!); // at the end, so that the others come before it the next time

@@ -1,0 +1,17 @@
+// What the parts of this subsystem know of a case.
+import type { PraticheRRow, PraticheTRow } from '#database/rows.ts';
+
+/** A step of a case. */
+export interface CaseStep extends PraticheRRow {
+  /** Whether the workflow allows to go on from here without a connection. It is null if the case follows no workflow. */
+  readonly offline: 'S' | 'N' | null;
+}
+
+/** A stored case with some columns of its active step, which are null if it has none. */
+export interface CaseListRow extends PraticheTRow,
+  Readonly<Pick<PraticheRRow, 'id_gruppo_lavoro' | 'descr_gruppo_lavoro' | 'id_utente_incaricato' | 'descr_utente_incaricato' | 'titolo_wf_r'>> {
+  /** The name of the customer or prospect. */
+  readonly rag_soc: string;
+  /** The number of unsent changes to the head. */
+  readonly modifiche: number;
+}

@@ -1,0 +1,68 @@
+// What only the server knows of a case.
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import type { CaseListRow } from '../case.ts';
+
+/** Something that happened in a case. Without an area it is a step of a case that follows no workflow. */
+export interface StepHistoryEntry {
+  /** DIV begins a part of the workflow, PR step, CH closing, E event, F file, M mail, A activity, N note. */
+  readonly area?: 'DIV' | 'PR' | 'CH' | 'E' | 'F' | 'M' | 'A' | 'N' | '';
+  readonly dt_ini?: number;
+  /** The id of a note on the server. */
+  readonly id_pas?: number;
+  readonly desc?: string;
+  /** "S" for a public note. */
+  readonly pub?: 'S' | 'N';
+  /** The number of a step. */
+  readonly progre?: number;
+  readonly ore?: string | number;
+  readonly id_ute_ato?: number;
+  readonly ute_ato?: string;
+  readonly grp_ato?: string;
+  /** Who has assigned a step. */
+  readonly ute_ante?: string;
+  readonly titolo?: string;
+  readonly desc_wfl?: string;
+  /** The users and groups of an event. */
+  readonly ute?: readonly string[];
+  readonly grp?: readonly string[];
+  readonly name?: string;
+  readonly url?: string;
+  readonly mime_type?: string;
+}
+
+type Case = Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>;
+
+/** The history of a case, as the server sorts it. */
+export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<readonly StepHistoryEntry[]> {
+  const { risultato = [] } = await callServer<{ risultato: readonly StepHistoryEntry[] }>(
+    db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi');
+  return risultato;
+}
+
+/** An attribute with its values. */
+export interface AttributeGroup { readonly title: string; readonly values: readonly string[] }
+
+/** The attributes of a case. Those with the same title come one after the other, and are joined. */
+export async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<AttributeGroup[]> {
+  const { risultato = [] } = await callServer<{ risultato: readonly { readonly titolo: string; readonly valore_esploso: string }[] }>(
+    db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr');
+  return grouped(risultato.map(({ titolo, valore_esploso }) => [titolo, titolo, valore_esploso]));
+}
+
+/** The attributes of the installation that a case is about. */
+export async function installationAttributes(db: Sql, { id_impianto_t, id_ditta }: Pick<CaseListRow, 'id_impianto_t' | 'id_ditta'>): Promise<AttributeGroup[]> {
+  const { risultato = [] } = await callServer<{ risultato: readonly { readonly tipo: string; readonly des: string; readonly val: string }[] }>(
+    db, 'res/mobile/Impianti/getAttributiImpianto', { aziende: String(id_ditta), id_imp_t: id_impianto_t }, 'attributi');
+  return grouped(risultato.map(({ tipo, des, val }) => [tipo, des, val]));
+}
+
+/** Joins neighbours with the same key. */
+function grouped(entries: readonly (readonly [key: string, title: string, value: string])[]): AttributeGroup[] {
+  const groups: { title: string; values: string[] }[] = [];
+  entries.forEach(([key, title, value], i) => {
+    if (i > 0 && entries[i - 1]![0] === key) groups.at(-1)!.values.push(value);
+    else groups.push({ title, values: [value] });
+  });
+  return groups;
+}

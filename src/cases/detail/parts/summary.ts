@@ -1,0 +1,69 @@
+import {
+  alertCircleOutline, barcodeOutline, calendarOutline, checkmarkDoneOutline, cloudUploadOutline, eyeOutline, flagOutline, layersOutline, locationOutline,
+  peopleOutline, personOutline, pricetagOutline, storefrontOutline, timeOutline,
+} from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { date2Language, momentText } from '#base/dates.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { badge, fold, icon, value, type Content } from '#ui/pieces.ts';
+import type { CaseListRow } from '../../case.ts';
+import { caseDate, isLate } from '../../list/rules/row.ts';
+import { priorityBadge, unreadBadge } from '../../parts/case-states.ts';
+import type { AttributeGroup } from '../online.ts';
+
+/** The head of a case: its state, what it is about, and whom it concerns. */
+export function caseSummary(head: CaseListRow, settings: Settings, attributes: readonly (readonly [title: TextKey, groups: readonly AttributeGroup[]])[]): TemplateResult {
+  const { numero, titolo_wf_r, titolo, descrizione, stato, esito, last_update, id_pratica_t, modifiche, letta } = head;
+  const [date, late] = [caseDate(head, settings.PRDTS ?? ''), isLate(head, settings.PRDTS ?? '')];
+  const updated = last_update ?? Date.now();
+  return html`
+    <div class="states">
+      ${priorityBadge(head.priorita)} ${letta === 0 ? unreadBadge() : nothing}
+      <span>${date2Language(updated)} (${momentText(updated)})</span>
+      ${id_pratica_t < 0 ? badge('wait', timeOutline, text('mob.Pra_PraticaNonSync')) : modifiche ? badge('wait', cloudUploadOutline, text('mob.Pra_ModificheNonSync')) : nothing}
+      ${stato === 'C' ? badge('plain', checkmarkDoneOutline, [text('mob.Pra_Chiusa'), esito].filter(Boolean).join(' ')) : nothing}
+    </div>
+    <header class="subject">
+      <h2>
+        <small>${id_pratica_t < 0 ? nothing : numero} <b>${titolo_wf_r}</b> <span class=${late ? 'late' : ''}>${late ? icon(alertCircleOutline) : nothing} ${date}</span></small>
+        ${titolo}
+      </h2>
+    </header>
+    ${descrizione && settings.DEPRA === 'S' ? html`<p class="story">${descrizione}</p>` : nothing}
+    <div class="columns">
+      <section><dl class="values card marked">${values(head, settings)}</dl></section>
+      <section><div class="card">
+        ${attributes.filter(([, groups]) => groups.length > 0).map(([title, groups]) =>
+          fold(text(title), html`<dl class="values">${groups.map(({ title, values }) => value(title, lines(values)))}</dl>`, true))}
+      </div></section>
+    </div>`;
+}
+
+const lines = (texts: readonly Content[]): Content => html`${texts.map((line, i) => html`${i > 0 ? html`<br />` : nothing}${line}`)}`;
+/** The names in a list that the server sends as "Rossi;Bianchi". */
+const names = (list: string | null, svg?: string): Content[] =>
+  (list ?? '').split(';').map((name) => name.trim()).filter(Boolean).map((name) => (svg ? html`${icon(svg)} ${name}` : name));
+
+function values(head: CaseListRow, { I18NPRCL1, I18NPRCL2 }: Settings): (TemplateResult | typeof nothing)[] {
+  const { dt_nome, cls1, cls2, rag_soc, riferimento, id_prospect, indirizzo, cap, localita, sigla_prov, matricola, priorita } = head;
+  const town = [cap, localita, sigla_prov && `(${sigla_prov})`].filter(Boolean).join(' ');
+  const classification = text('mob.Pra_Classificazione');
+  const calm = { 1: text('mob.Pra_PrioritaBassa'), 2: text('mob.Pra_PrioritaMedia') }[priorita ?? ''];
+  const seen = [...names(head.des_utenti, personOutline), ...names(head.des_gruppi, peopleOutline)];
+  return ([
+    [calendarOutline, text('mob.Pra_Apertura'), [dt_nome]],
+    [pricetagOutline, I18NPRCL1 || `${classification} 1`, [cls1]],
+    [pricetagOutline, I18NPRCL2 || `${classification} 2`, [cls2]],
+    [storefrontOutline, text(id_prospect ? 'mob.Pra_Prospect' : 'mob.Pra_Soggetto'), [rag_soc && html`<b>${rag_soc}</b>`, riferimento === rag_soc ? null : riferimento]],
+    [locationOutline, text('mob.Pra_Indirizzo'), [indirizzo, town]],
+    [barcodeOutline, text('mob.Pra_MatricolaSigla'), [matricola && `${text('mob.Pra_MatricolaSigla')} : ${matricola}`]],
+    [flagOutline, text('mob.Pra_Priorita'), [calm]],
+    [personOutline, text('mob.Pra_Contatti'), names(head.des_contatti)],
+    [eyeOutline, text('mob.Pra_Visibilita'), seen],
+    [layersOutline, text('mob.Pra_Divisione'), [head.des_divisione]],
+  ] as const).map(([svg, label, content]) => {
+    const given = content.filter((line): line is Content => Boolean(line));
+    return given.length === 0 ? nothing : html`<div class="value"><dt>${icon(svg)}${label}</dt><dd>${lines(given)}</dd></div>`;
+  });
+}

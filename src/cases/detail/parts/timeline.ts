@@ -1,0 +1,68 @@
+import {
+  attachOutline, calendarOutline, checkmarkDoneOutline, cogOutline, earthOutline, mailOutline, peopleOutline, personOutline, readerOutline,
+} from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import type { PraticheNoteRow } from '#database/rows.ts';
+import { badge, empty, icon, type Content } from '#ui/pieces.ts';
+import type { StepHistoryEntry } from '../online.ts';
+
+interface Entry {
+  /** The number of a step, or an icon. */
+  readonly mark: Content;
+  readonly time?: number | null | undefined;
+  readonly who?: Content;
+  readonly what: Content;
+  readonly lines?: readonly (Content | undefined)[];
+  readonly isPublic?: boolean;
+  readonly end?: Content;
+  readonly isCurrent?: boolean;
+}
+
+const moment = (time: number): string => `${dateText(time)} ${timeText(minutesOf(time))}`;
+
+/** Something that happened in a case. */
+const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent }: Entry): TemplateResult => html`
+  <div class="row ${isCurrent ? 'now' : ''}">
+    <span class="row-kind">${mark}</span>
+    <div class="row-text">
+      <p class="row-line">${time ? moment(time) : nothing} ${who}</p>
+      ${what}
+      ${lines.map((line) => (line ? html`<p class="row-line">${line}</p>` : nothing))}
+      ${isPublic ? badge('good', earthOutline, text('mob.Pra_NotaPubblica')) : nothing}
+    </div>
+    ${end ? html`<span class="row-line">${end}</span>` : nothing}
+  </div>`;
+
+const user = (name?: string | null): Content => (name ? html`${icon(personOutline)}${name}` : nothing);
+const group = (name?: string | null): Content => (name ? html`${icon(peopleOutline)}${name}` : nothing);
+
+/** The notes of a step. */
+export const noteTimeline = (notes: readonly PraticheNoteRow[]): TemplateResult => (notes.length === 0 ? empty(readerOutline, text('mob.G_NoData')) : html`
+  <div class="timeline" id="idListaNotePra">
+    ${notes.map(({ data_ini, rag_soc_utente, note, pubblica }) =>
+      entry({ mark: icon(readerOutline), time: data_ini, who: user(rag_soc_utente), what: html`<p>${note}</p>`, isPublic: pubblica === 'S' }))}
+  </div>`);
+
+const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutline, N: readerOutline } as const;
+
+/** The history of a case, with a heading where another part of the workflow begins. */
+export function historyTimeline(entries: readonly StepHistoryEntry[]): TemplateResult {
+  const latest = entries.find(({ area }) => !area || area === 'PR');
+  return html`
+    <div class="timeline" id="passiPraticaList">
+      ${entries.map((one) => {
+        const { area, titolo, desc_wfl, dt_ini, desc, name, ute_ato, grp_ato, ute_ante, progre, ore, pub, ute = [], grp = [] } = one;
+        if (area === 'DIV') return html`<h3 class="section">${[titolo, desc_wfl].filter(Boolean).join(' → ')}</h3>`;
+        const isStep = !area || area === 'PR' || area === 'CH';
+        return entry({
+          mark: area === 'CH' ? icon(checkmarkDoneOutline) : isStep ? progre ?? '' : icon(icons[area]),
+          time: dt_ini, isCurrent: one === latest, isPublic: pub === 'S', end: ore ? `${ore} h` : nothing,
+          who: area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato),
+          what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
+          lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
+        });
+      })}
+    </div>`;
+}

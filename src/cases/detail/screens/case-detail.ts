@@ -1,0 +1,142 @@
+import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { changesOf } from '#base/table-changes.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { idExt_localizza } from '#device/links.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { act, attempt } from '#ui/act.ts';
+import { masked } from '#ui/mask.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { badge, empty, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import '../../cases.css';
+import { casePlace } from '../../list/rules/row.ts';
+import { idPra_cambiaStatoLettura } from '../../read-marks.ts';
+import { idPra_mostraContattiPra } from '../contacts.ts';
+import { idPra_caricaAttributiPraticaT, idPra_caricaPassiPratica, installationAttributes, type AttributeGroup, type StepHistoryEntry } from '../online.ts';
+import { caseSummary } from '../parts/summary.ts';
+import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
+import { readCase, type CaseContent } from '../read.ts';
+import { refreshCase } from '../refresh.ts';
+import { tabsOf, type Tab } from '../rules/tabs.ts';
+
+declare global {
+  interface Elements { AvanzaPratica: CaseDetail }
+}
+
+/** A case by its server id, which is negative for one that was made on this device. */
+interface Wanted { readonly id: number; readonly company: number }
+
+const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
+
+const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', notes: 'mob.Pra_Note' } as const satisfies Record<Tab, TextKey>;
+
+/** A case. It shows at once what the device knows, and is then brought into line with the server. */
+@screen('AvanzaPratica')
+export class CaseDetail extends Screen<Wanted> {
+  @state() private content: CaseContent | undefined;
+  /** Whether the case is as on the server. It is undefined while this is being found out. */
+  @state() private online: boolean | undefined;
+  @state() private tab: Tab = 'head';
+  @state() private extras: readonly (readonly [title: TextKey, groups: readonly AttributeGroup[]])[] = [];
+  /** The history, or the reason why it can't be shown. */
+  @state() private history: readonly StepHistoryEntry[] | string | undefined;
+  private changes = 0;
+
+  override async initialize(): Promise<void> {
+    const { id, company } = this.params;
+    await this.read();
+    const refreshed = refreshCase(db, company, id);
+    if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
+    const online = await refreshed;
+    await this.read();
+    if (!this.content) {
+      this.close();
+      throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
+    }
+    this.online = online;
+    const { head } = this.content;
+    if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
+    if (online) await this.loadAttributes(this.content);
+  }
+
+  private async read(): Promise<void> {
+    this.changes = changesOf(tables);
+    this.content = await readCase(db, this.params.id);
+  }
+
+  /** The attributes are an extra: if one of the calls fails, the others are shown. */
+  private async loadAttributes({ head, settings: { VSPIA = '' } }: CaseContent): Promise<void> {
+    const asked = [
+      ['mob.Pra_AttributiImpianto', VSPIA.includes('P') && head.id_impianto_t ? installationAttributes(db, head) : []],
+      ['mob.Pra_AttributiPratica', VSPIA.includes('T') ? idPra_caricaAttributiPraticaT(db, head) : []],
+    ] as const;
+    this.extras = await Promise.all(asked.map(async ([title, groups]) => {
+      try {
+        return [title, await groups] as const;
+      } catch (error) {
+        return [title, [{ title: '', values: [(error as Error).message] }]] as const;
+      }
+    }));
+  }
+
+  protected override willUpdate(): void {
+    if (this.content && changesOf(tables) !== this.changes) void attempt(() => this.read());
+  }
+
+  protected override render(): TemplateResult {
+    const { content, online } = this;
+    if (!content) return html`${pageHead(text('mob.Pra_Pratica'))}<ion-content></ion-content>`;
+    const { head, settings, notes } = content;
+    const tabs = tabsOf(head, settings);
+    return html`
+      ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, {
+        about: head.rag_soc || head.riferimento,
+        ids: { title: 'idAvanzaPraTitle' },
+        end: online === undefined ? nothing : online ? badge('good', cloudDoneOutline, text('mob.G_Online')) : badge('bad', cloudOfflineOutline, text('mob.G_Offline')),
+      })}
+      ${online === undefined ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      ${tabs.length > 1 ? html`
+        <nav class="tabs many" id="idContTabPanelPra">
+          ${tabs.map((tab) => html`
+            <button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>
+              ${text(titles[tab])}${tab === 'notes' && notes.length > 0 ? ` (${notes.length})` : nothing}
+            </button>`)}
+        </nav>` : nothing}
+      <ion-content>
+        ${{ head: () => caseSummary(head, settings, this.extras), notes: () => noteTimeline(notes), history: this.steps }[this.tab]()}
+      </ion-content>
+      ${this.foot(content)}`;
+  }
+
+  private readonly steps = (): TemplateResult | typeof nothing => {
+    if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
+    return this.history ? historyTimeline(this.history) : nothing;
+  };
+
+  /** The history is always asked for anew. */
+  private async turnTo(tab: Tab): Promise<void> {
+    this.tab = tab;
+    if (tab !== 'history') return;
+    await act(async () => {
+      this.history = idDev_checkNetwork()
+        ? await idPra_caricaPassiPratica(db, this.content!.head).catch((error: Error) => error.message)
+        : text('mob.G_ErrCaricamentoDati');
+    });
+  }
+
+  private foot({ head, hasContacts }: CaseContent): TemplateResult {
+    const action = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, pressed?: boolean): TemplateResult => html`
+      <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => act(tap)}>${icon(svg)}${text(label)}</button>`;
+    const place = casePlace(head);
+    return html`
+      <ion-footer><div class="actions">
+        ${action('idPraSetDaLeggere', mailUnreadOutline, 'mob.Pra_DaLeggere', () => idPra_cambiaStatoLettura(db, head, head.letta === 0), head.letta === 0)}
+        ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
+        ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
+      </div></ion-footer>`;
+  }
+}

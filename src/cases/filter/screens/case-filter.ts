@@ -1,0 +1,164 @@
+import type { Signal } from '@preact/signals-core';
+import { addOutline, mailUnreadOutline, notificationsOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text, type TextKey } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import type { FiltriTRow } from '#database/rows.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { bind } from '#ui/bind.ts';
+import { askToDestroy } from '#ui/dialogs.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { chip, icon, iconButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
+import { noFilter, type CaseFilter } from '../rules/filter.ts';
+import { idPra_eliminaFiltro, idPra_inizializzaFiltro, savedFilters } from '../saved.ts';
+import { idPra_caricaDatiFiltri, type Classification } from '../trees.ts';
+
+declare global {
+  interface Elements { praticheFiltri: CaseFilterPanel }
+}
+
+type Text = 'numero' | 'soggetto' | 'tit_desc' | 'tit_passo';
+type Day = 'data_scad_da' | 'data_scad_a' | 'data_schedula_da' | 'data_schedula_a';
+
+/** The filter for a list of cases, which changes at every entry. It answers with true when the user starts the search. */
+@screen('praticheFiltri')
+export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter> }, boolean> {
+  override readonly panel = true;
+  override readonly low = true;
+  @state() private saved: readonly FiltriTRow[] = [];
+  /** The classifications of the company. They are missing when the server can't be reached. */
+  @state() private classifications: readonly Classification[] | undefined;
+  @state() private failed = false;
+
+  override get anchor(): Element | null {
+    return document.getElementById('idFilterPraButton');
+  }
+
+  private get filter(): CaseFilter {
+    return this.params.filter.value;
+  }
+
+  private change(changes: Partial<CaseFilter>): void {
+    this.params.filter.value = { ...this.filter, ...changes };
+  }
+
+  override async initialize(): Promise<void> {
+    this.saved = await savedFilters(db);
+    void this.loadClassifications();
+  }
+
+  private async loadClassifications(): Promise<void> {
+    this.failed = false;
+    try {
+      this.classifications = await idPra_caricaDatiFiltri(db);
+    } catch {
+      this.failed = true;
+    }
+  }
+
+  protected override render(): TemplateResult {
+    const { id_filtri_t, id_soggetto, id_prospect, solo_nuove, solo_notificate } = this.filter;
+    const ofOne = id_soggetto !== null || id_prospect !== null;
+    const box = (id: string, svg: string, label: TextKey, pressed: boolean, change: Partial<CaseFilter>): TemplateResult => html`
+      <button type="button" class="btn" id=${id} aria-pressed=${pressed} @click=${() => this.change(change)}>${icon(svg)}${text(label)}</button>`;
+    const words = (id: string, key: Text, label: TextKey): TemplateResult => html`
+      <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" ${bind(this.params.filter, key)}></ion-input>`;
+    return html`
+      ${panelHead(text('mob.Pra_FiltriPratiche'))}
+      <div class="panel-body" id="idEditFiltroPra">
+        <div class="line">
+          <select-field id="idPraticheFiltriSelect" label=${text('mob.Plan_Filtro')} clearable .value=${id_filtri_t ?? ''}
+            .options=${this.saved.map(({ id_filtri_t, descrizione }) => [id_filtri_t, descrizione ?? ''] as const)} @ionChange=${this.openSaved}></select-field>
+          <button type="button" class="btn" id="idFiltriPraNew" ?disabled=${!this.classifications} @click=${this.save}>${text('mob.Pra_Salva')}</button>
+        </div>
+        <div class="choices">
+          ${box('idEditFiltroPraNuove', mailUnreadOutline, 'mob.Pra_NovitaFiltro', solo_nuove, { solo_nuove: !solo_nuove })}
+          ${box('idEditFiltroPraNotif', notificationsOutline, 'mob.Pra_NotificaFiltro', solo_notificate, { solo_notificate: !solo_notificate })}
+        </div>
+        <div class="fields">
+          ${setting('PRDMC') === 'S' ? this.scope() : nothing}
+          ${words('idEditFiltroPraNum', 'numero', 'mob.Pra_Numero')}
+          ${ofOne ? nothing : words('idEditFiltroPraSogg', 'soggetto', 'mob.Pra_Soggetto')}
+          ${words('idEditFiltroPraTitDes', 'tit_desc', 'mob.Pra_TitoloDescrizione')}
+          ${words('idEditFiltroPraTitoloPasso', 'tit_passo', 'mob.Pra_TitoloPasso')}
+          ${this.day('idEditFiltroPraDtDa', 'data_scad_da', 'mob.Pra_DataScadenzaDa')}
+          ${this.day('idEditFiltroPraDtA', 'data_scad_a', 'mob.Pra_DataScadenzaA')}
+          ${setting('PRDTS') === 'N' ? nothing : html`
+            ${this.day('idEditFiltroPraDtSchedulaDa', 'data_schedula_da', 'mob.Pra_DataSchedulaDa')}
+            ${this.day('idEditFiltroPraDtSchedulaA', 'data_schedula_a', 'mob.Pra_DataSchedulaA')}`}
+          ${([1, 2] as const).map((number) => this.classification(number))}
+        </div>
+        ${this.failed ? html`
+          <div class="line" id="idEditFiltroError">
+            <span>${text('mob.Pra_ImpCaricareDatiModFiltro')}</span>
+            <button type="button" class="btn" id="idPraFiltriRefresh" @click=${this.loadClassifications}>${text('mob.Pra_Ricarica')}</button>
+          </div>` : nothing}
+      </div>
+      <footer class="panel-foot">
+        ${id_filtri_t === null ? nothing : html`<button type="button" class="btn danger" id="idPraticheSceltiFiltroDelButton" @click=${this.deleteSaved}>${text('mob.Pra_Elimina')}</button>`}
+        <button type="button" class="btn main" id="idFiltriCerca" @click=${() => this.close(true)}>${text('mob.Ris_Ricerca')}</button>
+      </footer>`;
+  }
+
+  private readonly scope = (): TemplateResult => html`
+    <select-field id="idPraticheFiltriSelectPraticheVisib" class="long" label=${text('mob.Pra_PraticheVisualizzate')} ${bind(this.params.filter, 'pratiche_mostrate')}
+      .options=${[['INCARICO', text('mob.Pra_InCaricoAMe')], ['DICOMPETENZA', text('mob.Pra_DiMiaCompetenza')]]}></select-field>`;
+
+  private day(id: string, key: Day, label: TextKey): TemplateResult {
+    const set = ({ target }: Event & { target: DateField }): void => this.change({ [key]: target.value });
+    return html`<date-field id=${id} label=${text(label)} clearable .value=${this.filter[key]} @ionChange=${set}></date-field>`;
+  }
+
+  /** The chosen values of a classification. Others can be added once the server has told which there are. */
+  private classification(number: 1 | 2): TemplateResult | typeof nothing {
+    const known = this.classifications?.find((one) => one.number === number);
+    const chosen = this.filter.classes.filter(({ num_cls }) => num_cls === number);
+    if (!known && chosen.length === 0) return nothing;
+    const title = known?.title || `${text('mob.Pra_Classificazione')} ${number}`;
+    const remove = (id: number): void => this.change({ classes: this.filter.classes.filter(({ id_cls }) => id_cls !== id) });
+    return html`
+      <div class="field several long">
+        <div>
+          <span class="label">${title}</span>
+          ${chosen.length > 0 ? html`<div class="chips">${chosen.map(({ id_cls, descrizione }) => chip(descrizione, undefined, () => remove(id_cls)))}</div>` : html`<div>${text('mob.G_NoValue')}</div>`}
+        </div>
+        ${known ? iconButton(addOutline, title, () => open('praticheFiltroListCls', { classification: known, filter: this.params.filter }), '') : nothing}
+      </div>`;
+  }
+
+  /** Shows a saved filter, or an empty one. The customer or prospect whose cases are listed stays. */
+  private readonly openSaved = ({ target }: Event & { target: SelectField }): Promise<void> => act(async () => {
+    await this.show(target.value === '' ? undefined : Number(target.value));
+  });
+
+  private async show(id?: number): Promise<void> {
+    const { id_soggetto, id_prospect } = this.filter;
+    this.change({ ...id !== undefined && await idPra_inizializzaFiltro(db, id) || noFilter, id_soggetto, id_prospect });
+  }
+
+  private readonly save = async (): Promise<void> => {
+    const id = await open('praticheSalvaFiltro', this.filter);
+    if (id === undefined) return;
+    this.saved = await savedFilters(db);
+    const { descrizione = '', filtro_default } = this.saved.find(({ id_filtri_t }) => id_filtri_t === id) ?? {};
+    this.change({ id_filtri_t: id, descrizione: descrizione ?? '', filtro_default: filtro_default === 'S' ? 'S' : 'N' });
+  };
+
+  private readonly deleteSaved = async (): Promise<void> => {
+    const { id_filtri_t, descrizione } = this.filter;
+    if (!await askToDestroy(text('mob.G_Attenzione'), `${text('mob.Pra_ConfermaEliminaFiltro')} ${descrizione}?`, text('mob.Pra_Elimina'))) return;
+    await act(async () => {
+      await idPra_eliminaFiltro(db, id_filtri_t!);
+      this.saved = await savedFilters(db);
+      await this.show(this.saved.find(({ filtro_default }) => filtro_default === 'S')?.id_filtri_t);
+    });
+  };
+}

@@ -1,0 +1,49 @@
+import type { Signal } from '@preact/signals-core';
+import { checkmarkOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { panelHead } from '#ui/page-head.ts';
+import { fold, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { CaseFilter, FilterCondition } from '../rules/filter.ts';
+import { conditionsIn, type Classification } from '../trees.ts';
+
+declare global {
+  interface Elements { praticheFiltroListCls: ClassValues }
+}
+
+/** Chooses values of a classification for a filter. A second tap takes a value away again. */
+@screen('praticheFiltroListCls')
+export class ClassValues extends Screen<{ readonly classification: Classification; readonly filter: Signal<CaseFilter> }> {
+  override readonly panel = true;
+
+  protected override render(): TemplateResult {
+    const { number, title, groups } = this.params.classification;
+    return html`
+      ${panelHead(title)}
+      <ion-content><div class="card">
+        ${groups.map((group) => {
+          const values = conditionsIn(number, group);
+          return fold(group.descrizione, html`<div role="listbox" aria-label=${group.descrizione} aria-multiselectable="true">${values.map((value) => this.value(value))}</div>`,
+            groups.length === 1 || values.some((value) => this.isChosen(value)));
+        })}
+      </div></ion-content>`;
+  }
+
+  private isChosen({ id_cls, num_cls }: FilterCondition): boolean {
+    return this.params.filter.value.classes.some((chosen) => chosen.id_cls === id_cls && chosen.num_cls === num_cls);
+  }
+
+  private value(value: FilterCondition): TemplateResult {
+    const chosen = this.isChosen(value);
+    return html`
+      <button type="button" class="option" role="option" aria-selected=${chosen} @click=${() => this.toggle(value)}>
+        <span>${value.descrizione.split(' / ').at(-1)}</span>${chosen ? icon(checkmarkOutline) : nothing}
+      </button>`;
+  }
+
+  private toggle(value: FilterCondition): void {
+    const { filter } = this.params;
+    const others = filter.value.classes.filter(({ id_cls, num_cls }) => id_cls !== value.id_cls || num_cls !== value.num_cls);
+    filter.value = { ...filter.value, classes: this.isChosen(value) ? others : [...others, value] };
+  }
+}

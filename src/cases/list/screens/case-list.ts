@@ -1,0 +1,100 @@
+import { signal } from '@preact/signals-core';
+import { folderOpenOutline, funnelOutline, settingsOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { isAttivaSoloWorkOrder } from '#core/company/modules.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import { db } from '#database/db.ts';
+import { exitApp } from '#device/app.ts';
+import { getOsType } from '#device/identity.ts';
+import { attempt } from '#ui/act.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { chip, empty, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import type { CaseListRow } from '../../case.ts';
+import { idPra_checkJsonFiltro, noFilter } from '../../filter/rules/filter.ts';
+import { idPra_inizializzaFiltro } from '../../filter/saved.ts';
+import { caseRow } from '../parts/case-row.ts';
+import { caseTables, idPra_caricaPraticheDaDB, showNotifications } from '../query.ts';
+import { isRefreshing, refreshCases } from '../refresh.ts';
+
+declare global {
+  interface Elements { pratichePanel: CaseList }
+}
+
+/** A customer or prospect whose cases are listed. */
+interface Subject extends SubjectKey { readonly name: string }
+
+/** The cases of the current company, or only those of one customer or prospect. */
+@screen('pratichePanel')
+export class CaseList extends Screen<{ readonly subject?: Subject }> {
+  private readonly filter = signal(noFilter);
+  /** The cases that pass the filter as it was when the list was last shown. */
+  @state() private source: Source<CaseListRow> = { tables: [], page: async () => [] };
+
+  /** Begins with the company's own filter, each time that the list is shown. */
+  override async initialize(): Promise<void> {
+    const { subject } = this.params;
+    const own = subject && (subject.tipo === 'P' ? { id_prospect: Number(subject.id) } : { id_soggetto: String(subject.id) });
+    this.filter.value = { ...await idPra_inizializzaFiltro(db) ?? noFilter, ...own };
+    this.list();
+  }
+
+  private list(): void {
+    const filter = this.filter.value;
+    this.source = { tables: caseTables, page: (offset, limit) => idPra_caricaPraticheDaDB(db, filter, offset, limit) };
+    void this.refresh();
+  }
+
+  private readonly refresh = (): Promise<void> => attempt(async () => {
+    await refreshCases(db, !this.params.subject);
+    await showNotifications(db);
+  });
+
+  /** As the home screen the list has no page to go back to. */
+  override async mayLeave(): Promise<boolean> {
+    if (!isAttivaSoloWorkOrder()) return true;
+    if (await idOrd_openConfirm(text('mob.G_ExitTitle'), text('mob.G_ExitMessage'))) await exitApp();
+    return false;
+  }
+
+  protected override render(): TemplateResult {
+    const { pratiche_mostrate } = this.filter.value;
+    const conditions = idPra_checkJsonFiltro(this.filter.value);
+    const isHome = isAttivaSoloWorkOrder();
+    return html`
+      ${pageHead(text(pratiche_mostrate === 'DICOMPETENZA' ? 'mob.Pra_DiCompetenza' : 'mob.Pra_InCarico'), {
+        about: this.params.subject?.name ?? null,
+        ids: { title: 'idPratichePanelTitle' },
+        ...(isHome && getOsType() !== 'Android' && { start: nothing }),
+        end: html`
+          <ion-button id="idFilterPraButton" class=${conditions.length > 0 ? 'on' : ''} aria-pressed=${conditions.length > 0} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
+            ${icon(funnelOutline)}${conditions.length > 0 ? html`<span class="count">${conditions.length}</span>` : nothing}
+          </ion-button>
+          ${isHome ? html`<ion-button aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>` : nothing}`,
+      })}
+      ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
+        .above=${conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
+        .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>`;
+  }
+
+  private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: this.openCase, ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
+
+  private readonly openCase = ({ id_pratica_t, id_ditta }: CaseListRow): Promise<void> => attempt(async () => {
+    await open('AvanzaPratica', { id: id_pratica_t, company: id_ditta! });
+    await this.initialize();
+  });
+
+  /** Opens the filter. What was changed there applies even when the user only leaves it. */
+  private readonly narrow = async (): Promise<void> => {
+    const before = this.filter.value;
+    const asked = await open('praticheFiltri', { filter: this.filter });
+    if (asked || this.filter.value !== before) this.list();
+  };
+}
