@@ -2,6 +2,7 @@
 import type { Who } from '../call.ts';
 import { person } from '../contacts/people.ts';
 import { calendarsOf, ME } from './calendars.ts';
+import { eventsOf } from './events.ts';
 
 export const types = [{ cod: 'L', val: 'Lavoro' }, { cod: 'I', val: 'Assenza' }, { cod: 'P', val: 'Promemoria' }];
 export const states = [{ cod: 'C', val: 'Confermato' }, { cod: 'D', val: 'Da confermare' }];
@@ -20,11 +21,12 @@ export const subcauses: Readonly<Record<string, readonly { id_eve_sottocau: numb
   1: [{ id_eve_sottocau: 11, eve_des_sottocau: 'Guasto' }, { id_eve_sottocau: 12, eve_des_sottocau: 'Manutenzione semestrale' }],
 };
 
-interface Asked { id_sogg?: string | number; id_prosp?: string | number }
+interface Asked { idEvento?: number | null; id_sogg?: string | number; id_prosp?: string | number }
 
 /** The configuration for an event. The places are those of its customer or prospect. */
-export function getCfgPlanning({ id_sogg, id_prosp }: Asked, who: Who): object {
-  const [kind, id] = id_prosp ? ['P', String(id_prosp)] as const : ['S', String(id_sogg)] as const;
+export function getCfgPlanning({ idEvento, id_sogg, id_prosp }: Asked, who: Who): object {
+  const asked = id_prosp ? ['P', String(id_prosp)] as const : ['S', String(id_sogg)] as const;
+  const [kind, id] = eventsOf(who).get(Number(idEvento))?.subject ?? asked;
   const { fn, ind, cap, ci, pr } = person(who, kind, id) ?? {};
   const own = fn ? [{ luogoTipoEvento: `S${kind}-${id}`, ragsoc: fn, indirizzo: ind, cap_zipcode: cap, localita: ci, prov: pr }] : [];
   const me = calendarsOf(who, 'ute').find(({ idrecord }) => idrecord === ME)!;

@@ -24,8 +24,8 @@ export interface DemoEvent {
   readonly visual: 0 | 1 | 2;
   /** An exception, such as a holiday. */
   readonly ecc?: 'S';
-  /** An event of the other company. */
-  readonly altraAz?: 'S';
+  /** Whether the calendars of the other company show it, too. */
+  readonly everywhere?: true;
   /** The fields that are only stored and shown. */
   readonly more?: Readonly<Record<string, unknown>>;
 }
@@ -50,13 +50,15 @@ const special: readonly Omit<DemoEvent, 'id'>[] = [
     descr: 'Fermo dalle 6:40. Chiedere le chiavi in portineria, accesso dal cortile.', utenti: [ME, '3'], risorse: ['601', '621'], contatti: ['100001'],
   },
   { ...work, dtIni: at(0, 11.5), dtFin: at(0, 12.5), cod_tipo: 'I', id_caus: 9, id_scaus: null, titolo: 'Permesso', visual: 0, ecc: 'S' },
-  { ...work, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, altraAz: 'S' },
   { ...work, dtIni: at(0, 18), dtFin: at(0, 19), titolo: 'Consegna ricambi', subject: ['S', '106'], visual: 1 },
   { ...work, dtIni: at(0, 22), dtFin: at(1, 5), titolo: 'Ammodernamento quadro di manovra', subject: ['S', '107'] },
   { ...work, dtIni: at(0, 0), dtFin: at(0, 23.75), orario: 'N', id_caus: 3, id_scaus: null, cod_pianif: 'D', titolo: 'Ritirare le schede elettroniche in magazzino' },
-  { ...work, dtIni: at(-1, 8), dtFin: at(1, 17), titolo: 'Cantiere ospedale, padiglione D', subject: ['S', '101'] },
+  { ...work, dtIni: at(2, 15), dtFin: at(4, 11), titolo: 'Cantiere ospedale, padiglione D', subject: ['S', '101'] },
   { ...work, dtIni: at(-4, 0), dtFin: at(9, 23.75), orario: 'I', id_caus: 3, id_scaus: null, titolo: 'Reperibilità zona Est' },
 ];
+
+const ofSecondCompany: Omit<DemoEvent, 'id'> =
+  { ...work, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, everywhere: true };
 
 const titles = ['Manutenzione semestrale', 'Sostituzione quadro', 'Controllo funi', 'Persona bloccata in cabina', 'Lubrificazione guide', 'Prova paracadute'];
 
@@ -86,8 +88,8 @@ export function eventsOf(who: Who): Map<number, DemoEvent> {
   const key = `${who.company}/${who.size}`;
   const known = companies.get(key);
   if (known) return known;
-  const all = [...who.company === 1 ? special : [], ...ordinary(who)].map((event, i): [number, DemoEvent] => [who.company * 1_000_000 + i, { ...event, id: who.company * 1_000_000 + i }]);
-  const store = new Map(all);
+  const all = [...who.company === 1 ? special : [ofSecondCompany], ...ordinary(who)];
+  const store = new Map(all.map((event, i) => ({ ...event, id: who.company * 1_000_000 + i })).map((event) => [event.id, event]));
   companies.set(key, store);
   return store;
 }

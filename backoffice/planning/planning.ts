@@ -17,13 +17,15 @@ const causeOf = ({ id_caus }: DemoEvent) => causes.find(({ id_eve_cau }) => id_e
 const nameOf = (who: Who, event: DemoEvent): string => { const { fn = '', ln = '' } = subjectOf(who, event); return `${fn as string} ${ln as string}`.trim(); };
 
 function listed(who: Who, event: DemoEvent): object {
-  const { id: idEve, dtIni, dtFin, orario: tpOra, titolo, visual, ecc, altraAz } = event;
+  const { id: idEve, dtIni, dtFin, orario: tpOra, titolo, visual, ecc } = event;
+  const ditta = Math.floor(idEve / 1_000_000);
+  const altraAz = ditta === who.company ? 'N' : 'S';
   const des_cau = causeOf(event)?.eve_des_cau;
-  const worked = tpOra === 'D' && dtFin < Date.now() && event.utenti.includes(ME);
+  const worked = tpOra === 'D' && !ecc && dtFin < Date.now() && event.utenti.includes(ME);
   return {
     idEve, dtIni, dtFin, tpOra, desOra: texts[tpOra], descriz: [nameOf(who, event), titolo].filter(Boolean).join(' - '), stato: ecc ? '' : stateOf(event),
-    colore: ecc ? '#d03a3a' : altraAz ? '#6b7785' : colours[event.id_caus], ecc, altraAz, visual, titolo, des_cau, sog: nameOf(who, event),
-    ...(worked && { viaggio: 25, durata: 70, r_lav: 'S' }), ditta: altraAz ? 2 : who.company,
+    colore: ecc ? '#d03a3a' : altraAz === 'S' ? '#6b7785' : colours[event.id_caus], ecc, altraAz, visual, titolo, des_cau, sog: nameOf(who, event),
+    ...(worked && { viaggio: 25, durata: 70, r_lav: 'S' }), ditta,
   };
 }
 
@@ -35,7 +37,8 @@ function getEventi({ daData, aData, idUte, idRis }: Shown, who: Who): object {
   const takesPart = ({ utenti, gruppi, risorse }: DemoEvent): boolean =>
     (idRis && !isGroup ? risorse.includes(String(idRis)) : gruppi.includes(String(idRis)) || utenti.some((user) => people.includes(user)));
   const [from, to] = [new Date(daData).setHours(0, 0, 0, 0), endOfDay(aData)];
-  const events = [...eventsOf(who).values()].filter((event) => event.dtIni <= to && event.dtFin >= from && takesPart(event));
+  const shared = [...eventsOf({ ...who, company: 3 - who.company }).values()].filter(({ everywhere }) => everywhere);
+  const events = [...eventsOf(who).values(), ...shared].filter((event) => event.dtIni <= to && event.dtFin >= from && takesPart(event));
   return { eventi: events.map((event) => listed(who, event)), calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, SNDOC: 'S', SNORD: 'S' };
 }
 

@@ -138,6 +138,11 @@ export interface ActivityEvent {
   readonly titolo?: Text;
   readonly dtIni: number;
   readonly dtFin?: number | null;
+  /** Is shown instead of the times. */
+  readonly desOra?: Text;
+  /** The state, and the colour of the event in the calendar. */
+  readonly pianif?: Text;
+  readonly colore?: Text;
   readonly tp_att_def?: Text;
   readonly sot_att_def?: number | null;
   readonly idpra?: number | null;

@@ -53,11 +53,8 @@ export interface PlanningEventDetail extends ActivityEvent {
   readonly id_scaus?: number | null;
   readonly scaus?: Text;
   readonly cod_pianif?: Text;
-  readonly pianif?: Text;
   readonly descr?: Text;
-  readonly colore?: Text;
   readonly orario?: TimeKind | null;
-  readonly desOra?: Text;
   readonly tp_prome?: Text;
   readonly dt_rema?: number | null;
   readonly sn_remind_cont?: Flag | null;

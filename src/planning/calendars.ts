@@ -1,0 +1,47 @@
+// The users, groups and resources: whose calendar is shown, and who takes part in an event.
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import { open } from '#ui/stack.ts';
+import type { PlanFilterEntry } from './records.ts';
+import { askPlanning } from './server.ts';
+
+interface Named { readonly cod: string; readonly des: string }
+
+/** The kinds of calendars other than those of single users, and the groupings of resources. */
+export interface CalendarKinds { readonly kinds: Options; readonly groupings: Options }
+
+export async function idPla_caricaTipiRisorse(db: Sql): Promise<CalendarKinds> {
+  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', {});
+  const options = (list: readonly Named[] = []): Options => list.map(({ cod, des }) => [cod, des]);
+  return { kinds: options(risorse), groupings: options(raggr_ris) };
+}
+
+interface Search {
+  readonly kind: string;
+  readonly typed?: string;
+  /** Finds only this one. */
+  readonly id?: string | number;
+  readonly grouping?: string | number;
+  /** The event that they will take part in. Then only those are found that the user may plan and that are free. */
+  readonly event?: { readonly id_eve?: number | undefined; readonly dtIni?: number | undefined; readonly dtFin?: number | null | undefined };
+}
+
+/** Finds users, groups or resources, sorted by their names. */
+export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed = '', id, grouping, event }: Search): Promise<PlanFilterEntry[]> {
+  const { risultato = [] } = await askPlanning<{ risultato: PlanFilterEntry[] }>(db, 'getUteRisPerFiltroPlan', {
+    tipo: kind, filtro: typed, only_edit: event ? 'S' : 'N', non_disp: event ? 'N' : 'S', id_filter: id, raggr: grouping || undefined,
+    id_eve: event?.id_eve, dt_ini: event?.dtIni || undefined, dt_fin: event?.dtFin || undefined,
+  });
+  const upper = ({ descrizione }: PlanFilterEntry): string => (descrizione ?? '').toUpperCase();
+  return risultato.toSorted((a, b) => upper(a).localeCompare(upper(b)));
+}
+
+/** Lets the user choose whose calendar is shown. */
+export async function openCalendarFilter(db: Sql): Promise<void> {
+  const { kinds, groupings } = await idPla_caricaTipiRisorse(db);
+  await open('PlanningFiltro', { kinds: [['ute', text('mob.Plan_Utente')], ...kinds], groupings });
+}
+
+/** The kinds of resources that groupings are for. */
+export const hasGroupings = (kind: string): boolean => ['M', 'L', 'S'].includes(kind);

@@ -1,0 +1,84 @@
+// Creates, changes and deletes events.
+import { dayOf } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
+import type { Sql } from '#database/database.ts';
+import { open } from '#ui/stack.ts';
+import type { PlanningConfig, PlanningEventDetail } from './records.ts';
+import { withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { sentEvent } from './rules/save.ts';
+import { askPlanning } from './server.ts';
+import { shownCalendar, type ShownCalendar } from './shown-calendar.ts';
+
+/** The event that is created or edited, and the configuration for it. */
+export const idPla_eventoInEdit = shared<EditedEvent | null>(null);
+export const idPla_cfgPlanning = shared<PlanningConfig>({});
+
+/** Grows with each saved or deleted event, so that calendars load their events again. */
+export const eventChanges = shared(0);
+
+/** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
+export async function idPla_getCfgPlanning(db: Sql, company?: string | number | null, about: object = {}): Promise<void> {
+  const { risultato } = await askPlanning<{ risultato: PlanningConfig }>(db, 'getCfgPlanning', { idEvento: null, ...about }, company ?? undefined);
+  idPla_cfgPlanning.value = risultato ?? {};
+}
+
+/** Takes a customer or prospect, and loads the places where it can be visited. */
+export async function chooseSubject(db: Sql, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): Promise<void> {
+  const names = [rag_soc_1, rag_soc_2].map((name) => name?.trim()).filter(Boolean).join(' ') || text('mob.Plan_noRagSoc');
+  const subject = { id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele } as Partial<EditedEvent>;
+  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, ...subject, anag: `${cod_ele?.trim() || text('mob.Plan_noCodice')} - ${names}` };
+  const event = idPla_eventoInEdit.value;
+  await idPla_getCfgPlanning(db, event.ditta, { [tp_ele === 'P' ? 'id_prosp' : 'id_sogg']: id_ele, tipologia: event.cod_tipo ?? undefined });
+  if (event.tp_luogo?.startsWith('S')) idPla_eventoInEdit.value = withUsualPlace(idPla_eventoInEdit.value, idPla_cfgPlanning.value);
+}
+
+/** What the user has done in the form: undefined if he has only left it. */
+export type Outcome = 'saved' | 'deleted' | undefined;
+
+/** Opens the form for a new event of the shown calendar. */
+export async function idPla_creaEvento(db: Sql, start: number): Promise<Outcome> {
+  await idPla_getCfgPlanning(db);
+  const { utente } = idPla_cfgPlanning.value;
+  const whose = shownCalendar.value ? participantOf(shownCalendar.value) : { utenti: utente ? [utente] : [] };
+  idPla_eventoInEdit.value = { orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start, ...whose };
+  return open('PlanningEditEvento');
+}
+
+function participantOf({ kind, idrecord, descrizione: des, what_can_see, dt_ini_val = null, dt_fi_val = null }: ShownCalendar): Partial<EditedEvent> {
+  const common = { tp: kind, des, what_can_see: what_can_see as number | null };
+  if (kind === 'ute') return { utenti: [{ id_ute_eve: idrecord, ...common }] };
+  return kind === 'grp' ? { gruppi: [{ id_grp: idrecord, ...common }] } : { risorse: [{ id_ris: idrecord, ...common, dt_ini_val, dt_fi_val }] };
+}
+
+/** Opens the form for an event. */
+export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<Outcome> {
+  await idPla_getCfgPlanning(db, event.ditta, { idEvento: event.id_eve });
+  idPla_eventoInEdit.value = { ...event, ...(event.orario === 'I' && event.dtFin && { lastDay: dayOf(event.dtFin) }) };
+  return open('PlanningEditEvento');
+}
+
+/** Another event at the same time. */
+export interface Overlap { readonly titSov?: string; readonly sogSov?: string; readonly datiSov?: string; readonly dataSov?: string; readonly oraLav?: string }
+
+interface SaveReply { readonly status: string; readonly msg?: string; readonly cod?: string; readonly sovr?: readonly Overlap[] | null }
+
+/** Saves an event. If others are at the same time, the user decides. The result is false if he wants to change it first. */
+export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
+  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', sentEvent(event, idPla_cfgPlanning.value, anyway), event.ditta ?? undefined);
+  if (risultato?.cod === 'sovrapposti' && !anyway) {
+    return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && idPla_salvaEvento(db, event, true);
+  }
+  if (risultato?.status !== 'OK') throw new Failure(risultato?.msg || text('mob.G_SalvataggioFallito'));
+  eventChanges.value += 1;
+  return true;
+}
+
+/** Deletes an event. */
+export async function idPla_cancellaEvento(db: Sql, { id_eve, ditta }: EditedEvent): Promise<void> {
+  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'cancellaEvento', { id_eve }, ditta ?? undefined);
+  if (risultato?.status === 'ERROR') throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
+  eventChanges.value += 1;
+}

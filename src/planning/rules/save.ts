@@ -1,0 +1,68 @@
+// What is checked before an event is saved, and what is sent.
+import { dateText, dayOf } from '#base/dates.ts';
+import { FieldFailure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { PlanningConfig } from '../records.ts';
+import { causeOf, hasReminders, limitsOf, needsSubject, subcausesOf, type EditedEvent } from './edit.ts';
+
+type Problem = readonly [key: TextKey, field: string, limit?: string];
+
+/** Refuses an event that lacks something, or whose times don't fit. */
+export function checkEvent(event: EditedEvent, config: PlanningConfig): void {
+  const problem = causeProblem(event, config) ?? dateProblem(event) ?? requiredProblem(event, config);
+  if (!problem) return;
+  const [key, field, limit] = problem;
+  throw new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field);
+}
+
+function causeProblem(event: EditedEvent, config: PlanningConfig): Problem | undefined {
+  if (!causeOf(config, event)) return ['mob.Plan_nessunaCausale', 'id_caus'];
+  if (subcausesOf(config, event).length > 0 && !event.id_scaus) return ['mob.Plan_nessunaSottocausale', 'id_scaus'];
+  if (needsSubject(config, event) && !event.id_anag) return ['mob.Plan_selezSogProsp', 'id_anag'];
+  return undefined;
+}
+
+function dateProblem(event: EditedEvent): Problem | undefined {
+  const { dtIni: start, dtFin: end, orario } = event;
+  const [first, last] = limitsOf(event);
+  const outside = (time: number): string | undefined => (time < first ? `MIN: ${dateText(first)}` : time > last ? `MAX: ${dateText(last)}` : undefined);
+  if (!start) return ['mob.Plan_dataInizioNonValida', 'dtIni'];
+  if (outside(start)) return ['mob.Plan_dataIniNonValida', 'dtIni', outside(start)!];
+  if (orario === 'N' || orario === 'I') return undefined;
+  if (!end) return ['mob.Plan_dataFineNonValida', 'dtFin'];
+  if (outside(end)) return ['mob.Plan_dataFiNonValida', 'dtFin', outside(end)!];
+  if (start > end) return dayOf(start) > dayOf(end) ? ['mob.Plan_dateIncongruenti', 'dtFin'] : ['mob.Plan_oreIncongruenti', 'oraFin'];
+  return undefined;
+}
+
+function requiredProblem({ titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse }: EditedEvent, { EVCOB }: PlanningConfig): Problem | undefined {
+  const isRequired = (letter: string): boolean => EVCOB?.includes(letter) ?? false;
+  if (isRequired('T') && !titolo?.trim()) return ['mob.Plan_nessunTitolo', 'titolo'];
+  if (isRequired('D') && !descr?.trim()) return ['mob.Plan_nessunaDescrizione', 'descr'];
+  if (isRequired('L') && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
+  return [utenti, gruppi, risorse].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
+}
+
+/** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
+function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | null | undefined } {
+  if (orario === 'N') return { dtIni, dtFin: dtIni };
+  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: new Date(Math.max(dtIni, lastDay)).setHours(23, 59, 59, 999) } : { dtIni, dtFin };
+}
+
+/** An event as the server stores it. `anyway` saves it although others are at the same time. */
+export function sentEvent(event: EditedEvent, config: PlanningConfig, anyway: boolean): object {
+  const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit, luogo, id_luogo, tp_luogo, orario, esito } = event;
+  const { id_anag, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
+  const contacts = contatti ?? [];
+  const remindsContacts = hasReminders(config) && tp_prome && contacts.some(({ email }) => email);
+  return {
+    forza_ins: anyway ? 'S' : 'N', id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome: tp_prome || undefined, n_bolla,
+    data_edit: data_edit || undefined, luogo: luogo || undefined, id_luogo: id_luogo || undefined, tp_luogo, orario, ...timesOf(event), esito: esito || undefined,
+    ...(orario !== 'N' && { risorse: (risorse ?? []).map(({ id_ris }) => id_ris).join(';') }),
+    utenti: (utenti ?? []).map(({ id_ute_eve }) => id_ute_eve).join(';'),
+    gruppi: (gruppi ?? []).map(({ id_grp }) => id_grp).join(';'),
+    contatti: contacts.map(({ id_cont }) => id_cont).join(';'),
+    ...(tp_anag === 'P' ? { id_prosp: id_anag, tp_intesta: 'P' } : { id_sogg: id_anag, tp_intesta: 'S' }),
+    sn_remind_cont: (remindsContacts && sn_remind_cont) || 'N',
+  };
+}

@@ -1,0 +1,172 @@
+import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, reorderFourOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { dateText, dayOf, minutesOf, monthNames, timeText } from '#base/dates.ts';
+import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { dayPeriod, period } from '#activities/parts/period.ts';
+import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { act, attempt, reason } from '#ui/act.ts';
+import { choose } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { openCalendarFilter } from '../calendars.ts';
+import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
+import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning, idPla_caricaPlanningPerMese } from '../events.ts';
+import '../parts/event-list.ts';
+import { eventRow } from '../parts/event-row.ts';
+import { hourGrid } from '../parts/hour-grid.ts';
+import type { PlanningEventItem } from '../records.ts';
+import { mayCreate } from '../rules/creation.ts';
+import { dayRows, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
+import { layoutGrid, type HourGrid } from '../rules/hours.ts';
+import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
+
+declare global {
+  interface Elements { PlanningPanel: Calendar }
+}
+
+/** The list of a day, its hours, or the list of a month. */
+type View = 'G' | 'O' | 'M';
+
+/** What is loaded for a day, or for the month that it is in. */
+interface Loaded {
+  readonly view: View;
+  readonly day: number;
+  readonly calendar: ShownCalendar | null;
+  readonly rows?: readonly (DayRow | EventRow)[];
+  readonly grid?: HourGrid;
+  readonly failure?: string;
+}
+
+const at = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
+
+/** The calendar of the user, or of the one that he has chosen in the filter. */
+@screen('PlanningPanel')
+export class Calendar extends Screen {
+  @state() private view: View = stored<View>('Plan_lastView', 'G').value;
+  @state() private day = dayOf(Date.now());
+  @state() private loaded: Loaded | undefined;
+  /** Everything that decides which events are shown. */
+  private wanted: readonly unknown[] = [];
+  private loading: Promise<unknown> | undefined;
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    shownCalendar.value = null; // the next time the calendar begins with the user's own events
+  }
+
+  /** Loads the events when others are to be shown, or when one has been changed. */
+  protected override willUpdate(): void {
+    const wanted = [this.view, this.day, shownCalendar.value, eventChanges.value];
+    if (wanted.every((part, i) => part === this.wanted[i])) return;
+    this.wanted = wanted;
+    void attempt(() => this.load());
+  }
+
+  /** Loads the shown events. The former ones stay until then, but not for long. If the user moves on in the meantime, the reply is ignored. */
+  private async load(): Promise<void> {
+    const { view, day } = this;
+    const calendar = shownCalendar.value;
+    const isKnown = (): boolean => this.loaded?.view === view && this.loaded.day === day && this.loaded.calendar === calendar && !this.loaded.failure;
+    const loading = (view === 'M' ? idPla_caricaPlanningPerMese : idPla_caricaPlanning)(db, calendar, day);
+    this.loading = loading;
+    const late = setTimeout(() => { if (loading === this.loading && !isKnown()) this.loaded = undefined; }, 300);
+    try {
+      const { events, hours } = await loading;
+      const content = view === 'O' ? { grid: layoutGrid(events, day, hours) } : { rows: view === 'M' ? monthRows(events, day, hours) : dayRows(events, day) };
+      if (loading === this.loading) this.loaded = { view, day, calendar, ...content };
+    } catch (error) {
+      if (loading !== this.loading) return;
+      if (isKnown()) throw error;
+      this.loaded = { view, day, calendar, failure: reason(error) };
+    } finally {
+      clearTimeout(late);
+    }
+  }
+
+  protected override render(): TemplateResult {
+    const calendar = shownCalendar.value;
+    const tab = (view: View, svg: string, word: string): TemplateResult =>
+      html`<button type="button" class="tab" aria-pressed=${this.view === view} @click=${() => { this.view = view; }}>${icon(svg)}${word}</button>`;
+    return html`
+      ${pageHead(text('mob.G_Planning'), {
+        about: calendar?.descrizione ?? [setting('cognomeUtente'), setting('nomeUtente')].join(' '),
+        end: html`
+          <ion-button id="PlanningPanelFiltroBtn" class=${calendar ? 'on' : ''} aria-label=${text('mob.Plan_Filtro')} @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</ion-button>`,
+      })}
+      ${this.view === 'M' ? this.monthPeriod() : dayPeriod(this.day, (day) => { this.day = day; })}
+      <ion-content>
+        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        ${this.content()}
+      </ion-content>
+      <ion-footer><div class="tabs">
+        ${tab('G', listOutline, text('mob.CD_Giorno'))}${tab('O', reorderFourOutline, text('mob.Plan_Orario'))}${tab('M', calendarOutline, text('mob.G_Month'))}
+        ${this.mayCreate ? html`<span class="actions">${newButton(text('mob.Plan_nuovoEvento'), () => this.create(at(this.firstDay, minutesOf(Date.now()))))}</span>` : nothing}
+      </div></ion-footer>`;
+  }
+
+  /** The shown month and year can be chosen, too. */
+  private monthPeriod(): TemplateResult {
+    const [year, month] = [new Date(this.day).getFullYear(), new Date(this.day).getMonth()];
+    const thisYear = new Date().getFullYear();
+    const show = (year: number, month: number): void => {
+      const days = new Date(year, month + 1, 0).getDate();
+      this.day = new Date(year, month, Math.min(new Date(this.day).getDate(), days)).getTime();
+    };
+    const select = (label: string, entries: readonly (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
+      <select aria-label=${label} @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
+        ${entries.map((entry, i) => html`<option .selected=${i === chosen}>${entry}</option>`)}
+      </select>`;
+    const first = Math.min(thisYear - 10, year);
+    const years = Array.from({ length: Math.max(thisYear + 10, year + 1) - first }, (_, i) => first + i);
+    return period(html`<span>${select(text('mob.G_Month'), monthNames(), month, (i) => show(year, i))} ${select(text('mob.G_Year'), years, year - first, (i) => show(first + i, month))}</span>`,
+      [text('mob.G_PreviousMonth'), text('mob.G_NextMonth')], (by) => show(year, month + by));
+  }
+
+  private content(): TemplateResult {
+    const { rows, grid, day, failure } = this.loaded ?? {};
+    if (failure) return empty(alertCircleOutline, failure, '', html`<button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
+    if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(at(day!, minutes), event) });
+    if (!rows) return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
+    return rows.length > 0 ? html`<event-list .rows=${rows} .row=${this.row}></event-list>` : empty(calendarOutline, text('mob.Plan_NessunEvento'));
+  }
+
+  private readonly row = (event: PlanningEventItem, day: number): TemplateResult => eventRow(event, day, {
+    open: () => this.open(event),
+    held: () => { if (event.ecc !== 'S' && event.altraAz !== 'S') void this.offer(event.dtFin ?? event.dtIni, event); },
+  });
+
+  private readonly open = (event: PlanningEventItem): Promise<void> => act(() => apriDettaglioEvento(db, event));
+
+  /** Offers what can be done to an event, or at a time of day. */
+  private async offer(start: number, event?: PlanningEventItem): Promise<void> {
+    const entries = {
+      ...(this.mayCreate && { create: text('mob.Plan_nuovoEvento') }),
+      ...(event?.visual === 2 && { edit: text('mob.Plan_modificaEvento') }),
+    };
+    if (Object.keys(entries).length === 0) return;
+    const wish = await choose<'create' | 'edit'>(event?.descriz ?? `${dateText(start)} ${timeText(minutesOf(start))}`, entries as Record<'create' | 'edit', string>);
+    if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
+    if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!.idEve, event!.ditta)));
+  }
+
+  private readonly create = (start: number): Promise<void> => act(() => idPla_creaEvento(db, start));
+
+  /** The first and the last day that are shown. */
+  private get firstDay(): number {
+    return this.view === 'M' ? new Date(this.day).setDate(1) : this.day;
+  }
+
+  private get mayCreate(): boolean {
+    const [year, month] = [new Date(this.day).getFullYear(), new Date(this.day).getMonth()];
+    return mayCreate(shownCalendar.value, this.firstDay, this.view === 'M' ? new Date(year, month + 1, 0).getTime() : this.day);
+  }
+
+  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
+    await attempt(() => this.load());
+    await event.target.complete();
+  }
+}

@@ -1,0 +1,135 @@
+import { createOutline, documentTextOutline, ellipsisVertical, locationOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
+import { kindIcon } from '#contacts/parts/person-icons.ts';
+import { setting } from '#core/company/company.ts';
+import { idExt_OpenDocPlanning, idExt_OrdineServizio_Open } from '#core/server/pages.ts';
+import { db } from '#database/db.ts';
+import { resumed } from '#device/app.ts';
+import { idExt_localizza } from '#device/links.ts';
+import { act, attempt } from '#ui/act.ts';
+import { menu } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { icon, value, type Content } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { idPla_editEvento } from '../edit.ts';
+import { idPla_mostraContattiEvento } from '../event-contacts.ts';
+import { loadShownEvent, shownEvent } from '../events.ts';
+import type { PlanningEventDetail } from '../records.ts';
+
+declare global {
+  interface Elements { PlanningDetailPanel: EventDetail }
+}
+
+const listed = (names: readonly string[] = []): Content => names.join(', ');
+
+/** A value for each kind, with its entries below each other. Entries of the same kind come one after another. */
+const byKind = (entries: readonly (readonly [kind: string, name: string])[]): Content[] =>
+  [...new Set(entries.map(([kind]) => kind))].map((kind) => value(kind, html`${entries.filter((entry) => entry[0] === kind).map(([, name]) => html`<div>${name}</div>`)}`));
+
+/** An event with all its details. */
+@screen('PlanningDetailPanel')
+export class EventDetail extends Screen {
+  private get event(): PlanningEventDetail {
+    return shownEvent.value!;
+  }
+
+  protected override render(): TemplateResult {
+    const { event } = this;
+    return html`
+      ${pageHead(text('mob.Plan_Evento'), { end: this.button(event) })}
+      <ion-content>
+        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        ${eventHeading(event)}
+        ${event.mostra_doc === 'S' && setting('SNDOC') === 'S'
+          ? html`
+            <div class="tools"><span class="choices">
+              <button type="button" class="btn upright" @click=${() => act(() => idExt_OpenDocPlanning(db, event.id_eve!))}>
+                ${icon(documentTextOutline)}${text('mob.Plan_Documenti')}
+              </button>
+            </span></div>`
+          : nothing}
+        <div class="columns">${this.about(event)}${this.more(event)}</div>
+      </ion-content>`;
+  }
+
+  /** What can be done to the event. If it is more than one thing, the button opens a menu. */
+  private button({ luogo, visual }: PlanningEventDetail): Content {
+    const offered = [
+      ...((visual ?? 0) > 1 ? [['edit', { icon: createOutline, text: text('mob.Plan_modificaEvento') }] as const] : []),
+      ...(luogo ? [['map', { icon: locationOutline, text: text('mob.Plan_Localizza') }] as const] : []),
+    ];
+    const [only] = offered;
+    if (!only) return nothing;
+    const run = { edit: this.edit, map: () => idExt_localizza(luogo!) };
+    if (offered.length === 1) return html`<ion-button aria-label=${only[1].text} @click=${() => act(run[only[0]])}>${icon(only[1].icon)}</ion-button>`;
+    const openMenu = async (event: Event): Promise<void> => {
+      const wish = await menu<'edit' | 'map'>(event, Object.fromEntries(offered) as Record<'edit' | 'map', { icon: string; text: string }>);
+      if (wish) await act(run[wish]);
+    };
+    return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+  }
+
+  private about(event: PlanningEventDetail): TemplateResult {
+    const { anag, tp_anag, luogo, pra, obj_o_s, tipo, caus, scaus, descr, contatti } = event;
+    const names = contatti?.map(({ nom_con_cont }) => nom_con_cont) ?? [];
+    const kind = tp_anag === 'P' || tp_anag === 'F' ? tp_anag : 'S';
+    return html`
+      <dl class="values card">
+        ${value(text(kind === 'P' ? 'mob.Plan_Prospect' : 'mob.Plan_Soggetto'), anag && html`${icon(...kindIcon(kind))} ${anag}`)}
+        ${value(text('mob.Plan_Luogo'), luogo)}
+        ${value(text('mob.Plan_Pra'), pra)}
+        ${setting('SNORD') === 'S' && obj_o_s?.length ? value(text('mob.Plan_OrdineDiServizio'), html`${obj_o_s.map(this.serviceOrder)}`) : nothing}
+        ${value(text('mob.Plan_Tipo'), tipo)}
+        ${value(text('mob.Plan_Causale'), [caus, scaus].filter(Boolean).join(' / '))}
+        ${value(text('mob.Plan_Descr'), descr)}
+        ${event.id_anag
+          ? value(text('mob.Plan_Contatti'), html`
+            ${listed(names)}<div><button type="button" class="btn" @click=${() => act(() => idPla_mostraContattiEvento(db, event))}>
+              ${text(names.length > 0 ? 'mob.Pra_mostraContatti' : 'mob.Pra_mostraTuttiContatti')}
+            </button></div>`)
+          : value(text('mob.Plan_Contatti'), listed(names))}
+      </dl>`;
+  }
+
+  private more({ doc, gruppi, utenti, des_esito, dt_rema, risorse, arr_pra_attr }: PlanningEventDetail): TemplateResult {
+    const documents = doc?.map(({ cod, nr, data, sog, tot }) => html`<div>${[cod, nr, data && dateText(data), sog, tot].filter(Boolean).join(' ')}</div>`);
+    return html`
+      <dl class="values card">
+        ${value(text('mob.Plan_Utenti'), listed(utenti?.map(({ des }) => des)))}
+        ${value(text('mob.Plan_Gruppi'), listed(gruppi?.map(({ des }) => des)))}
+        ${byKind((risorse ?? []).map(({ tp, des }) => [tp ?? '', des]))}
+        ${byKind((arr_pra_attr ?? []).map(({ titolo, descrizione }) => [titolo, descrizione]))}
+        ${documents?.length ? value(text('mob.Plan_Doc'), html`${documents}`) : nothing}
+        ${value(text('mob.Plan_Esito'), des_esito)}
+        ${value(text('mob.Plan_Promemoria'), dt_rema ? momentName(dt_rema) : '')}
+      </dl>`;
+  }
+
+  /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */
+  private readonly serviceOrder = ({ id_ord_serv, nr_ord_serv, des_st_ord_serv }: NonNullable<PlanningEventDetail['obj_o_s']>[number]): TemplateResult => {
+    const open = (event: Event): Promise<void> => {
+      event.preventDefault();
+      return act(async () => {
+        void resumed().then(() => { if (this.isConnected) void act(this.reload); });
+        await idExt_OrdineServizio_Open(db, this.event.id_eve!, id_ord_serv);
+      });
+    };
+    return html`<div><a href="#" @click=${open}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
+  };
+
+  private readonly edit = async (): Promise<void> => {
+    const outcome = await idPla_editEvento(db, this.event);
+    if (outcome === 'saved') await this.reload();
+    if (outcome === 'deleted') this.close();
+  };
+
+  private readonly reload = (): Promise<void> => loadShownEvent(db, { idEve: this.event.id_eve!, visual: this.event.visual, ditta: this.event.ditta });
+
+  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
+    await attempt(this.reload);
+    await event.target.complete();
+  }
+}

@@ -1,0 +1,194 @@
+import { addOutline, searchOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { dayOf, minutesOf } from '#base/dates.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import '#core/attributes/parts/table-value-field.ts';
+import type { TableValueField } from '#core/attributes/parts/table-value-field.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { askToDestroy } from '#ui/dialogs.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import '#ui/fields/select-field.ts';
+import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import '#ui/fields/time-field.ts';
+import type { TimeField } from '#ui/fields/time-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { chip, icon, iconButton } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
+import { chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento, type Outcome } from '../edit.ts';
+import { openParticipantSearch, participants, removeParticipant, takesPart, type ParticipantKind } from '../participants.ts';
+import {
+  canRemindContacts, causesOf, hasReminders, limitsOf, movedToDay, movedToTime, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withType,
+  type EditedEvent,
+} from '../rules/edit.ts';
+import { checkEvent } from '../rules/save.ts';
+
+declare global {
+  interface Elements { PlanningEditEvento: EventForm }
+}
+
+type Changed<F> = Event & { target: F };
+
+const named = (list?: readonly { readonly cod: string; readonly val: string }[] | null): Options => (list ?? []).map(({ cod, val }) => [cod, val]);
+
+/** Creates or changes an event. */
+@screen('PlanningEditEvento')
+export class EventForm extends FormScreen<void, Outcome> {
+  private get event(): EditedEvent {
+    return idPla_eventoInEdit.value!;
+  }
+
+  protected override entries(): unknown {
+    return this.event;
+  }
+
+  private change(next: Partial<EditedEvent>): void {
+    idPla_eventoInEdit.value = { ...this.event, ...next };
+  }
+
+  protected override render(): TemplateResult {
+    const { id_eve, cod_tipo } = this.event;
+    return html`
+      ${pageHead(text(id_eve ? 'mob.Plan_modificaEvento' : 'mob.Plan_creaEvento'))}
+      <ion-content><div class="panel-body"><div class="fields">
+        ${this.kind()}${cod_tipo === 'I' ? nothing : this.subject()}${this.times()}${cod_tipo === 'I' ? nothing : this.place()}${this.people()}${this.rest()}
+      </div></div></ion-content>
+      <ion-footer><div class="panel-foot">
+        ${id_eve ? html`<button type="button" class="btn danger" @click=${this.discard}>${text('mob.Plan_Elimina')}</button>` : nothing}
+        <button type="button" class="btn main" @click=${this.save}>${text('mob.Plan_Salva')}</button>
+      </div></ion-footer>`;
+  }
+
+  private select(field: string, label: string, value: string | number, options: Options, choose: (value: string) => void, clearable = false): TemplateResult {
+    return html`
+      <select-field data-field=${field} label=${label} .value=${value} .options=${options} .clearable=${clearable}
+        @ionChange=${({ target }: Changed<SelectField>) => choose(String(target.value))}></select-field>`;
+  }
+
+  private input(field: 'titolo' | 'descr' | 'luogo', label: TextKey, isRequired: boolean): TemplateResult {
+    const typed = ({ target }: Changed<HTMLTextAreaElement>): void => this.change({ [field]: target.value });
+    return html`
+      <label class="field long" data-field=${field}>
+        <span class="label">${text(label)}${isRequired ? '*' : ''}</span>
+        ${field === 'descr' ? html`<textarea rows="3" .value=${this.event.descr ?? ''} @input=${typed}></textarea>` : html`<input .value=${this.event[field] ?? ''} @input=${typed} />`}
+      </label>`;
+  }
+
+  /** The type, the cause and the title. */
+  private kind(): TemplateResult {
+    const [config, { event }] = [idPla_cfgPlanning.value, this];
+    const { tipologia, EVCOB } = config;
+    const isReminder = event.cod_tipo === 'P'; // this type can't be chosen or changed
+    const types = (tipologia ?? []).filter(({ cod }) => (cod === 'P') === isReminder);
+    const causes = causesOf(config, event.cod_tipo).map(({ id_eve_cau, eve_des_cau }) => [String(id_eve_cau), eve_des_cau] as const);
+    const subcauses = subcausesOf(config, event).map(({ id_eve_sottocau, eve_des_sottocau }) => [String(id_eve_sottocau), eve_des_sottocau] as const);
+    return html`
+      <select-field data-field="cod_tipo" label="${text('mob.Plan_Tipo')}*" ?disabled=${isReminder} .value=${event.cod_tipo ?? ''} .options=${named(types)}
+        @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(event, String(target.value), config))}></select-field>
+      ${this.select('id_caus', `${text('mob.Plan_Causale')}*`, String(event.id_caus ?? ''), causes, (id) => this.change(withCause(event, Number(id), config)))}
+      ${subcauses.length > 0
+        ? this.select('id_scaus', `${text('mob.Plan_SottoCausale')}*`, String(event.id_scaus ?? ''), subcauses, (id) => this.change(withSubcause(event, Number(id), config)))
+        : nothing}
+      ${this.input('titolo', 'mob.Plan_Titolo', EVCOB?.includes('T') ?? false)}
+      ${this.input('descr', 'mob.Plan_Descrizione', EVCOB?.includes('D') ?? false)}`;
+  }
+
+  private subject(): TemplateResult {
+    const mark = needsSubject(idPla_cfgPlanning.value, this.event) ? '*' : '';
+    return html`
+      <button type="button" class="field long" data-field="id_anag" @click=${this.pickSubject}>
+        <span class="label">${text('mob.Plan_SoggettoProspect')}${mark}</span>
+        <span class="chosen">${this.event.anag || text('mob.Plan_NessunSogProspSel')}${icon(searchOutline)}</span>
+      </button>`;
+  }
+
+  private readonly pickSubject = (): Promise<void> => act(async () => {
+    const found = await open('ricercaSoggettiProspect', {});
+    if (found) await chooseSubject(db, found);
+  });
+
+  private times(): TemplateResult {
+    const { orario, dtIni } = this.event;
+    const hasTimes = orario !== 'I' && orario !== 'N';
+    return html`
+      ${this.select('orario', text('mob.Plan_Orario'), orario ?? '', named(idPla_cfgPlanning.value.orari), (kind) => this.change({ orario: kind as 'D' | 'I' | 'N' }))}
+      ${this.select('cod_pianif', text('mob.Plan_Pianificazione'), this.event.cod_pianif ?? '', named(idPla_cfgPlanning.value.pianifica), (cod_pianif) => this.change({ cod_pianif }))}
+      ${this.moment('dtIni', dtIni, ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
+      ${hasTimes ? this.moment('dtFin', this.event.dtFin ?? null, ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
+  }
+
+  /** The fields for a day and a time of day. They can be chosen only while all resources are available. */
+  private moment(field: 'dtIni' | 'dtFin', moment: number | null, [day, time]: readonly [TextKey, TextKey], hasTime: boolean): TemplateResult {
+    const [first, last] = limitsOf(this.event);
+    const start = moment ?? this.event.dtIni ?? Date.now();
+    return html`
+      <date-field data-field=${field} label="${text(day)}*" .value=${moment && dayOf(moment)} .min=${first} .max=${last}
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: movedToDay(start, target.value!) })}></date-field>
+      ${hasTime
+        ? html`
+          <time-field data-field=${field === 'dtFin' ? 'oraFin' : 'oraIni'} label="${text(time)}*" .value=${moment && minutesOf(moment)}
+            @ionChange=${({ target }: Changed<TimeField>) => this.change({ [field]: movedToTime(start, target.value!) })}></time-field>`
+        : nothing}`;
+  }
+
+  private place(): TemplateResult {
+    const { luoghi, EVCOB } = idPla_cfgPlanning.value;
+    const isRequired = EVCOB?.includes('L') ?? false;
+    const places = (luoghi ?? []).map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
+      [luogoTipoEvento, [ragsoc, [indirizzo, cap_zipcode, localita, prov].filter(Boolean).join(' ')].filter(Boolean).join(' - ')] as const);
+    const place = placeOf(this.event);
+    return html`
+      ${this.select('luogo', `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`, place, [['-', '- - -'], ...places], (chosen) => this.change(withPlace(this.event, chosen)))}
+      ${place === '00' ? this.input('luogo', 'mob.Plan_DescrLuogo', isRequired) : nothing}`;
+  }
+
+  /** Who takes part. Resources are only for events whose end is known. */
+  private people(): TemplateResult {
+    const { dtFin, orario } = this.event;
+    const kinds = { ute: 'mob.Plan_Utenti', grp: 'mob.Plan_Gruppi', ...(dtFin && orario !== 'N' && { ris: 'mob.Plan_Risorse' }), cont: 'mob.Plan_Contatti' } as const;
+    return html`
+      ${(Object.entries(kinds) as [ParticipantKind, TextKey][]).map(([kind, label]) => html`
+        <div class="field several long" data-field=${kind === 'ute' ? 'utenti' : nothing}>
+          <span>
+            <span class="label">${text(label)}</span>
+            <span class="chips">${participants(kind).map((each) => chip(each.name, undefined, each.canRemove ? () => act(() => removeParticipant(kind, each)) : undefined))}</span>
+          </span>
+          ${iconButton(addOutline, text(label), () => act(() => openParticipantSearch(db, kind)), '')}
+        </div>`)}`;
+  }
+
+  private rest(): TemplateResult {
+    const [config, { pra, bolla, tp_prome, esito }] = [idPla_cfgPlanning.value, this.event];
+    const toggle = (field: 'sn_remind_cont' | 'riservato', label: TextKey): TemplateResult => html`
+      <div class="field"><ion-toggle justify="space-between" .checked=${this.event[field] === 'S'}
+        @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => this.change({ [field]: target.checked ? 'S' : 'N' })}>${text(label)}</ion-toggle></div>`;
+    const fixed = (label: TextKey, content?: string | null): TemplateResult | typeof nothing =>
+      (content ? html`<div class="field long" readonly><span class="label">${text(label)}</span>${content}</div>` : nothing);
+    return html`
+      ${fixed('mob.Plan_Pratica', pra)}${fixed('mob.Plan_Bolla', bolla)}
+      ${hasReminders(config)
+        ? this.select('tp_prome', text('mob.Plan_Promemoria'), tp_prome ?? '', named(config.promemoria), (chosen) => this.change({ tp_prome: chosen || null }), true)
+        : nothing}
+      ${canRemindContacts(config, this.event) ? toggle('sn_remind_cont', 'mob.Plan_AncheContatti') : nothing}
+      ${takesPart() ? toggle('riservato', 'mob.Plan_Riservato') : nothing}
+      ${config.esiti?.length
+        ? html`
+          <table-value-field label=${text('mob.Plan_Esito')} .value=${esito ?? null} .cfgTabArray=${config.esiti}
+            @ionChange=${({ target }: Changed<TableValueField>) => this.change({ esito: target.value })}></table-value-field>`
+        : nothing}`;
+  }
+
+  private readonly save = (): Promise<void> => act(async () => {
+    checkEvent(this.event, idPla_cfgPlanning.value);
+    if (await idPla_salvaEvento(db, this.event)) this.close('saved');
+  });
+
+  private readonly discard = (): Promise<void> => act(async () => {
+    if (!await askToDestroy('', text('mob.Plan_confermaEliminaEvento'), text('mob.Plan_Elimina'))) return;
+    await idPla_cancellaEvento(db, this.event);
+    this.close('deleted');
+  });
+}

@@ -1,0 +1,93 @@
+import { signal } from '@preact/signals-core';
+import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { panelHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { icon, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import type { Source } from '#ui/source.ts';
+import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
+import { idPla_eventoInEdit } from '../edit.ts';
+import { addParticipant, idPla_cercaContatti, participants, removeParticipant, type FoundContact, type ParticipantKind } from '../participants.ts';
+
+declare global {
+  interface Elements { PlanningRicercaUtentiRisorse: ParticipantSearch }
+}
+
+const titles = { ute: 'mob.Plan_Utenti', grp: 'mob.Plan_Gruppi', ris: 'mob.Plan_Risorse', cont: 'mob.Plan_Contatti' } as const satisfies Record<ParticipantKind, TextKey>;
+
+/** Adds people and resources to the event that is edited, and removes them again. */
+@screen('PlanningRicercaUtentiRisorse')
+export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: ParticipantKind }> {
+  override readonly panel = true;
+  /** The kind of resource, and its grouping. */
+  @state() private resource = '';
+  @state() private grouping: string | number = '';
+  /** Whether only contact persons of the event's customer are searched. */
+  @state() private ofSubject = true;
+  @state() private source: Source<FoundContact> | undefined;
+  private readonly typed = signal('');
+
+  override initialize(): void {
+    this.resource = String(this.params.kinds.find(([kind]) => kind !== 'grp')?.[0] ?? '');
+  }
+
+  protected override render(): TemplateResult {
+    const { kind } = this.params;
+    return html`
+      ${panelHead(text(titles[kind]))}
+      <div class="tools">
+        ${kind === 'ris' ? this.resources() : nothing}
+        ${searchField({ placeholder: text('mob.Plan_Descrizione'), typed: this.typed, search: this.ricerca, autofocus: true, ids: { field: 'ricUteRisFiltroDescr' } })}
+        ${kind === 'cont' && idPla_eventoInEdit.value!.id_anag
+          ? html`
+            <ion-toggle id="ricUteRisSoloSog" justify="space-between" .checked=${this.ofSubject}
+              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { this.ofSubject = target.checked; }}>${text('mob.Plan_soloContattiSog')}</ion-toggle>`
+          : nothing}
+      </div>
+      ${this.source
+        ? html`<paged-list id="ricUteRisFiltroList" .source=${this.source} .key=${({ idrecord }: FoundContact) => idrecord} .row=${this.row}></paged-list>`
+        : html`<ion-content></ion-content>`}`;
+  }
+
+  private resources(): TemplateResult {
+    const { kinds, groupings } = this.params;
+    return html`
+      <select-field id="ricUteRisFiltroTipo" label=${text('mob.Plan_Tipo')} .value=${this.resource} .options=${kinds.filter(([kind]) => kind !== 'grp')}
+        @ionChange=${({ target }: Event & { target: SelectField }) => { this.resource = String(target.value); this.source = undefined; }}></select-field>
+      ${hasGroupings(this.resource)
+        ? html`
+          <select-field id="ricUteRisRaggr" label=${text('mob.Plan_Raggruppamento')} clearable .value=${this.grouping} .options=${groupings}
+            @ionChange=${({ target }: Event & { target: SelectField }) => { this.grouping = target.value; }}></select-field>`
+        : nothing}`;
+  }
+
+  private readonly ricerca = (): void => {
+    const { params: { kind }, resource, grouping, ofSubject } = this;
+    const typed = this.typed.value.trim();
+    const event = idPla_eventoInEdit.value!;
+    const find = (): Promise<FoundContact[]> => (kind === 'cont'
+      ? idPla_cercaContatti(db, typed, ofSubject)
+      : idPla_caricaUtentiRisorsePerFiltro(db, { kind: kind === 'ris' ? resource : kind, typed, grouping, event }));
+    this.source = { tables: [], page: async () => ({ records: await find(), last: true }) };
+  };
+
+  /** A tap adds somebody to the event, or removes him. */
+  private readonly row = (found: FoundContact): TemplateResult => {
+    const { kind } = this.params;
+    const known = participants(kind).find(({ id }) => id === String(found.idrecord));
+    return listRow({
+      title: found.descrizione,
+      lines: [found.company ?? '', found.email ?? ''],
+      end: html`<span class="row-kind">${known ? icon(checkmarkCircle, text('mob.Doc_Selezionati')) : icon(ellipseOutline)}</span>`,
+      open: () => act(async () => (known ? removeParticipant(kind, known) : addParticipant(kind, found))),
+    });
+  };
+}
