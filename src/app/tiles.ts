@@ -1,5 +1,5 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
@@ -31,6 +31,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   DITTE: { icon: businessOutline, label: 'mob.G_Companies', open: () => create_lista_aziende(db), isActive: () => !isUnaSolaDittaAbilitata() },
   _PRCR: { icon: folderOpenOutline, label: 'mob.G_Pratiche', open: whenSynced(() => open('pratichePanel', {})) },
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
+  _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
   INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: collectsPayments },
