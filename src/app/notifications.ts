@@ -24,6 +24,13 @@ interface Area {
 const areas: Readonly<Record<string, Area>> = {
   ALL: { label: 'mob.Not_AreaGenerale' },
   DOCZ: { label: 'mob.Not_AreaDocumentaz', open: ({ link }) => link && idDocumentazione_Open(db, link) },
+  PLA: {
+    atOnce: true,
+    async open({ id_eve, idDitta }) {
+      const { apriDettaglioEvento } = await import('./subsystems.ts');
+      await apriDettaglioEvento(db, { idEve: id_eve, visual: 2, ditta: idDitta });
+    },
+  },
   CMNZ: { atOnce: true, open: ({ idComunicazioniT, idComunicazioniR }) => openComTComR(db, idComunicazioniT, idComunicazioniR) },
 };
 

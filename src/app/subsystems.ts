@@ -5,4 +5,5 @@ import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: tr
 
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
+export { apriDettaglioEvento } from '#planning/events.ts';
 export { idS_eseguiAziendeSyncAll } from '#sync/run.ts';
