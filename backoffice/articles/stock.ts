@@ -34,7 +34,7 @@ const DAY = 86_400_000;
 /** The rows of an article in some warehouses. "*" stands for all of them together. */
 function rowsOf(who: Who, id: string, asked: readonly string[], accounts: readonly string[]): string[] {
   const { uve = '', car = [], tag = [] } = article(who, id) ?? {};
-  if (who.size === 'large' && new Random('stocked', id).below(8) > 0) return []; // a large company has some 300,000 rows
+  if (who.size === 'large' && new Random('stocked', id).below(10) > 0) return []; // a large company has some 300,000 rows
   const colours = new Set(car.map(({ idc }) => idc));
   const rows: string[] = [];
   for (const colour of colours.size > 0 ? colours : ['']) {
