@@ -7,8 +7,8 @@ import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { sql } from '#database/sql.ts';
-import { idO_setPrzum, type DocumentHeader } from '#documents/header.ts';
+import { documentHeader, idO_setPrzum, type DocumentHeader } from '#documents/header.ts';
+import { idBar_cercaBarcode } from '../barcodes/search.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo } from './catalogue.ts';
 import { idArt_estrazioneArticoli } from './list.ts';
@@ -28,6 +28,7 @@ beforeEach(async () => {
   await insert(db, 'articoli', [1, 2].map((id_az_mrv) => ({
     id_articolo: 'A', id_az_mrv, cod_art: 'A/1', descr_art: 'Bolt', visibile_sn: 'S', um_v: 'PZ', um2_v: 'KG', tp_qta: 'C', ctsc: 'A1',
   })));
+  await insert(db, 'art_alt', [{ id_articolo: 'A', id_az_mrv: 1, tipo: 'U', cod_alternativo: '8001' }]);
   await insert(db, 'catalogo_art', [50, 51].map((id_catalogo) => ({ id_catalogo, id_articolo: 'A', id_padre: 5 })));
   await insert(db, 'sog_listini', [['2', 2], ['1', 1], ['9', 0]].map(([id_listino, progressivo]) =>
     ({ id_soggetto: '7', id_az_mrv: 1, id_listino: String(id_listino), progressivo: Number(progressivo) })));
@@ -59,17 +60,17 @@ interface Case {
 /** The article in the list, among the recent articles, in the catalogue and as a barcode finds it. */
 async function everywhere({ prices = [], document: changes = {}, context = {}, settings = {} }: Case, promotion = false): Promise<PricedArticle[]> {
   await insert(db, 'listini_art', prices);
-  company.value = { ...company.value, settings };
+  company.value = { ...company.value, settings: { '-DOCPR': 'S', ...settings } };
   priceContext.value = { ...priceContext.value, ...context };
   const document = header(changes);
   const found = await Promise.all([
     idArt_estrazioneArticoli(db, { document, promotion }),
     idA_elaboraArticoliRecenti(db, { document, promotion }),
     idCat_interrogaCatalogo(db, { document, catalogue: { root: 5, list: null, date: null } }),
-    idArt_estrazioneArticoli(db, { document, ids: sql`${'A'}`, limit: 1 }),
   ]);
-  expect(found.map((articles) => articles.length)).toEqual([1, 1, 1, 1]);
-  return found.flat();
+  expect(found.map((articles) => articles.length)).toEqual([1, 1, 1]);
+  documentHeader.value = document;
+  return [...found.flat(), await idBar_cercaBarcode(db, '8001')];
 }
 
 const matrixCase = (GESCO: number): Case => ({ prices: [list('1', 100, { sco1: amount(10) })], document: { GESCO, r_sco1: '5', cat_sog: ['K'] } });

@@ -11,7 +11,7 @@ import { isAvailable } from './stock.ts';
 
 export interface RecentSearch {
   readonly document: PriceContext & Pick<DocumentHeader, 'id_sogg' | 'id_dest' | 'FCDOC'>;
-  /** How many days ago the last purchase may be. Without it the company decides. */
+  /** How many days ago the last purchase may be. Without it, or with 0, the company decides. */
   readonly days?: number;
   readonly search?: string;
   /** Only articles with these ids. */
@@ -24,18 +24,19 @@ export interface RecentSearch {
 
 /** Reads a page of the articles in the customer's back-office documents. For a document with a consignee only its purchases count. */
 export async function idA_elaboraArticoliRecenti(db: Sql, {
-  document, days = Number(setting('DAPPD')), search, ids, onlyAvailable, promotion = false, offset = 0, limit = 50,
+  document, days, search, ids, onlyAvailable, promotion = false, offset = 0, limit = 50,
 }: RecentSearch): Promise<PricedArticle[]> {
   const { customer } = priceContext.value;
   const date = priceDate(document);
   const valid = { date };
+  const history = (days || Number(setting('DAPPD'))) * DAY;
   return priced(db, {
     document, date,
     page: sql`
       SELECT a.id, qta_righe_tot, qta_rigo, last_id_rigo_app, id_app, nr_doc_erp, cod_doc, dt_ord
       FROM ${bought(document)} JOIN ${lastPurchases(document.id_sogg)} USING (article)
-      JOIN articoli a ON a.id_articolo = article
-      WHERE dt_ord > ${days && Date.now() - days * DAY} AND ${shown(search)} ${ofSeason(document)}
+      CROSS JOIN articoli a ON a.id_articolo = article -- SQLite must not begin with all articles
+      WHERE dt_ord > ${history && Date.now() - history} AND ${shown(search)} ${ofSeason(document)}
         ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``} ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}
       ORDER BY ${order()} LIMIT ${limit} OFFSET ${offset}`,
     prices: [ownPrice(customer, valid), listPrice(document.listDoc, valid), customerListPrice(customer, valid)],

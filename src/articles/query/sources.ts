@@ -35,9 +35,12 @@ export function customerListPrice(customer: string | null, valid: Valid, forEver
   return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, sql`${place},`);
 }
 
-/** The row of the customer's last back-office document with this article. ERP ids are numbers, though they are stored as texts. */
+/**
+ * The row of the customer's last back-office document with this article. ERP ids are numbers, though they are stored as texts. The search begins with the
+ * documents of the customer, because other customers may buy the article every day.
+ */
 export const lastSale = (customer: string | null, since = 0): Query => sql`(
-  SELECT r.id_rigo_app FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app
+  SELECT r.id_rigo_app FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
   WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
   ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, r.id_rigo_app DESC LIMIT 1)`;
 
