@@ -3,5 +3,6 @@ import type { Area } from '../call.ts';
 import { detail } from './detail.ts';
 import { download } from './download.ts';
 import { companies, workSettings } from './settings.ts';
+import { work } from './work.ts';
 
-export const cases: Area = { calls: [detail, download, workSettings], companies };
+export const cases: Area = { calls: [detail, download, work, workSettings], companies };

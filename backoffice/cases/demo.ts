@@ -11,6 +11,8 @@ export interface Note {
   readonly dt_ini: number;
   readonly id_ute: number;
   readonly cogn_nome: string;
+  /** The id that the device gave it. */
+  readonly app?: number | undefined;
   note: string;
   pub: 'S' | 'N';
   dt_ins: number;
@@ -29,6 +31,8 @@ export interface Step {
   readonly descUteInc: string;
   readonly idGrupLav: number | null;
   readonly descGrupLav: string;
+  /** The id that the device gave it. */
+  readonly app?: number;
   statoR: 'A' | 'C';
   praNote: Note[];
 }
@@ -165,7 +169,7 @@ function make(who: Who, id: number, number: number): Case {
 }
 
 /** Adds a note to a step, and returns it. */
-export function addNote(who: Who, step: Step, { user = ME, ...own }: Pick<Note, 'note' | 'pub' | 'dt_ini'> & { readonly user?: number }): Note {
+export function addNote(who: Who, step: Step, { user = ME, ...own }: Pick<Note, 'note' | 'pub' | 'dt_ini' | 'app'> & { readonly user?: number }): Note {
   const last = step.praNote.at(-1)?.id_pra_note ?? step.idR * 100;
   const note: Note = { ...own, id_pra_note: last + 1, id_pra_r: step.idR, dt_ins: own.dt_ini, id_ute: user, cogn_nome: userName(who, user) };
   step.praNote.push(note);
