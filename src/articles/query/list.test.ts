@@ -3,10 +3,10 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
-import type { Database } from '#database/database.ts';
+import type { Database, Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo, type CatalogueSearch } from './catalogue.ts';
@@ -137,4 +137,22 @@ test('a catalogue is read by node or as a whole, with its own prices as long as 
   expect(await idCat_interrogaCatalogo(db, search)).toMatchObject([{ id_articolo: '1', prezzo_vis: '10.00', disp: 7 }, { id_articolo: '3', prezzo_vis: null, disp: 5 }]);
   expect(ids(await idCat_interrogaCatalogo(db, { ...search, node: 50 }))).toBe('1');
   expect(await idCat_interrogaCatalogo(db, { ...search, catalogue: { ...search.catalogue, date: null } })).toMatchObject([{ prezzo_vis: null }, {}]);
+});
+
+test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArticle[]>]>([
+  ['the list', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idArt_estrazioneArticoli(db, { document, onlyAvailable: true })],
+  ['a single article', 'id_articolo_id_az_mrv', (db) => idArt_estrazioneArticoli(db, { document, ids: sql`${'1'}` })],
+  ['the recent articles', 'id_articolo_id_az_mrv', (db) => idA_elaboraArticoliRecenti(db, { document })],
+  ['a node', 'id_articolo_id_az_mrv', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, list: null, date: null } })],
+  ['a catalogue', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, list: null, date: null } })],
+])('%s finds its articles by an index and reads no whole table', async (_, index, search) => {
+  use({ ESIST: 'ESI' });
+  const plan: string[] = [];
+  const explaining = { select: async ({ text, params }: Query) => {
+    plan.push(...(await db.select<{ detail: string }>({ text: `EXPLAIN QUERY PLAN ${text}`, params })).map(({ detail }) => detail));
+    return [];
+  } };
+  await search(explaining as unknown as Sql);
+  expect(plan.find((step) => step.includes(' a USING'))).toContain(`INDEX articoli_${index} `);
+  expect(plan.filter((step) => /^SCAN (?!page$|ordered |aziende$|json_each|\()/.test(step))).toEqual([]);
 });
