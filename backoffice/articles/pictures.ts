@@ -14,9 +14,10 @@ interface Picture {
 /** The picture "1008-0" is the main one of the article 1008: `pictures.change(who, '1008-0', { gone: true })` */
 export const pictures = changeable<Picture>();
 
+/** The first articles have pictures, but not all of them. */
 const idsOf = (article: string): string[] => {
   const number = numberOf(article);
-  return number % 7 > 2 || number >= 500 ? [] : number % 7 === 0 ? [`${article}-0`, `${article}-1`] : [`${article}-0`];
+  return number % 7 > 2 || number >= 120 ? [] : number % 7 === 0 ? [`${article}-0`, `${article}-1`] : [`${article}-0`];
 };
 
 /** The main picture has the name of its article. The second company sends pictures with any names, and tells which is the default one. */
