@@ -1,5 +1,5 @@
 // What the parts of this subsystem know of a case.
-import type { PraticheRRow, PraticheTRow } from '#database/rows.ts';
+import type { PratichePrecompilateRow, PraticheRRow, PraticheTRow } from '#database/rows.ts';
 
 /** A step of a case. */
 export interface CaseStep extends PraticheRRow {
@@ -15,3 +15,6 @@ export interface CaseListRow extends PraticheTRow,
   /** The number of unsent changes to the head. */
   readonly modifiche: number;
 }
+
+/** The entries for a new case. A template has the same columns. */
+export type CaseDraft = Partial<Omit<PratichePrecompilateRow, 'id_precompilata' | 'nome_precompilata'>>;

@@ -10,12 +10,12 @@ export const idPra_cancPraticheNonVisibili = (db: Sql, company: number, listed: 
   const gone = await db.select<GoneCase>(sql`
     SELECT id_pratica_t AS id, id_pra_t_app AS key, concat_ws(' ', numero, titolo) AS name, ${unsent.pratiche_t.is} AS unsent FROM pratiche_t
     WHERE id_ditta = ${company} AND id_pratica_t > 0 AND id_pratica_t NOT IN ${oneOf(listed)} ORDER BY id_pratica_t`);
-  await remove(db, gone.filter(({ unsent }) => !unsent));
+  await removeCases(db, gone.filter(({ unsent }) => !unsent));
   return gone.filter(({ unsent }) => unsent).map(({ name }) => name);
 }));
 
 /** Removes cases with everything that belongs to them. Questionnaires that were filled in stay linked, and documents that only the device knows. */
-async function remove(db: Sql, cases: readonly GoneCase[]): Promise<void> {
+export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' | 'key'>[]): Promise<void> {
   if (cases.length === 0) return;
   const ids = oneOf(cases.map(({ id }) => id));
   const trees = sql`(SELECT id_pra_imp_t_app FROM pra_impianti_t WHERE id_pratica_t IN ${ids})`;
@@ -32,6 +32,7 @@ async function remove(db: Sql, cases: readonly GoneCase[]): Promise<void> {
     sql`pratiche_art_doc WHERE id_pratica_art IN (SELECT id_pratica_art FROM pratiche_art WHERE id_pratica_t IN ${ids})`,
     sql`pratiche_art_matr WHERE id_pratica_art_app IN ${work}`,
     sql`pratiche_art WHERE id_pratica_t IN ${ids}`,
+    sql`pratiche_note WHERE id_pra_r_app IN (SELECT id_pra_r_app FROM pratiche_r WHERE id_pratica_t IN ${ids})`,
     sql`pratiche_note WHERE id_pratica_r IN (SELECT id_pratiche_r FROM pratiche_r WHERE id_pratica_t IN ${ids})`,
     sql`pratiche_r WHERE id_pratica_t IN ${ids}`,
     sql`pratiche_doc WHERE id_pratica_t IN ${ids} AND (id_doc_mrv IS NOT NULL OR id_doc_erp IS NOT NULL)`,

@@ -24,15 +24,14 @@ interface Reply {
 const failure = (reason: string, cause?: Error): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( ${reason} )`, { cause });
 
 /**
- * Sends a prospect of the current company, by its `id_qel`, and returns what it has become. Everything that belongs to the prospect follows.
+ * Sends a prospect of a company, by its `id_qel`, and returns what it has become. Everything that belongs to the prospect follows.
  * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
-export async function idP_spedisciProspectToMrv(db: Sql, prospect: number): Promise<SubjectKey> {
-  const company = getIdDitta();
+export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, company = getIdDitta()): Promise<SubjectKey> {
   const row = await prospectRow(db, company, prospect);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   const id = isUnanswered(row) ? await recognise(db, row).catch(() => undefined) : undefined; // an older server can't be asked
-  if (id) return (await prospectRow(db, company, id))?.modificato ? idP_spedisciProspectToMrv(db, id) : { tipo: 'P', id };
+  if (id) return (await prospectRow(db, company, id))?.modificato ? idP_spedisciProspectToMrv(db, id, company) : { tipo: 'P', id };
   const { idsgg } = await readTerms(db, company, 'P', prospect);
   const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }) }];
   expectAnswer(row);

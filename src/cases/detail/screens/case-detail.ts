@@ -14,7 +14,7 @@ import { badge, empty, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import '../../cases.css';
 import { casePlace } from '../../list/rules/row.ts';
-import { idPra_cambiaStatoLettura } from '../../read-marks.ts';
+import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
 import { idPra_caricaAttributiPraticaT, idPra_caricaPassiPratica, installationAttributes, type AttributeGroup, type StepHistoryEntry } from '../online.ts';
 import { caseSummary } from '../parts/summary.ts';

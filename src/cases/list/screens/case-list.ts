@@ -17,7 +17,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseListRow } from '../../case.ts';
-import { idPra_checkJsonFiltro, noFilter } from '../../filter/rules/filter.ts';
+import { idPra_checkJsonFiltro, noFilter, type CaseFilter } from '../../filter/rules/filter.ts';
 import { idPra_inizializzaFiltro } from '../../filter/saved.ts';
 import { caseRow } from '../parts/case-row.ts';
 import { caseTables, idPra_caricaPraticheDaDB, showNotifications } from '../query.ts';
@@ -34,8 +34,9 @@ interface Subject extends SubjectKey { readonly name: string }
 @screen('pratichePanel')
 export class CaseList extends Screen<{ readonly subject?: Subject }> {
   private readonly filter = signal(noFilter);
-  /** The cases that pass the filter as it was when the list was last shown. */
-  @state() private source: Source<CaseListRow> = { tables: [], page: async () => [] };
+  /** The filter of the list. The one above changes while the user fills it in. */
+  @state() private listed: CaseFilter | undefined;
+  private source: Source<CaseListRow> = { tables: [], page: async () => [] };
 
   /** Begins with the company's own filter, each time that the list is shown. */
   override async initialize(): Promise<void> {
@@ -47,7 +48,10 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
 
   private list(): void {
     const filter = this.filter.value;
-    this.source = { tables: caseTables, page: (offset, limit) => idPra_caricaPraticheDaDB(db, filter, offset, limit) };
+    if (JSON.stringify(filter) !== JSON.stringify(this.listed)) { // otherwise the list stays where the user has scrolled it
+      this.source = { tables: caseTables, page: (offset, limit) => idPra_caricaPraticheDaDB(db, filter, offset, limit) };
+      this.listed = filter;
+    }
     void this.refresh();
   }
 

@@ -4,7 +4,7 @@ import { recordFromServer } from '#core/server/calls.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { CaseListRow } from './case.ts';
+import type { CaseListRow } from '../case.ts';
 
 interface ReadMark {
   readonly id_pratica: number;

@@ -1,0 +1,52 @@
+import { cut } from '#core/server/blocks.ts';
+import { callServer } from '#core/server/calls.ts';
+import { unanswered, type ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import type { PraticheNoteRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+
+/** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
+type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
+
+/** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
+export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
+  SELECT n.*, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pra_r_app = n.id_pra_r_app
+  WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
+
+/** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
+export const noteRecord = ({ id_pratica_note, id_app_note, id_pratiche_r, id_pra_r_app, data_ini, note, pubblica, tp_mod }: WaitingNote): object => ({
+  id_pra_note: tp_mod === 'C' ? -id_pratica_note! : id_pratica_note ?? '', id_app_note, id_pra_r: id_pratiche_r ?? '', id_pra_r_app, dt_ini: data_ini, note, pub: pubblica === 'S',
+});
+
+/** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
+export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
+  const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
+  const refused: string[] = [];
+  for (const batch of cut(notes, 20)) {
+    await send(db, company, batch).catch(async (error: ServerError) => {
+      if (!error.refused) throw error;
+      for (const note of batch) { // one by one, because a single note may be the reason
+        await send(db, company, [note]).catch((error: ServerError) => {
+          if (!error.refused) throw error;
+          refused.push(`${note.note}: ${error.message}`);
+        });
+      }
+    });
+  }
+  return refused;
+}
+
+async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<void> {
+  const { res } = await callServer<{ res: readonly { readonly id_nota_pra: number; readonly id_app_note: number }[] }>(
+    db, 'res/mobile/RestMobile/syncNotaPra', { aziende: String(company), nota: notes.map(noteRecord) }, 'respratiche');
+  if (!res) throw unanswered();
+  const sent = new Map(notes.map((note) => [note.id_app_note, note]));
+  const deleted = res.filter(({ id_nota_pra }) => id_nota_pra < 0);
+  const stored = res.filter(({ id_nota_pra }) => id_nota_pra > 0);
+  await db.transaction(async (db) => {
+    await db.runMany('DELETE FROM pratiche_note WHERE id_pratica_note = ?', deleted.map(({ id_nota_pra }) => [-id_nota_pra]));
+    await db.runMany( // a note that the user has changed since stays marked
+      'UPDATE pratiche_note SET id_pratica_note = ?1, tp_mod = CASE WHEN data_insert IS ?3 AND tp_mod <> \'C\' THEN NULL ELSE tp_mod END WHERE id_app_note = ?2',
+      stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(Number(id_app_note))?.data_insert ?? null]));
+  });
+}

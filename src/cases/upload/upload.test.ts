@@ -1,0 +1,130 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { company } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { caseIds, caseWith } from '../../../backoffice/cases/demo.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { readCase } from '../detail/read.ts';
+import { downloadCases } from '../download/run.ts';
+import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../edit/save-case.ts';
+import { idPra_eliminaNotaPra, idPra_salvaNotaPratica } from '../edit/save-note.ts';
+import { sendCase, sendCases } from './send.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await downloadCases(db, 1, { subjects: false });
+});
+
+const stored = async (id: number): Promise<PraticheTRow> => (await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${id}`))[0]!;
+const changeTitle = async (id: number, titolo: string): Promise<void> => idPra_salvaModifichePratica(db, (await stored(id)).id_pra_t_app, { titolo });
+const addNote = async (id: number, note: string, changed?: PraticheNoteRow): Promise<void> =>
+  idPra_salvaNotaPratica(db, (await readCase(db, id))!.step!, { note, pubblica: 'S' }, changed);
+
+/** Takes a case to its next step without a connection. */
+async function advance(id: number, note = ''): Promise<void> {
+  const { progressivo, id_workflow_r } = (await readCase(db, id))!.step!;
+  await db.run(sql`UPDATE pratiche_r SET stato = 'C' WHERE id_pratica_t = ${id}`);
+  await db.run(sql`
+    INSERT INTO pratiche_r (id_pratica_t, progressivo, dt_incarico, stato, id_workflow_r, titolo_wf_r, note) VALUES (${id}, ${progressivo + 1}, 1, 'A', ${id_workflow_r! + 1}, 'Fatto qui', ${note})`);
+}
+
+const unsent = async (): Promise<number> => (await db.select<{ count: number }>(sql`
+  SELECT (SELECT count(*) FROM pratiche_t WHERE id_pratica_t < 0) + (SELECT count(*) FROM pratiche_t_log) + (SELECT count(*) FROM pratiche_note WHERE tp_mod <> '')
+    + (SELECT count(*) FROM pratiche_r WHERE id_pratiche_r IS NULL) AS count`))[0]!.count;
+
+/** The notes that the server has of a case. */
+const notesOnServer = (id: number): string[] => caseWith(onServer(), id)!.steps.flatMap(({ praNote }) => praNote.map(({ note }) => note));
+
+test('the work of a day without a connection arrives once, also when every answer is lost at first', async () => {
+  const before = caseIds(onServer()).length;
+  await changeTitle(100_001, 'Nuovo titolo');
+  await addNote(100_001, 'Prima del passo');
+  await advance(100_001, 'Tutto a posto');
+  await addNote(100_001, 'Dopo il passo');
+  await addNote(100_002, 'Da correggere');
+  await addNote(100_002, 'Corretta', (await readCase(db, 100_002))!.notes[0]);
+  const created = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta qui', id_soggetto: '104', id_utente_inc: 7 });
+  await addNote(created, 'Sulla nuova');
+
+  const calls = ['creaPratica', 'modificaTestaPratica', 'getSyncPratiche', 'syncNotaPra'] as const;
+  address.value = serverAddress(calls.map((call): Switch => `lost-once=${call}`));
+  for (const _ of calls) await expect(sendCases(db, 1)).rejects.toThrow();
+  expect(await sendCases(db, 1)).toEqual([]);
+  expect(await unsent()).toBe(0);
+
+  const [one, other] = [caseWith(onServer(), 100_001)!, caseWith(onServer(), caseIds(onServer()).at(-1)!)!];
+  expect(caseIds(onServer())).toHaveLength(before + 1);
+  expect([one.fields.titolo, one.steps.at(-1)!.titWf, one.steps.filter(({ titWf }) => titWf === 'Fatto qui')]).toEqual(['Nuovo titolo', 'Fatto qui', [expect.anything()]]);
+  expect([notesOnServer(100_001), notesOnServer(100_002).filter((note) => /corre/i.test(note))]).toEqual([['Prima del passo', 'Dopo il passo'], ['Corretta']]);
+  expect([other.fields.titolo, notesOnServer(other.id)]).toEqual(['Aperta qui', ['Sulla nuova']]);
+  expect(await readCase(db, other.id)).toMatchObject({ head: { titolo: 'Aperta qui', rag_soc: '' }, notes: [{ note: 'Sulla nuova' }] });
+});
+
+test('what the server refuses stays on the device, and stops nothing else', async () => {
+  await changeTitle(100_001, '#refuse');
+  await advance(100_002, '#refuse');
+  await addNote(100_004, '#refuse');
+  await addNote(100_004, 'Buona');
+  await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Nuova #refuse', id_soggetto: '104' });
+  await changeTitle(100_007, 'Accettato');
+  expect(await sendCases(db, 1)).toEqual(['Nuova #refuse: Richiesta rifiutata', expect.any(String), '#refuse: Richiesta rifiutata', '#refuse: Richiesta rifiutata']);
+  expect([notesOnServer(100_004).includes('Buona'), caseWith(onServer(), 100_007)!.fields.titolo]).toEqual([true, 'Accettato']);
+  expect(await unsent()).toBe(5); // the new case has a step
+
+  await downloadCases(db, 1, { subjects: false });
+  expect([(await stored(100_001)).titolo, (await readCase(db, 100_002))!.step!.titolo_wf_r, await unsent()]).toEqual(['#refuse', 'Fatto qui', 5]);
+  await expect(sendCase(db, 100_001)).rejects.toThrow('Richiesta rifiutata');
+  await changeTitle(100_001, 'Mai più');
+  expect([await sendCase(db, 100_001), await unsent()]).toEqual([100_001, 4]);
+});
+
+test('notes go in blocks of twenty, and one that is deleted disappears on both sides', async () => {
+  for (let i = 0; i < 45; i++) await addNote(100_001, `Nota ${i}`);
+  const asked = vi.fn<typeof fetch>((url, init) => answer(new Request(url, init)));
+  vi.stubGlobal('fetch', asked);
+  await sendCases(db, 1);
+  expect(asked).toHaveBeenCalledTimes(3);
+  await idPra_eliminaNotaPra(db, (await readCase(db, 100_001))!.notes.find(({ note }) => note === 'Nota 7')!);
+  expect((await readCase(db, 100_001))!.notes).toHaveLength(44);
+  await sendCases(db, 1);
+  expect([notesOnServer(100_001).length, notesOnServer(100_001).includes('Nota 7'), await unsent()]).toEqual([44, false, 0]);
+});
+
+test('what the user changes while it is being sent waits for the next time', async () => {
+  await changeTitle(100_001, 'Primo');
+  await advance(100_001);
+  await addNote(100_001, 'Prima');
+  const meanwhile: Record<string, () => Promise<void>> = {
+    modificaTestaPratica: () => changeTitle(100_001, 'Secondo'),
+    getSyncPratiche: () => addNote(100_001, 'Seconda'),
+  };
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    const [call, change] = Object.entries(meanwhile).find(([call]) => url.endsWith(call)) ?? [];
+    if (call) delete meanwhile[call];
+    await new Promise((resolve) => { setTimeout(resolve, 2); }); // so that the change is later
+    await change?.();
+    return response;
+  });
+  await sendCases(db, 1);
+  expect([(await stored(100_001)).titolo, await unsent()]).toEqual(['Secondo', 1]);
+  await sendCases(db, 1);
+  expect([caseWith(onServer(), 100_001)!.fields.titolo, notesOnServer(100_001), await unsent()]).toEqual(['Secondo', ['Prima', 'Seconda'], 0]);
+});
+
+test('a case for a prospect that only this device knows sends the prospect first', async () => {
+  await db.run(sql`INSERT INTO anasog (id_az_mrv, tipo, id_qel, rag_soc_1, piva, modificato) VALUES (1, 'P', -5, 'Bianchi Srl', '', 1)`);
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Primo contatto', id_prospect: -5 });
+  company.value = { ...company.value, id: 2 };
+  const now = await sendCase(db, id);
+  expect(await stored(now)).toMatchObject({ id_ditta: 1, id_prospect: 900, titolo: 'Primo contatto' });
+});
