@@ -17,6 +17,9 @@ import './notification-banner.ts';
 /** True when the start takes so long that the user is offered a report for the support. */
 export const isLate = shared(false);
 
+/** The banner of a running activity. It is loaded after the first screen. */
+const running = 'running-activity';
+
 /** The parts that are always there: the place for the screens, the mask and the progress of long jobs. */
 @customElement('app-frame')
 export class AppFrame extends View {
@@ -26,8 +29,13 @@ export class AppFrame extends View {
     documentElement.dataset.theme = colourScheme.value;
   }
 
+  protected override firstUpdated(): void {
+    void customElements.whenDefined(running).then(() => this.requestUpdate());
+  }
+
   protected override render(): TemplateResult {
     return html`
+      ${customElements.get(running) ? html`<running-activity></running-activity>` : nothing}
       <div class="ion-page" id="screens"></div>
       <app-mask></app-mask>
       <progress-bars></progress-bars>

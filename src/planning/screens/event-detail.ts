@@ -1,10 +1,12 @@
-import { createOutline, documentTextOutline, ellipsisVertical, locationOutline } from 'ionicons/icons';
+import { createOutline, documentTextOutline, ellipsisVertical, locationOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
 import { kindIcon } from '#contacts/parts/person-icons.ts';
 import { setting } from '#core/company/company.ts';
+import { isAttivoConsuntiv } from '#core/company/modules.ts';
 import { idExt_OpenDocPlanning, idExt_OrdineServizio_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { resumed } from '#device/app.ts';
@@ -14,6 +16,7 @@ import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, value, type Content } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
 import { idPla_editEvento } from '../edit.ts';
 import { idPla_mostraContattiEvento } from '../event-contacts.ts';
 import { loadShownEvent, shownEvent } from '../events.ts';
@@ -52,7 +55,21 @@ export class EventDetail extends Screen {
             </span></div>`
           : nothing}
         <div class="columns">${this.about(event)}${this.more(event)}</div>
-      </ion-content>`;
+      </ion-content>
+      ${isAttivoConsuntiv() && event.mostra_attivita === 'S' ? this.activities(event) : nothing}`;
+  }
+
+  /** The buttons that record activities for the event, or list those that were recorded. */
+  private activities(event: PlanningEventDetail): TemplateResult {
+    const record = async (): Promise<void> => {
+      if (event.nr_att) await open('attivitaList', { event });
+      else if (await att_nuovaAttivita(db, event)) shownEvent.value = { ...this.event, nr_att: 1 };
+    };
+    return html`
+      <ion-footer><div class="panel-foot end">
+        ${event.cons_comm === 'S' ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', event)}>${text('mob.Plan_Commesse')}</button>` : nothing}
+        <button type="button" class="btn main" @click=${() => act(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
+      </div></ion-footer>`;
   }
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
@@ -110,14 +127,14 @@ export class EventDetail extends Screen {
 
   /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */
   private readonly serviceOrder = ({ id_ord_serv, nr_ord_serv, des_st_ord_serv }: NonNullable<PlanningEventDetail['obj_o_s']>[number]): TemplateResult => {
-    const open = (event: Event): Promise<void> => {
+    const show = (event: Event): Promise<void> => {
       event.preventDefault();
       return act(async () => {
         void resumed().then(() => { if (this.isConnected) void act(this.reload); });
         await idExt_OrdineServizio_Open(db, this.event.id_eve!, id_ord_serv);
       });
     };
-    return html`<div><a href="#" @click=${open}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
+    return html`<div><a href="#" @click=${show}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
   };
 
   private readonly edit = async (): Promise<void> => {

@@ -1,0 +1,91 @@
+// A row while it is edited, and how it is sent.
+import { dayOf, minutesOf, timeText } from '#base/dates.ts';
+import type { TextKey } from '#base/texts.ts';
+import type { ActivityRow, RowCause } from '../records.ts';
+import { areValid, closingTime, starts, withDuration, type Times } from './times.ts';
+
+/** Where a row was started and ended. The status is "S" if the position is known. */
+export type Places = Pick<ActivityRow, 'lat_ini' | 'lon_ini' | 'gps_ini' | 'lat_fi' | 'lon_fi' | 'gps_fi'>;
+
+export interface RowDraft {
+  /** Missing in a new row. */
+  readonly id?: number;
+  /** Whether the row runs, and will be ended. */
+  readonly runs?: boolean;
+  /** The cause. It is missing if the company no longer has it. */
+  readonly cause?: RowCause | undefined;
+  readonly causeId: number;
+  /** The day of the row. */
+  readonly day: number;
+  readonly times: Times;
+  readonly km: string;
+  readonly note: string;
+  readonly places: Places;
+  /** Only sent back. */
+  readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
+}
+
+const free = { untimed: false, free: false };
+
+/** A new row, which starts now. */
+export const newRow = (cause: RowCause, day: number, now: number): RowDraft =>
+  ({ cause, causeId: cause.id_cau_r, day, times: { ...free, start: minutesOf(now), end: null, duration: null }, km: '', note: '', places: {} });
+
+/** A row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
+export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: number): RowDraft {
+  const { id_att_r: id, id_cau: causeId, dt_ini, dt_fi, tot_minuti, sn_lib, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
+  const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
+  const [start, duration] = [minutesOf(dt_ini), tot_minuti ?? null];
+  const endNow = isRunning(row) && dayOf(dt_ini) === dayOf(now) ? closingTime(start, null, minutesOf(now)) : null;
+  const end = dt_fi ? endOf(dt_ini, dt_fi) : endNow;
+  const times = sn_lib === 'S'
+    ? withDuration({ start: 0, end: null, duration, free: false, untimed: true }, duration)
+    : { ...free, start, end, duration: end === null ? null : dt_fi ? duration : Math.max(0, end - start) };
+  return {
+    id, runs: isRunning(row), causeId, cause: causes.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times, km: String(km ?? ''), note: note ?? '',
+    places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } as Places, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi } as RowDraft['sent'] & object,
+  };
+}
+
+/** Midnight at the end of the day is 24:00. */
+const endOf = (start: number, end: number): number => (dayOf(end) > dayOf(start) ? 24 * 60 : minutesOf(end));
+
+/** Whether a row runs. One that has only a duration never does. */
+export const isRunning = ({ dt_stop, dt_fi, sn_lib }: ActivityRow): boolean => !dt_stop && !dt_fi && sn_lib !== 'S';
+
+/** The moment at which a row starts. */
+const startOf = ({ day, times }: RowDraft): number => new Date(day).setHours(0, times.start ?? 0, 0, 0);
+
+/** Activities of these types come from events, and have no kilometres. */
+const hasKm = (type: string | null): boolean => type !== 'I' && type !== 'D';
+
+/** Whether the kilometres of a row can be entered, and whether they must be. */
+export function kmOf({ cause }: RowDraft, type: string | null): 'required' | 'optional' | undefined {
+  if (!hasKm(type)) return undefined;
+  return cause?.tp_r === 'KM' ? 'required' : cause?.tp_r === 'VI' ? 'optional' : undefined;
+}
+
+/** Why a row can't be saved. `running` is the row that runs. */
+export function problemOf(draft: RowDraft, { type, running, now }: { type: string | null; running?: ActivityRow | undefined; now: number }): TextKey | undefined {
+  const { id, times, km, day } = draft;
+  if (starts(times) && dayOf(day) !== dayOf(now)) return id && id === running?.id_att_r ? 'mob.Att_DateInizioFineNonVal' : 'mob.Att_ImpAvviareSuAltraData';
+  if (kmOf(draft, type) === 'required' && times.end !== null && (km.trim() === '' || Number.isNaN(Number(km)))) return 'mob.Att_InserireKm';
+  if (!areValid(times)) return times.untimed ? 'mob.Att_ValoreTempoNonValido' : 'mob.Att_DateInizioFineNonVal';
+  const isBefore = running && running.id_att_r !== id && !times.untimed && startOf(draft) + 60_000 <= running.dt_ini;
+  return isBefore ? 'mob.Att_ImpAvviareAttPrecedente' : undefined;
+}
+
+/** The fields of a row as the server stores them. */
+export function sentRow({ id, causeId, day, times, km, note, places, sent }: RowDraft, now: number): object {
+  const { start, end, duration, untimed } = times;
+  const kilometres = Number.parseInt(km);
+  const given = { ...places, note_ini: sent?.note_ini, note_fi: sent?.note_fi, tag_imp: sent?.id_tag_imp, tag_ris: sent?.id_tag_ris, note };
+  return {
+    id_att_r: id, id_cfg_cau: causeId, km: Number.isNaN(kilometres) ? null : kilometres,
+    ...(start !== null && { ora_ini: timeText(start) }), ...(end !== null && { ora_fi: timeText(end) }),
+    ...(duration !== null && { ore: Math.floor(duration / 60), minu: duration % 60 }),
+    dt_stop: end === null ? (untimed ? now : undefined) : new Date(day).setHours(0, end, 0, 0),
+    is_avv: starts(times), sn_lib: untimed,
+    ...Object.fromEntries(Object.entries(given).filter(([, value]) => value !== null && value !== undefined && value !== '')),
+  };
+}

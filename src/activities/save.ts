@@ -1,0 +1,79 @@
+// Saves rows, and activities with their first row. At most one row of a user runs at a time.
+import { dayOf, minutesOf } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Sql } from '#database/database.ts';
+import { gps_calcoloKm, gps_getPosition } from '#device/position.ts';
+import { attempt } from '#ui/act.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import type { ActivityHeader, ActivityRow } from './records.ts';
+import { draftOf, sentRow, type RowDraft } from './rules/row.ts';
+import { closingTime } from './rules/times.ts';
+import { att_aggiornaStatoAttivitaSosp, att_attivitaInCorso } from './running.ts';
+import { att_cfgAttivita, att_chiamataAttivita, userId } from './server.ts';
+
+/** Adds the present position to a row: a new one starts here, and one that runs ends here. Then the way between both is known, too. */
+export async function withPosition(draft: RowDraft): Promise<RowDraft> {
+  const { status, latitude, longitude } = await gps_getPosition();
+  const here = draft.id
+    ? { gps_fi: status, lat_fi: draft.places.lat_fi || latitude, lon_fi: draft.places.lon_fi || longitude }
+    : { gps_ini: status, lat_ini: draft.places.lat_ini || latitude, lon_ini: draft.places.lon_ini || longitude };
+  const places = { ...draft.places, ...here };
+  const { lat_ini, lon_ini, lat_fi, lon_fi } = places;
+  const isKnown = !draft.km && lat_ini && lon_ini && lat_fi && lon_fi;
+  return { ...draft, places, ...(isKnown && { km: String(Math.round(gps_calcoloKm(lat_ini, lon_ini, lat_fi, lon_fi) / 1000)) }) };
+}
+
+/** Saves a row. If its activity is new, it is saved, too. The result is the id of the activity, or undefined if the user wants another row to run on. */
+export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> {
+  const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
+  if (running && running.id_att_r !== draft.id) {
+    if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
+    if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
+    await att_chiudiAttSospesa(db, running, draft.times.start);
+  }
+  const id = header.id_att_t ?? await saveNew(db, header, draft);
+  if (header.id_att_t) await postRow(db, id, draft);
+  await refreshRunning(db, draft.id);
+  return id;
+}
+
+/** Ends the running row of today because another one starts. */
+async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null): Promise<void> {
+  const draft = await withPosition(draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()));
+  const start = minutesOf(row.dt_ini);
+  const end = closingTime(start, next, minutesOf(Date.now()));
+  await postRow(db, row.id_att_t, { ...draft, times: { ...draft.times, start, end, duration: end - start } }, { dt_stop: undefined });
+}
+
+type Result = string | undefined;
+
+function check(result: Result): void {
+  if (result !== 'salvato' && result !== 'registrato') throw new Failure(text('mob.G_ImpossibileSalvareAtt'));
+}
+
+const common = () => ({ id_ute: userId(), id_mob_device: Number(deviceNumber.value) });
+
+async function postRow(db: Sql, activity: number, draft: RowDraft, more: object = {}): Promise<void> {
+  check(await att_chiamataAttivita<Result>(db, 'creaAttivitaR', { ...common(), id_att_t: activity, ...sentRow(draft, Date.now()), ...more }, 'crea_att_r'));
+}
+
+/** Saves a new activity with its first row, and returns the id that it gets. */
+async function saveNew(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
+  const { tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
+  const { res, id_att_t } = await att_chiamataAttivita<{ res?: Result; id_att_t: number }>(db, 'creaAttivita', {
+    ...common(), id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
+    esito: id_esito ?? undefined, id_clas: id_clas ?? undefined, des_lav: des_lav || undefined, id_comm: id_comm ?? undefined,
+    id_comm_lav: id_comm_lav ?? undefined, id_eve: id_eve ?? undefined, cod_inde: cod_inde || undefined, pagam: pagam || undefined,
+    ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: String(id_ele) })), ...sentRow(draft, Date.now()),
+  }, 'crea_att');
+  check(res);
+  return id_att_t;
+}
+
+/** Asks what runs after a row has been saved. If the server doesn't answer, at least this row no longer counts as running. */
+async function refreshRunning(db: Sql, saved?: number): Promise<void> {
+  att_attivitaInCorso.value = att_attivitaInCorso.value?.filter(({ id_att_r }) => id_att_r !== saved) ?? null;
+  await attempt(() => att_aggiornaStatoAttivitaSosp(db));
+}

@@ -1,0 +1,106 @@
+import { calendarOutline, cogOutline, folderOpenOutline, timerOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { dayOf } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import type { PagedList } from '#ui/paged-list.ts';
+import { amount, empty, icon, listRow, newButton, type Content } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { att_apriAttivita, att_nuovaAttivita } from '../activities.ts';
+import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
+import { eventHeading, shortDate } from '../parts/event-heading.ts';
+import { dayPeriod } from '../parts/period.ts';
+import type { ActivityEvent, ActivityHeader } from '../records.ts';
+import { att_aggiornaStatoAttivitaSosp } from '../running.ts';
+import { att_cfgAttivita, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
+
+declare global {
+  interface Elements { attivitaList: Activities }
+}
+
+interface Shown {
+  /** Lists the activities that were recorded for this event. Without one the list is for a day. */
+  readonly event?: ActivityEvent;
+  readonly onlyJobs?: boolean;
+}
+
+/** The user's activities of a day, or all activities of an event, with the totals of travel and work. */
+@screen('attivitaList')
+export class Activities extends Screen<Shown> {
+  @state() private day = dayOf(Date.now());
+  @state() private source!: Source<ActivityHeader>;
+  /** Minutes of travel and of work. */
+  @state() private totals: readonly [travel: number, work: number] = [0, 0];
+
+  override initialize(): void {
+    this.show(this.day);
+  }
+
+  private show(day: number): void {
+    this.day = day;
+    const source: Source<ActivityHeader> = {
+      tables: [],
+      page: async () => {
+        const { event, onlyJobs = false } = this.params;
+        await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
+        const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, day));
+        const sum = (member: 'viaggio' | 'durata'): number => records.reduce((sum, record) => sum + (record[member] ?? 0), 0);
+        if (source === this.source) this.totals = [sum('viaggio'), sum('durata')];
+        return { records, last: true };
+      },
+    };
+    this.source = source;
+  }
+
+  protected override render(): TemplateResult {
+    const { event, onlyJobs } = this.params;
+    const [travel, work] = this.totals;
+    return html`
+      ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
+      ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
+      <paged-list .source=${this.source} .key=${({ id_att_t }: ActivityHeader) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
+        .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${hoursText(travel + work)}`]) : undefined}
+        .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
+      <ion-footer><div class="totals">
+        <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(hoursText(travel))}</div>
+        <div><span>${text('mob.Att_TotTempoAttivita')}</span>${amount(hoursText(work), '', 'total')}</div>
+        ${att_cfgAttivita.value.ATATT === 'N' ? nothing : newButton(text('mob.Att_Nuova'), this.add)}
+      </div></ion-footer>`;
+  }
+
+  /** In the list of an event the customer, the case and the event are those of the event. */
+  private readonly row = (activity: ActivityHeader): TemplateResult => {
+    const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp, cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
+    const ofDay = !this.params.event;
+    const line = (svg: string, ...parts: readonly (string | null | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
+    const has = (...kinds: readonly string[]): boolean =>
+      (att_cfgAttivita.value.cau_rigo ?? []).some(({ tp_r, tp_att }) => kinds.includes(tp_r) && tp !== null && tp_att.includes(tp));
+    return listRow({
+      ...(ofDay ? { code: typeLine(activity), title: rag_soc_1 || (activity.des_tp ?? '') } : { code: shortDate(activity.dt_ini), title: typeLine(activity) }),
+      name: [rag_soc_1, activity.des_tp].filter(Boolean).join(', '),
+      lines: [
+        ofDay && id_pra_t ? line(folderOpenOutline, num_pra_t, tito_pra_t) : '',
+        ofDay && tito_eve ? line(calendarOutline, tito_eve) : '',
+        cod_imp ? line(cogOutline, cod_imp, des_imp) : '',
+        ...(cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]].map((parts) => parts.filter(Boolean).join(' - ')) : []),
+      ],
+      end: html`
+        ${activity.is_sosp === 'S' ? runningBadge() : nothing}
+        ${effort(has('VI', 'KM') ? hoursText(activity.viaggio) : undefined, has('LA') ? hoursText(activity.durata) : undefined)}`,
+      open: () => this.change(() => att_apriAttivita(db, activity)),
+    });
+  };
+
+  private readonly add = (): Promise<void> => this.change(() => att_nuovaAttivita(db, this.params.onlyJobs ? undefined : this.params.event));
+
+  /** Runs what may change the list, and then loads it again. */
+  private async change(work: () => Promise<unknown>): Promise<void> {
+    await act(work);
+    await act(async () => this.querySelector<PagedList<ActivityHeader>>('paged-list')?.initialize());
+  }
+}

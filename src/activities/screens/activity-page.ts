@@ -1,0 +1,107 @@
+import { addOutline, documentTextOutline, listOutline, stopOutline, timerOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { att_actionSheetCauR, att_attivitaAperta, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
+import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
+import type { ActivityRow } from '../records.ts';
+import { isRunning } from '../rules/row.ts';
+import { runningRow } from '../running.ts';
+
+declare global {
+  interface Elements { attivitaPanel: ActivityPage }
+}
+
+/** An activity with its rows. On phones its details are on a tab of their own. */
+@screen('attivitaPanel')
+export class ActivityPage extends Screen {
+  @state() private tab: 'rows' | 'head' = 'rows';
+
+  private get activity(): OpenActivity {
+    return att_attivitaAperta.value!;
+  }
+
+  protected override render(): TemplateResult {
+    const { activity, tab } = this;
+    const button = (name: typeof tab, svg: string, word: string): TemplateResult =>
+      html`<button type="button" class="tab phone-only" aria-pressed=${tab === name} @click=${() => { this.tab = name; }}>${icon(svg)}${word}</button>`;
+    const runs = runningRow()?.id_att_t === activity.id_att_t;
+    return html`
+      ${pageHead(text('mob.Att_Attivita'), { about: dateText(activity.dt_ini) })}
+      <ion-content>
+        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        <header class="subject">
+          <span class="row-kind">${icon(...subjectIcon(activity))}</span>
+          <h2><small>${typeLine(activity)}</small>${activity.rag_soc_1}</h2>
+        </header>
+        <div class="activity-head" ?data-shown=${tab === 'head'}>${this.details(activity)}</div>
+        <div class="activity-rows" ?data-shown=${tab === 'rows'}><h3 class="section">${text('mob.Att_Righe')}</h3>${this.rows(activity)}</div>
+      </ion-content>
+      <ion-footer><div class="tabs">
+        ${button('rows', listOutline, text('mob.Att_Righe'))}${button('head', documentTextOutline, text('mob.Att_Testa'))}
+        <span class="actions">
+          <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => act(() => (runs ? this.end() : att_actionSheetCauR(db, activity)).then(this.reload))}>
+            ${icon(runs ? stopOutline : addOutline)}${text(runs ? 'mob.Att_Chiudi' : 'mob.Att_Nuova')}
+          </button>
+        </span>
+      </div></ion-footer>`;
+  }
+
+  private details(activity: OpenActivity): TemplateResult {
+    const coded = (...parts: readonly (string | null | undefined)[]): string => parts.filter(Boolean).join(' - ');
+    const { cod_comm, des_comm, cod_comm_art, des_comm_art, cod_comm_fase, des_comm_fase, cod_comm_lav, des_comm_lav, pagam } = activity;
+    const job = [coded(cod_comm, des_comm), coded(cod_comm_art, des_comm_art), coded(cod_comm_fase, des_comm_fase), coded(cod_comm_lav, des_comm_lav)].filter(Boolean);
+    return html`
+      <dl class="values facts">
+        ${value(text('mob.Att_Soggetto'), coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' ')))}
+        ${job.length > 0 ? value(text('mob.Pra_Commessa'), html`${job.map((line) => html`<div>${line}</div>`)}`) : nothing}
+        ${value(text('mob.Att_Causale'), activity.des_cau)}
+        ${value(text('mob.Att_Evento'), activity.tito_eve)}
+        ${value(text('mob.Att_Pratica'), coded(activity.num_pra_t, activity.tito_pra_t))}
+        ${value(text('mob.Att_Bolla'), activity.des_bolla)}
+        ${value(text('mob.Att_Indennita'), activity.des_inde)}
+        ${value(text('mob.Att_Esito'), activity.des_esito)}
+        ${value(text('mob.Att_Pagamento'), pagam && text(pagam === 'S' ? 'mob.G_Yes' : 'mob.G_No'))}
+      </dl>`;
+  }
+
+  /** The rows, with the latest first. */
+  private rows({ righe }: OpenActivity): TemplateResult {
+    if (righe.length === 0) return empty(timerOutline, text('mob.G_NoData'));
+    return html`${righe.toSorted((a, b) => b.dt_ini - a.dt_ini).map(this.row)}`;
+  }
+
+  private readonly row = (row: ActivityRow): TemplateResult => {
+    const { des_cau, sn_lib, dt_ini, dt_fi, tot_minuti, km, note } = row;
+    const runs = isRunning(row);
+    return listRow({
+      title: des_cau ?? '',
+      name: `${des_cau} ${timeText(minutesOf(dt_ini))}`,
+      lines: [sn_lib === 'S' ? '' : `${timeText(minutesOf(dt_ini))} - ${dt_fi ? timeText(minutesOf(dt_fi)) : ''}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
+      end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
+      selected: runs,
+      open: () => act(() => att_modificaAttivitaR(this.activity, row).then(this.reload)),
+    });
+  };
+
+  /** Opens the running row to be ended. */
+  private async end(): Promise<number | undefined> {
+    const row = this.activity.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
+    return row && att_modificaAttivitaR(this.activity, row);
+  }
+
+  private readonly reload = async (saved?: number): Promise<void> => {
+    if (saved) await att_refreshRigheAttivita(db);
+  };
+
+  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
+    await attempt(() => att_refreshRigheAttivita(db));
+    await event.target.complete();
+  }
+}

@@ -1,0 +1,76 @@
+import { signal } from '@preact/signals-core';
+import { layersOutline, timerOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import type { PagedList } from '#ui/paged-list.ts';
+import { empty, icon, treeRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { startJobActivity } from '../activities.ts';
+import type { ActivityEvent } from '../records.ts';
+import { jobTree, turned, visibleNodes, type JobNode } from '../rules/job-tree.ts';
+import { att_getCommesseFromPraTImpT } from '../server.ts';
+
+declare global {
+  interface Elements { attivitaCommesseTree: JobTree }
+}
+
+/** The jobs of an event's case or installation. A tap on a work item starts an activity for it. */
+@screen('attivitaCommesseTree')
+export class JobTree extends Screen<ActivityEvent> {
+  private readonly unfolded = signal<ReadonlySet<string>>(new Set());
+  private readonly selected = signal('');
+  private jobs: Promise<JobNode[]> | undefined;
+  private readonly source: Source<JobNode> = {
+    tables: [],
+    page: async () => {
+      const { idpra, id_imp_t } = this.params;
+      this.jobs ??= att_getCommesseFromPraTImpT(db, idpra, id_imp_t).then(jobTree);
+      const jobs = await this.jobs.catch((error) => { this.jobs = undefined; throw error; });
+      return { records: visibleNodes(jobs, this.unfolded.value), last: true };
+    },
+  };
+
+  protected override render(): TemplateResult {
+    return html`
+      ${pageHead(text('mob.Att_SelCommessa'), {
+        about: this.params.titolo ?? null,
+        end: html`<ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params, onlyJobs: true })}>${icon(timerOutline)}</ion-button>`,
+      })}
+      <paged-list .source=${this.source} .key=${({ key }: JobNode) => key} .row=${this.row} .none=${empty(layersOutline, text('mob.G_NoData'))}></paged-list>`;
+  }
+
+  private readonly row = (node: JobNode): TemplateResult => {
+    const { key, level, shown, children, item } = node;
+    const { cod, des, var: variant, col, qta, qta_eva, um, des_lav, cons, cons_da_trasf } = shown;
+    const figures = {
+      'mob.Att_Var': variant, 'mob.Att_Col': col, 'mob.Att_Qta': qta, 'mob.Att_Evasa': qta_eva, 'mob.Att_Cons': cons, 'mob.Att_DaTrasf': cons_da_trasf,
+    } as const;
+    const given = Object.entries(figures).filter(([, figure]) => figure !== undefined && figure !== null && figure !== '');
+    return treeRow({
+      level, title: des || (cod ?? ''),
+      ...(level !== 2 && cod && { code: cod }),
+      ...(!item && { unfolded: this.unfolded.value.has(key) }),
+      lines: [...given.map(([label, figure]) => html`${text(label as keyof typeof figures)} <b>${figure}</b>`), ...given.length > 0 && um ? [um] : []],
+      ...(des_lav && { end: html`<span class="badge">${des_lav}</span>` }),
+      selected: this.selected.value === key,
+      ...(item ? { open: () => this.choose(node) } : children.length > 0 && { turn: () => this.turn(node) }),
+    });
+  };
+
+  private turn(node: JobNode): void {
+    this.unfolded.value = turned(this.unfolded.value, node);
+    void attempt(async () => this.querySelector<PagedList<JobNode>>('paged-list')?.initialize());
+  }
+
+  /** The tree stays open, so that the user can start the next activity from here. */
+  private readonly choose = ({ key, item }: JobNode): Promise<void> => act(async () => {
+    this.selected.value = key;
+    await startJobActivity(db, this.params, item!);
+  });
+}

@@ -1,0 +1,129 @@
+import { lockClosedOutline, lockOpenOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { minutesOf, timeText } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { ask } from '#ui/dialogs.ts';
+import '#ui/fields/numpad-field.ts';
+import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import { checkOra } from '#ui/fields/numpad.ts';
+import '#ui/fields/time-field.ts';
+import type { TimeField } from '#ui/fields/time-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { icon } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import type { ActivityHeader } from '../records.ts';
+import { kmOf, problemOf, type RowDraft } from '../rules/row.ts';
+import { starts, withDuration, withEnd, withStart, withUntimed, type Times } from '../rules/times.ts';
+import { runningRow } from '../running.ts';
+import { att_salvaAttivitaR, withPosition } from '../save.ts';
+
+declare global {
+  interface Elements { attivitaInsR: RowEditor }
+}
+
+interface Edited { readonly header: ActivityHeader; readonly draft: RowDraft }
+
+/** Starts, ends or corrects a row. It answers with the id of the activity when the row is saved. */
+@screen('attivitaInsR')
+export class RowEditor extends FormScreen<Edited, number> {
+  override readonly panel = true;
+  override readonly low = true;
+  override readonly firm = true;
+  @state() private draft!: RowDraft;
+  /** Is resolved when the position is known that belongs to the start or the end of the row. */
+  private located: Promise<void> | undefined;
+
+  override initialize(): void {
+    this.draft = this.params.draft;
+    if (!this.draft.id || this.draft.runs) this.located = this.locate();
+  }
+
+  private async locate(): Promise<void> {
+    const { places, km } = await withPosition(this.params.draft);
+    const untouched = !this.unsaved();
+    this.draft = { ...this.draft, places, km: this.draft.km || km };
+    if (untouched) this.settle();
+  }
+
+  protected override entries(): unknown {
+    const { times, km, note } = this.draft;
+    return [times, km, note];
+  }
+
+  protected override render(): TemplateResult {
+    const { cause, times, note, runs } = this.draft;
+    return html`
+      ${panelHead(cause?.des_r ?? '')}
+      <div class="panel-body">
+        <ion-toggle id="oraNonDef" justify="space-between" .checked=${times.untimed} @ionChange=${this.changeUntimed}>${text('mob.Att_OrarioNonDef')}</ion-toggle>
+        ${times.untimed ? nothing : html`<div class="line">${this.time('start', times.start)}${this.time('end', times.end)}</div>`}
+        <div class="line">${this.duration(times)}${this.kilometres()}</div>
+        <label class="field">
+          <span class="label">${text('mob.Att_Note')}</span>
+          <textarea rows="2" .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
+        </label>
+      </div>
+      <footer class="panel-foot">
+        <button type="button" class="btn main" id="avviaAttivitaBtn" @click=${this.salvaAttivita}>${text(starts(times) && !runs ? 'mob.Att_Avvia' : 'mob.Att_Salva')}</button>
+      </footer>`;
+  }
+
+  private change(next: Partial<RowDraft>): void {
+    this.draft = { ...this.draft, ...next };
+  }
+
+  private readonly changeUntimed = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
+    if (target.checked !== this.draft.times.untimed) this.change({ times: withUntimed(this.draft.times, target.checked, minutesOf(Date.now())) });
+  };
+
+  private time(which: 'start' | 'end', value: number | null): TemplateResult {
+    const [label, set] = which === 'start' ? ['mob.Att_OraInizio', withStart] as const : ['mob.Att_OraFine', withEnd] as const;
+    return html`
+      <time-field label=${text(label)} .value=${live(value)}
+        @ionChange=${({ target }: Event & { target: TimeField }) => this.change({ times: set(this.draft.times, target.value!) })}></time-field>`;
+  }
+
+  /** The duration. The button beside it makes it independent of start and end. */
+  private duration({ duration, free, untimed }: Times): TemplateResult {
+    return html`
+      <numpad-field id="attInsTempo" tipo="TIME" validateOnNumpadHide label=${text('mob.Att_TempoTot')} .value=${live(duration === null ? '' : timeText(duration))}
+        @ionChange=${this.changeDuration}></numpad-field>
+      ${untimed
+        ? nothing
+        : html`
+          <button type="button" class="btn" aria-pressed=${free} aria-label=${text('mob.Att_FreeTimes')}
+            @click=${() => this.change({ times: { ...this.draft.times, free: !free } })}>${icon(free ? lockOpenOutline : lockClosedOutline)}</button>`}`;
+  }
+
+  private readonly changeDuration = ({ target }: Event & { target: NumpadField }): void => {
+    const [hours, minutes] = checkOra(target.typed).split(':').map(Number) as [number, number];
+    const typed = target.typed ? hours * 60 + minutes : null;
+    const times = withDuration(this.draft.times, typed);
+    this.change({ times });
+    if (times.duration !== typed) void ask('', text('mob.Att_OraNoMagg24'));
+  };
+
+  private kilometres(): TemplateResult | typeof nothing {
+    const need = kmOf(this.draft, this.params.header.tp);
+    return need
+      ? html`
+        <numpad-field label=${`${text('mob.Att_Km')}${need === 'required' ? '*' : ''}`} .value=${this.draft.km}
+          @ionChange=${({ target }: Event & { target: NumpadField }) => this.change({ km: String(target.value) })}></numpad-field>`
+      : nothing;
+  }
+
+  private readonly salvaAttivita = (): Promise<void> => act(async () => {
+    const { header } = this.params;
+    const problem = problemOf(this.draft, { type: header.tp, running: runningRow(), now: Date.now() });
+    if (problem) throw new Failure(text(problem));
+    await this.located;
+    const id = await att_salvaAttivitaR(db, header, this.draft);
+    if (id) this.close(id);
+  });
+}
