@@ -3,9 +3,9 @@ import { priceContext } from '#catalogue/price-context.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
-import { order, priced, shown } from './priced.ts';
-import { customerListPrice, lastSale, listPrice, ownPrice, priceDate } from './sources.ts';
-import { isAvailable } from './stock.ts';
+import { priced } from './priced.ts';
+import { page, wanted, type Search } from './search.ts';
+import { customerListPrice, lastSale, listPrice, ownPrice, priceDate, type Valid } from './sources.ts';
 
 /** An open catalogue. */
 export interface OpenCatalogue {
@@ -17,44 +17,34 @@ export interface OpenCatalogue {
   readonly date: number | null;
 }
 
-export interface CatalogueSearch {
+export interface CatalogueSearch extends Search {
   readonly catalogue: OpenCatalogue;
   /** One of its nodes. Without it the articles of all nodes are found. */
   readonly node?: number | undefined;
   /** The document in progress, while one is open. */
   readonly document: PriceContext | null;
-  readonly search?: string;
-  /** Only articles with these ids. */
-  readonly ids?: Query | undefined;
-  readonly onlyAvailable?: boolean;
-  readonly offset?: number;
-  readonly limit?: number;
 }
 
 /** Reads a page of a catalogue. */
-export async function idCat_interrogaCatalogo(db: Sql, {
-  catalogue, node, document, search, ids, onlyAvailable, offset = 0, limit = 24,
-}: CatalogueSearch): Promise<PricedArticle[]> {
+export function idCat_interrogaCatalogo(db: Sql, { catalogue, node, document, ...search }: CatalogueSearch): Promise<PricedArticle[]> {
   const date = document ? priceDate(document) : catalogue.date || Date.now();
+  const isIn = node === undefined
+    ? sql`EXISTS (SELECT 1 FROM catalogo_art c WHERE c.id_padre = ${catalogue.root} AND c.id_articolo = a.id_articolo)`
+    : sql`a.id_articolo IN (SELECT id_articolo FROM catalogo_art WHERE id_catalogo = ${node})`;
   return priced(db, {
     document, date,
-    page: sql`
-      SELECT a.id FROM articoli a WHERE ${shown(search)} AND ${node === undefined
-        ? sql`EXISTS (SELECT 1 FROM catalogo_art c WHERE c.id_padre = ${catalogue.root} AND c.id_articolo = a.id_articolo)`
-        : sql`a.id_articolo IN (SELECT id_articolo FROM catalogo_art WHERE id_catalogo = ${node})`}
-        ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``} ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}
-      ORDER BY ${order()} LIMIT ${limit} OFFSET ${offset}`,
-    prices: sources(catalogue, document?.listDoc ?? null, date),
-    sale: /[SC]/.test(document?.AHUPV ?? '') ? lastSale(priceContext.value.customer) : undefined,
+    page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${isIn} ${page(search)}`,
+    prices: sources(catalogue, document?.listDoc ?? null, { date }),
+    sale: lastSale(document?.AHUPV), // of any age
     terms: { presentDiscounts: true },
     generalPackagings: true,
   });
 }
 
 /** For a customer without a price list that of the document counts more than prices of its own. */
-function sources(catalogue: OpenCatalogue, listOfDocument: string | null, date: number): Query[] {
+function sources(catalogue: OpenCatalogue, listOfDocument: string | null, valid: Valid): Query[] {
   const { customer, list } = priceContext.value;
-  const [own, ofDocument] = [ownPrice(customer, { date }), listPrice(listOfDocument, { date })];
-  if (!customer) return [listPrice(catalogue.list, { date })];
-  return list ? [own, ofDocument, customerListPrice(customer, { date })] : [ofDocument, own];
+  if (!customer) return [listPrice(catalogue.list, valid)];
+  const [own, ofDocument] = [ownPrice(valid), listPrice(listOfDocument, valid)];
+  return list ? [own, ofDocument, customerListPrice(valid)] : [ofDocument, own];
 }

@@ -1,6 +1,5 @@
 // Prices the articles of a page, for every list of articles.
 import { priceContext } from '#catalogue/price-context.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { idO_getPrzum } from '#documents/header.ts';
@@ -10,20 +9,12 @@ import { packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
 import { articleColumns, ordered, orderedColumns, packagingList, promotionColumns, saleColumns, standardColumns } from './columns.ts';
 import { classesOf, discountsOf, matrixFor } from './matrix.ts';
-import { classDiscounts } from './sources.ts';
+import { order } from './search.ts';
+import { classDiscounts, nothing } from './sources.ts';
 import { stockColumns } from './stock.ts';
-
-export const DAY = 86_400_000;
 
 /** The tables that a list of articles follows. */
 export const tables = ['articoli', 'listini_art', 'magazzino', 'documenti_r'];
-
-/** The order of all lists of articles. */
-export const order = (): Query => (setting('RIARO') === 'C' ? sql`a.cod_art, a.id_articolo` : sql`a.descr_art, a.id_articolo`);
-
-/** The condition for the articles `a` of the current company that are shown, and whose code or name contains a text. */
-export const shown = (search = ''): Query => sql`a.id_az_mrv = ${getIdDitta()} AND a.visibile_sn = 'S'
-  ${search.trim() ? sql`AND a.cod_art || ' ' || a.descr_art LIKE ${`%${search.trim()}%`}` : sql``}`;
 
 export interface Pricing {
   /** Selects the `id` of the articles, and further columns that they get. */
@@ -37,7 +28,7 @@ export interface Pricing {
   /** The row of `listini_art` with the promotional price. */
   readonly promotion?: Query;
   /** The row of `documenti_r` with the last sale. */
-  readonly sale?: Query;
+  readonly sale: Query;
   /** A row of `documenti_r` that counts more than all price lists. */
   readonly agreed?: Query;
   readonly terms?: Pick<PriceTerms, 'promotion' | 'presentDiscounts'>;
@@ -69,10 +60,8 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
 
 const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];
 
-const nothing = sql`NULL`;
-
 /** One statement reads the whole page: the ids of the articles come first, and prices are searched for these alone. */
-function statement({ page, document, date, prices, promotion = nothing, sale = nothing, agreed = nothing, generalPackagings = false }: Pricing): Query {
+function statement({ page, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false }: Pricing): Query {
   const { customer, list, listDiscounts } = priceContext.value;
   const byClass = Boolean(customer && list && !listDiscounts);
   const packed = document?.GUMIS.includes('C') ? { ...document, customer } : undefined;
@@ -92,5 +81,5 @@ function statement({ page, document, date, prices, promotion = nothing, sale = n
     LEFT JOIN documenti_r sale ON sale.id_rigo_app = ${sale}
     LEFT JOIN tab_scm class ON class.rowid = ${byClass ? classDiscounts(date) : nothing}
     LEFT JOIN ${ordered(document?.id_app ?? null)} ordered ON ordered.id_articolo = a.id_articolo
-    ORDER BY ${order()}`;
+    ${order()}`;
 }

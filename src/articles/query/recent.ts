@@ -1,46 +1,33 @@
 // What the customer of a document has bought lately, and what it costs now.
-import { priceContext } from '#catalogue/price-context.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
-import { DAY, order, priced, shown } from './priced.ts';
-import { customerListPrice, listPrice, ofSeason, ownPrice, priceDate } from './sources.ts';
-import { isAvailable } from './stock.ts';
+import { priced } from './priced.ts';
+import { inSeason, page, wanted, type Search } from './search.ts';
+import { customerListPrice, daysAgo, listPrice, ownPrice, priceDate } from './sources.ts';
 
-export interface RecentSearch {
+export interface RecentSearch extends Search {
   readonly document: PriceContext & Pick<DocumentHeader, 'id_sogg' | 'id_dest' | 'FCDOC'>;
   /** How many days ago the last purchase may be. Without it, or with 0, the company decides. */
   readonly days?: number;
-  readonly search?: string;
-  /** Only articles with these ids. */
-  readonly ids?: Query | undefined;
-  readonly onlyAvailable?: boolean;
+  /** Whether promotional prices count. */
   readonly promotion?: boolean;
-  readonly offset?: number;
-  readonly limit?: number;
 }
 
 /** Reads a page of the articles in the customer's back-office documents. For a document with a consignee only its purchases count. */
-export async function idA_elaboraArticoliRecenti(db: Sql, {
-  document, days, search, ids, onlyAvailable, promotion = false, offset = 0, limit = 50,
-}: RecentSearch): Promise<PricedArticle[]> {
-  const { customer } = priceContext.value;
+export function idA_elaboraArticoliRecenti(db: Sql, { document, days, promotion = false, ...search }: RecentSearch): Promise<PricedArticle[]> {
   const date = priceDate(document);
-  const valid = { date };
-  const history = (days || Number(setting('DAPPD'))) * DAY;
   return priced(db, {
     document, date,
     page: sql`
       SELECT a.id, qta_righe_tot, qta_rigo, last_id_rigo_app, id_app, nr_doc_erp, cod_doc, dt_ord
       FROM ${bought(document)} JOIN ${lastPurchases(document.id_sogg)} USING (article)
       CROSS JOIN articoli a ON a.id_articolo = article -- SQLite must not begin with all articles
-      WHERE dt_ord > ${history && Date.now() - history} AND ${shown(search)} ${ofSeason(document)}
-        ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``} ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}
-      ORDER BY ${order()} LIMIT ${limit} OFFSET ${offset}`,
-    prices: [ownPrice(customer, valid), listPrice(document.listDoc, valid), customerListPrice(customer, valid)],
-    promotion: listPrice(document.LPROM, valid),
+      WHERE dt_ord > ${daysAgo(days || Number(setting('DAPPD')))} AND ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,
+    prices: [ownPrice({ date }), listPrice(document.listDoc, { date }), customerListPrice({ date })],
+    promotion: listPrice(document.LPROM, { date }),
     sale: sql`page.last_id_rigo_app`,
     terms: { promotion },
   });
