@@ -1,4 +1,5 @@
 // A large company, the same at every run.
+import { storeItemPrices } from '#articles/prices/item-prices.ts';
 import { storePeople, type PersonRecord } from '#contacts/record.ts';
 import { device_inserisciSogAddInfo } from '#contacts/terms.ts';
 import type { Amount } from '#base/amount.ts';
@@ -14,7 +15,9 @@ const contacts = 150_000;
 const prospects = 5_000;
 const stock = 300_000;
 const documents = 10_000;
-const rowsPerDocument = 8;
+const rowsPerDocument = 20;
+/** The documents of the first customer. */
+const busy = 50;
 const nodes = 500;
 
 const names = ['Rossi', 'Bianchi', 'Ferrari', 'Russo', 'Esposito', 'Romano', 'Colombo', 'Ricci', 'Marino', 'Greco', 'Bruno', 'Gallo', 'Conti', 'Costa'];
@@ -22,7 +25,7 @@ const firstNames = ['Anna', 'Luca', 'Marta', 'Paolo', 'Elena', 'Marco', 'Sara', 
 const things = ['Vite', 'Dado', 'Rondella', 'Staffa', 'Cerniera', 'Maniglia', 'Piastra', 'Gancio', 'Molla', 'Perno', 'Guarnizione', 'Tassello'];
 const kinds = ['zincata', 'inox', 'ottone', 'nera', 'lunga', 'corta', 'doppia', 'rinforzata'];
 const day = 86_400_000;
-const today = Date.UTC(2025, 0, 1);
+export const today = Date.UTC(2025, 0, 1);
 
 let state: number;
 /** A number from 0 up to, but not including, `end`. It looks random, but is the same at every run. */
@@ -67,16 +70,16 @@ export async function fillAddressBook(db: Sql): Promise<void> {
   }
 }
 
-/** Every article has a price in each list. Ten customers have 2,000 prices of their own, others one or none. */
+/** Stores prices as their download does. Every article has one in each list; ten customers have 2,000 prices of their own, others one or none. */
 export async function fillPrices(db: Sql): Promise<void> {
-  const period = { id_az_mrv: 1, dt_inizio: 0, dt_fine: today + 1000 * day };
-  await store(db, 'listini_art', priceLists * articles, (n) => ({
-    ...period, id_listino_app: String(n), id_listino: String(n % priceLists), id_articolo: String(Math.ceil(n / priceLists)), prezzo: amount(100),
-  }));
-  await store(db, 'listini_art', ownPrices, (n) => ({
-    ...period, id_listino_app: `P${n}`, id_soggetto: String(n <= 20_000 ? Math.ceil(n / 2000) : below(customers) + 1),
-    id_articolo: String(below(articles) + 1), prezzo: amount(100),
-  }));
+  const always = { dtin: 0, dtfi: today + 1000 * day, cdum: 'PZ' };
+  const prices: readonly [count: number, record: (n: number) => Parameters<typeof storeItemPrices>[2][number]][] = [
+    [priceLists * articles, (n) => ({ ...always, uni: n, val: amount(100), idl: n % priceLists, ida: Math.ceil(n / priceLists) })],
+    [ownPrices, (n) => ({ ...always, uni: `P${n}`, val: amount(100), idsg: n <= 20_000 ? Math.ceil(n / 2000) : below(customers) + 1, ida: below(articles) + 1 })],
+  ];
+  for (const [count, price] of prices) {
+    for (let from = 1; from <= count; from += 250) await storeItemPrices(db, 1, block(250, from, count, price), { full: true });
+  }
 }
 
 export async function fill(db: Sql): Promise<void> {
@@ -99,8 +102,8 @@ export async function fill(db: Sql): Promise<void> {
     id_articolo: String(n % articles + 1), id_az_mrv: 1, cod_dep: n % 3 ? `D${n % 3}` : '*', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: amount(500),
   }));
   await store(db, 'documenti', documents, (n) => ({
-    id_app: n, id_mrv: n, id_doc_erp: n % 4 ? String(n) : '', id_ditta: 1, id_sogg: n % 20 ? String(below(customers) + 1) : '',
-    id_prosp: n % 20 ? null : contacts + below(prospects) + 1, cod_doc: of(['ORD', 'PRE']), nr_doc_web: n, nr_doc_erp: n,
+    id_app: n, id_mrv: n, id_doc_erp: n % 4 || n <= busy ? String(n) : '', id_ditta: 1, id_sogg: n <= busy ? '1' : n % 20 ? String(below(customers) + 1) : '',
+    id_prosp: n % 20 || n <= busy ? null : contacts + below(prospects) + 1, cod_doc: of(['ORD', 'PRE']), nr_doc_web: n, nr_doc_erp: n,
     dt_ord: today - below(700) * day, tot_imp: amount(1000), stato: 'C',
   }));
   await store(db, 'documenti_r', documents * rowsPerDocument, (n) => ({

@@ -1,16 +1,26 @@
+import { idCat_interrogaCatalogo, type CatalogueSearch } from '#articles/query/catalogue.ts';
+import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
+import { idA_elaboraArticoliRecenti } from '#articles/query/recent.ts';
+import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { idRubr_ricercaRubrica } from '#contacts/search.ts';
 import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
-import { fill, fillAddressBook, fillPrices } from './company.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+import { fill, fillAddressBook, fillPrices, today } from './company.ts';
 
-// The ids of a page are chosen first, because an index is enough for them. The other columns are read for these ids only.
-const articles = (search: Query): Query => sql`
-  SELECT * FROM articoli WHERE id IN (SELECT id FROM articoli a WHERE id_az_mrv = 1 AND visibile_sn = 'S' AND ${search} ORDER BY descr_art, id LIMIT 30)
-  ORDER BY descr_art, id`;
-const node = (search: Query): Query => sql`
-  SELECT * FROM vsg_cataloghi_art WHERE id_az_mrv = 1 AND id_catalogo = 77 AND ${search} ORDER BY descr_art, id_articolo LIMIT 24`;
+const LIMIT = 60;
+
+/** A document of the first customer, which has bought 1,000 articles and has prices of its own for 2,000. */
+const document = {
+  id_app: 1, id_sogg: '1', id_dest: null, FCDOC: 'ORD,PRE', dt_ord: today, dt_cons: null, tp_d_listino: '', listDoc: null, LPROM: '5', AHUPV: 'SL', GESCO: 0, VIPRZ: 'S',
+  r_sco1: '5', r_sco2: null, r_sco3: null, cat_sog: [], GUMIS: '1C', TRECONF: 'ART', tp_art_conf: '', depositi: [{ cod: 'D1', desc: '' }, { cod: 'D2', desc: '' }],
+} as Partial<DocumentHeader> as DocumentHeader;
+const articles = (search: Partial<ArticleSearch> = {}) => (db: Sql) => idArt_estrazioneArticoli(db, { document, limit: LIMIT, ...search });
+const recent = (offset: number) => (db: Sql) => idA_elaboraArticoliRecenti(db, { document, limit: LIMIT, offset });
+const catalogue = (search: Partial<CatalogueSearch> = {}) => (db: Sql) =>
+  idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, list: null, date: null }, limit: LIMIT, ...search });
 const documents = (search: Query): Query => sql`
   SELECT * FROM vsg_documenti WHERE id_ditta = 1 AND id_doc_erp = '' AND ${search} ORDER BY dt_ord DESC, cod_doc, nr_doc_web DESC, id_app LIMIT 50`;
 const backOffice = (search: Query): Query => sql`
@@ -22,12 +32,16 @@ const lists: Record<string, Query | ((db: Sql) => Promise<unknown>)> = {
   'address book, a code': (db) => idRubr_ricercaRubrica(db, '049999', 0, 50),
   'ways to reach a customer': sql`SELECT * FROM vsg_contatti WHERE manager_id_json_sog = '777' ORDER BY tipo DESC, nome, id_dato, tipo_dato`,
   'ways to reach a prospect': sql`SELECT * FROM vsg_contatti WHERE manager_id_json = 150777 ORDER BY tipo DESC, nome, id_dato, tipo_dato`,
-  'articles': articles(sql`TRUE`),
-  'articles, a word': articles(sql`cod_art || ' ' || descr_art LIKE '%tassello%'`),
-  'articles, a code': articles(sql`cod_art || ' ' || descr_art LIKE '%A099999%'`),
-  'node of a catalogue': node(sql`TRUE`),
-  'node of a catalogue, a word': node(sql`cod_art_descr LIKE '%tassello%'`),
-  'whole catalogue': articles(sql`EXISTS (SELECT 1 FROM catalogo_art WHERE id_padre = 1 AND id_articolo = a.id_articolo)`),
+  'articles': articles(),
+  'articles, page 150': articles({ offset: 149 * LIMIT }),
+  'articles, a word': articles({ search: 'tassello' }),
+  'articles, a code': articles({ search: 'A099999' }),
+  'articles, only available ones': articles({ onlyAvailable: true }),
+  'recent articles': recent(0),
+  'recent articles, the last page': recent(15 * LIMIT),
+  'node of a catalogue': catalogue({ node: 77 }),
+  'node of a catalogue, a word': catalogue({ node: 77, search: 'tassello' }),
+  'whole catalogue': catalogue(),
   'colours of an article': sql`SELECT * FROM vsg_art_colori WHERE id_az_mrv = 1 AND id_articolo = '777'`,
   'barcode': sql`SELECT * FROM vsg_art_alt WHERE id_az_mrv = 1 AND cod_alternativo = '8000000099999'`,
   'documents': documents(sql`TRUE`),
@@ -53,7 +67,8 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
     'storing the rest of the company': await took(() => fill(db)),
     'upgrade at the next start': await took(() => upgrade(db)),
   };
-  company.value = { ...company.value, id: 1 };
+  company.value = { ...company.value, id: 1, code: '001', settings: { ESIST: 'ESI' } };
+  priceContext.value = { ...nobody, customer: '1', list: '1' };
   for (const [name, query] of Object.entries(lists)) {
     const runs: number[] = [];
     while (runs.length < 5) runs.push(await took(() => (typeof query === 'function' ? query(db) : db.select(query))));
