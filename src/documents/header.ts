@@ -1,6 +1,7 @@
 // The document in progress. The user works on one document at a time.
 import { shared, stored } from '#base/shared.ts';
 import type { Amount } from '#base/amount.ts';
+import type { Discount } from '#base/discounts.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 
 /** The header of the document in progress, with the settings of its type and company, so that nobody needs to read them again. */
@@ -60,8 +61,6 @@ interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'suff' | 'id_ese_st
   /** Whether the next save changes the delivery dates of the rows, too. */
   readonly aggiornaDtConsRighe?: boolean;
 }
-
-type Discount = Amount | string | null;
 
 interface Terms extends Pick<DocumentiRow, 'cod_pag' | 'des_pag' | 'id_iva' | 'cod_div' | 'cod_dep'> {
   readonly pag_sco1: Amount;
