@@ -37,7 +37,7 @@ export class ArticleFilterPanel extends Screen<void, boolean> {
     return html`
       ${panelHead(text('mob.Plan_Filtro'))}
       <div class="panel-body" id="idPanelFiltroContainerArt">
-        <online-stock></online-stock>
+        <online-stock style="display: contents"></online-stock>
         ${setting('ESIST') && setting('GEADI') !== 'S'
           ? html`<ion-toggle id="checkSoloDisponibili" justify="space-between" ${bind(filter, 'onlyAvailable')}>${text('mob.Doc_SoloArtDisp')}</ion-toggle>`
           : nothing}

@@ -20,7 +20,7 @@ import { filterButton } from '../parts/filter-button.ts';
 import { keyOf, recentArticles } from '../sources.ts';
 
 declare global {
-  interface Elements { idArticoliRecentiPanel: RecentArticles }
+  interface Elements { idArticoliRecentiPanel: RecentArticles; idArtRecGiorniLabel: NumpadField }
 }
 
 /** What the customer of the document in progress bought lately, priced for this document. */
@@ -47,10 +47,16 @@ export class RecentArticles extends Screen {
           placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search: this.cerca, ids: { field: 'idArtRecSearchField', button: 'idArtRecSearchButton' },
         })}
         ${filterButton('idAnagArtSearchClsRec', this.cerca)}
-        <numpad-field id="idArtRecGiorniLabel" label=${text('mob.G_Giorni')} validateOnNumpadHide .value=${live(this.days)} @ionChange=${this.setDays}></numpad-field>
       </div>
-      <paged-list id="idArtRecentiList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}
-        .above=${html`<p class="section">${text('mob.Doc_FiltroDoc')}: ${FCDOC.split(',').join(', ')}</p>`}></paged-list>
+      <div class="section">
+        ${text('mob.Doc_FiltroDoc')}: ${FCDOC.split(',').join(', ')}
+        <div class="row-end">
+          <numpad-field id="idArtRecGiorniLabel" bare label=${text('mob.G_Giorni')} validateOnNumpadHide .value=${live(this.days)}
+            @ionChange=${this.setDays}></numpad-field>
+          ${text('mob.G_Giorni')}
+        </div>
+      </div>
+      <paged-list id="idArtRecentiList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>
       <ion-footer><document-label id="idArtRecDocInCorsoLabel"></document-label></ion-footer>`;
   }
 

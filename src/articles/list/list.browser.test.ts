@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { back, find, open } from '#ui/stack.ts';
+import { show } from '../../../test/page.ts';
+import './screens/article-filter.ts';
+import './screens/article-list.ts';
+import './screens/recent-articles.ts';
+
+const DAY = 86_400_000;
+const amount = (value: number): Amount => rounded(big(value));
+
+/** A bolt, which is in stock, and a nut. The customer of the document in progress bought the bolt 5 days ago and the nut 50 days ago. */
+beforeEach(async () => {
+  use({});
+  await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }]);
+  await insert(db, 'articoli', [['1', 'Bolt'], ['2', 'Nut']].map(([id, name]) => (
+    { id_articolo: id!, id_az_mrv: 1, cod_art: `A${id}`, descr_art: name!, visibile_sn: 'S', um_v: 'PZ' })));
+  await insert(db, 'magazzino', [{ id_articolo: '1', id_az_mrv: 1, cod_dep: '01', cod_cont: 'ESI', tpum: 'V', um: 'PZ', valore: amount(12) }]);
+  await insert(db, 'documenti', [5, 50].map((days, i) => (
+    { id_app: i + 1, id_doc_erp: String(i + 1), id_ditta: 1, id_sogg: '7', cod_doc: 'OC', dt_ord: Date.now() - days * DAY })));
+  await insert(db, 'documenti_r', [1, 2].map((id) => (
+    { id_testa_app: id, id_articolo: String(id), tipo_r: 'A', qta: amount(3), cod_um: 'PZ', unitario: amount(10), p1: amount(5) })));
+  documentHeader.value = {
+    id_app: 99, id_sogg: '7', id_dest: null, FCDOC: 'OC', cod_doc: 'OC', nr_doc_web: 417, cod_div: '', tot_imp: amount(1234.5), dt_ord: Date.now(), depositi: [{ cod: '01' }],
+    AHUPV: '', GUMIS: '1', TRECONF: '', cat_sog: [], VIPRZ: 'S',
+  } as unknown as DocumentHeader;
+  idOrd_setDocInCorso(true);
+  show();
+});
+
+const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DAPPD: '90', ESIST: 'ESI', ...settings } }; };
+const listed = (): string[] => [...document.querySelectorAll('.article .row-title')].map(({ textContent }) => textContent);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const turnAvailable = async (): Promise<void> => {
+  await page.getByRole('button', { name: text('mob.Plan_Filtro') }).click();
+  await page.getByText(text('mob.Doc_SoloArtDisp')).click();
+};
+
+test('articles are listed once the user asks for them, and the filter counts even when it is only left', async () => {
+  void open('idAnagraficaArticoliPanel');
+  await expect.element(page.getByText(text('mob.Rub_SearchHint'))).toBeVisible();
+  expect(listed()).toEqual([]);
+  await button(text('mob.Rub_VisualizzaTutti')).click();
+  await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+  await page.getByRole('searchbox').fill('nut');
+  await button(text('mob.Ris_Ricerca')).click();
+  await expect.poll(listed).toEqual(['Nut']);
+  await turnAvailable();
+  await back();
+  await expect.element(page.getByText(text('mob.G_NoData'))).toBeVisible();
+  await expect.element(page.getByRole('button', { name: text('mob.Plan_Filtro') })).toHaveTextContent('1');
+});
+
+test('a company may want that only available articles are listed at first', async () => {
+  use({ FLDIS: 'S' });
+  void open('idAnagraficaArticoliPanel');
+  await button(text('mob.Rub_VisualizzaTutti')).click();
+  await expect.poll(listed).toEqual(['Bolt']);
+  await turnAvailable();
+  await button(text('mob.Ris_Ricerca')).last().click();
+  await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+});
+
+test('recent articles are those of the chosen days; a period that is too long becomes the longest one', async () => {
+  void open('idArticoliRecentiPanel');
+  await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+  await expect.element(page.getByText(text('mob.Doc_QtaPeriodo')).first()).toHaveTextContent(/3\s*PZ/);
+  const days = find('idArtRecGiorniLabel')!;
+  const type = async (...keys: string[]): Promise<void> => {
+    days.querySelector('button')!.click();
+    for (const key of [text('mob.CD_Cancella'), ...keys, 'OK']) await button(key).click();
+    await expect.poll(() => document.querySelector('.keypad')).toBeNull();
+  };
+  await type('3', '0');
+  await expect.poll(listed).toEqual(['Bolt']);
+  await type('9', '9');
+  await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+  expect(days.value).toBe(90);
+});
+
+test('the foot shows the document: its quantity if all rows have the same unit, and its total unless prices are hidden', async () => {
+  void open('idAnagraficaArticoliPanel');
+  const foot = (): string | undefined => document.querySelector('document-label')?.textContent.replace(/\s+/g, ' ').trim();
+  await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
+  const add = (cod_um: string, qta: number): Promise<void> => insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: '1', cod_um, qta: amount(qta) }]);
+  await add('PZ', 2);
+  await add('PZ', 3);
+  await expect.poll(foot).toBe('OC Nr. 417 5PZ Totale1.234,50€');
+  await add('CT', 1);
+  await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
+  documentHeader.value = { ...documentHeader.value!, VIPRZ: 'N' };
+  await expect.poll(foot).toBe('OC Nr. 417');
+});
