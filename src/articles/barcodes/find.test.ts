@@ -24,11 +24,11 @@ const use = (BCODE: 'S' | 'N'): void => { company.value = { ...company.value, id
 test.each<[string, ReturnType<typeof code>[], string | undefined]>([
   ['the code of another customer', [code('1', 'U', 'X', { id_soggetto: '8' })], undefined],
   ['the code of another company', [code('1', 'U', 'X', { id_az_mrv: 2 })], undefined],
-  ['an article that nobody sees', [code('4', 'U', 'X')], undefined],
-  ['several types', [code('1', 'E', 'X'), code('2', 'S', 'X'), code('3', 'I', 'X')], '2'],
-  ['a type without a rank, which comes first', [code('1', 'U', 'X'), code('2', 'G', 'X')], '2'],
-  ['the customer’s own code and a general one', [code('1', 'U', 'X'), code('2', 'U', 'X', { id_soggetto: '7' })], '2'],
-])('a barcode that is %s', async (_, codes, expected) => {
+  ['that of an article that nobody sees', [code('4', 'U', 'X')], undefined],
+  ['of several types', [code('1', 'E', 'X'), code('2', 'S', 'X'), code('3', 'I', 'X')], '2'],
+  ['of a type without a rank, which comes first', [code('1', 'U', 'X'), code('2', 'G', 'X')], '2'],
+  ['a code of the customer and a general one', [code('1', 'U', 'X'), code('2', 'U', 'X', { id_soggetto: '7' })], '2'],
+])('a barcode can be %s', async (_, codes, expected) => {
   use('N');
   await insert(db, 'art_alt', codes);
   expect((await articleWith(db, 'X'))?.article.id_articolo).toBe(expected);
@@ -45,7 +45,7 @@ test.each<[string, ReturnType<typeof layout>[], string, object | undefined]>([
   ['the whole code is that of an article', [layout(999, 0, { txt_parametri: 'A' })], 'A3', { id: '3' }],
   ['the whole code is one for other customers, too', [layout(999, 0, { txt_parametri: 'AE' })], '555', { id: '3' }],
   ['the whole code has another type', [layout(999, 0, { txt_parametri: 'AI' })], '123', undefined],
-])('a company’s layouts: %s', async (_, layouts, read, expected) => {
+])('layouts of a company: %s', async (_, layouts, read, expected) => {
   use('S');
   await insert(db, 'cfg_bcode', layouts);
   await insert(db, 'art_alt', [code('1', 'U', '123'), code('2', 'U', 'COAT'), code('3', 'E', '555', { id_soggetto: '8' })]);
