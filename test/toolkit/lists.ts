@@ -5,7 +5,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/paged-list.ts';
-import { amount, iconButton, listRow, newButton, picture } from '#ui/pieces.ts';
+import { amount, iconButton, listRow, newButton, picture, price, stock } from '#ui/pieces.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { articles, none, pictures, type Article } from './samples.ts';
@@ -55,5 +55,5 @@ const articleTile = (article: Article): TemplateResult => html`
   <div class="picture-tile">
     <button type="button" class="row-open" aria-label=${article.title}></button>
     ${picture(pictures[article.id])}<span class="row-line">${article.code}</span><h3>${article.title}</h3>
-    ${amount(article.price, '€/PZ')}${quantity(article)}
+    ${stock(article.id === 2 ? '0' : '46', 'PZ', article.id !== 2)}${price({ net: article.price, unit: '€/PZ', before: '189,00' })}${quantity(article)}
   </div>`;

@@ -8,13 +8,12 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { articleTile } from '../../parts/article-tile.ts';
 import '../../parts/document-label.ts';
 import type { PricedArticle } from '../../priced-article.ts';
-import { resetFilter, searchText } from '../filter.ts';
-import { filterButton } from '../parts/filter-button.ts';
+import { resetFilter } from '../filter.ts';
+import { searchTools } from '../parts/search-tools.ts';
 import { allArticles, keyOf } from '../sources.ts';
 
 declare global {
@@ -30,21 +29,16 @@ export class ArticleList extends Screen {
     resetFilter();
   }
 
-  private readonly cerca = (): void => { this.source = allArticles(db); };
-
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.Doc_Articoli'), { about: documentHeader.value?.ragSoggetto ?? '' })}
-      <div class="tools">
-        ${searchField({
-          placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search: this.cerca, whileTyping: true,
-          ids: { field: 'idAnagArtSearchField', button: 'idAnagArtSearchButton' },
-        })}
-        ${filterButton('idAnagArtSearchCls', this.cerca)}
-      </div>
+      ${searchTools({ field: 'idAnagArtSearchField', button: 'idAnagArtSearchButton', filter: 'idAnagArtSearchCls' }, this.cerca)}
       ${this.source
         ? html`<paged-list id="idAnagArtList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>`
-        : html`<ion-content>${empty(searchOutline, text('mob.Rub_SearchHint'), '', html`<button type="button" class="btn" @click=${this.cerca}>${text('mob.Rub_VisualizzaTutti')}</button>`)}</ion-content>`}
+        : html`<ion-content>${empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
+            <button type="button" class="btn" @click=${this.cerca}>${text('mob.Rub_VisualizzaTutti')}</button>`)}</ion-content>`}
       <ion-footer><document-label id="idAnagArtDocInCorsoLabel"></document-label></ion-footer>`;
   }
+
+  private readonly cerca = (): void => { this.source = allArticles(db); };
 }

@@ -10,13 +10,12 @@ import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { articleTile } from '../../parts/article-tile.ts';
 import '../../parts/document-label.ts';
 import type { PricedArticle } from '../../priced-article.ts';
-import { resetFilter, searchText } from '../filter.ts';
-import { filterButton } from '../parts/filter-button.ts';
+import { resetFilter } from '../filter.ts';
+import { searchTools } from '../parts/search-tools.ts';
 import { keyOf, recentArticles } from '../sources.ts';
 
 declare global {
@@ -36,18 +35,11 @@ export class RecentArticles extends Screen {
     this.cerca();
   }
 
-  private readonly cerca = (): void => { this.source = recentArticles(db, this.days); };
-
   protected override render(): TemplateResult {
     const { ragSoggetto, FCDOC } = documentHeader.value!;
     return html`
       ${pageHead(text('mob.Doc_ArticoliRecenti'), { about: ragSoggetto })}
-      <div class="tools">
-        ${searchField({
-          placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search: this.cerca, ids: { field: 'idArtRecSearchField', button: 'idArtRecSearchButton' },
-        })}
-        ${filterButton('idAnagArtSearchClsRec', this.cerca)}
-      </div>
+      ${searchTools({ field: 'idArtRecSearchField', button: 'idArtRecSearchButton', filter: 'idAnagArtSearchClsRec' }, this.cerca)}
       <div class="section">
         ${text('mob.Doc_FiltroDoc')}: ${FCDOC.split(',').join(', ')}
         <div class="row-end">
@@ -60,10 +52,12 @@ export class RecentArticles extends Screen {
       <ion-footer><document-label id="idArtRecDocInCorsoLabel"></document-label></ion-footer>`;
   }
 
+  private readonly cerca = (): void => { this.source = recentArticles(db, this.days); };
+
   /** A period that is empty or too long becomes the longest one. */
   private setDays({ target }: Event): void {
     const days = Number((target as NumpadField).value);
-    this.days = days > 0 && !(days > this.limit) ? days : this.limit;
+    this.days = days > 0 && days <= this.limit ? days : this.limit;
     this.cerca();
   }
 }
