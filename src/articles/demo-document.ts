@@ -7,7 +7,7 @@ import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
+import { idO_settaDatiPerInsArt } from '#documents/customer-prices.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { choose } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
@@ -24,8 +24,7 @@ export async function openArticlesFor(db: Sql, { id_sogg, rag_soc_1 }: SubjectDa
   await addSales(db, id_sogg!);
   documentHeader.value = await headerFor(db, id_sogg!, rag_soc_1!);
   idOrd_setDocInCorso(true);
-  await idO_preparaListiniPerInsArt(db, id_sogg, rag_soc_1);
-  await open(screen);
+  if (await idO_settaDatiPerInsArt(db, id_sogg, rag_soc_1)) await open(screen);
   idOrd_setDocInCorso(false);
   documentHeader.value = null;
   priceContext.value = nobody;

@@ -12,7 +12,7 @@ const fileOf = (company: number, type: string): string => `${company}_${safeName
 export const writeSizes = (company: number, type: string, taglie: readonly Size[]): Promise<void> => idOrdWriteJSON(folder, fileOf(company, type), { taglie });
 
 /** The sizes of a type in their order. A type without a file has none. */
-export async function readSizes(company: number, type: string): Promise<Size[]> {
+async function readSizes(company: number, type: string): Promise<Size[]> {
   const { taglie = [] } = await idExt_readFileJson<{ taglie?: Size[] }>(`${folder}/${fileOf(company, type)}.json`).catch(() => ({ taglie: [] }));
   return inOrder(taglie);
 }
@@ -23,12 +23,12 @@ type Known<T> = { readonly [K in keyof T]?: T[K] | null | undefined };
 /** Finds a size by its id, or else by its code or position. */
 export async function idArt_estraiTaglia(company: number, type: string, { idt, ctg, pos }: Known<Size>): Promise<Size | undefined> {
   const sizes = await readSizes(company, type);
-  if (idt) return sizes.find((size) => size.idt === idt);
-  if (ctg) return sizes.find((size) => size.ctg === ctg);
+  if (idt) return sizes.find((size) => String(size.idt) === idt);
+  if (ctg) return sizes.find((size) => String(size.ctg) === ctg);
   return pos ? sizes.find((size) => Number(size.pos) === Number(pos)) : undefined; // a barcode has "07" for the position 7
 }
 
-export type Colour = Pick<ColoriRow, 'id_colore' | 'cod_colore' | 'des_colore'>;
+type Colour = Pick<ColoriRow, 'id_colore' | 'cod_colore' | 'des_colore'>;
 
 /** Finds a colour by its id, or else by its code. */
 export async function idArt_estraiColore(db: Sql, company: number, { id_colore, cod_colore }: Known<Colour>): Promise<Colour | undefined> {

@@ -29,8 +29,7 @@ export async function articleWith(db: Sql, code: string): Promise<Match | undefi
 async function withWholeCode(db: Sql, code: string, kind: string): Promise<Match | undefined> {
   if (/^A[IEUDG]$/.test(kind)) return withAlternativeCode(db, code, sql`tipo = ${kind[1]!}`);
   if (kind !== 'A') return undefined;
-  const [article] = await db.select<Article>(sql`
-    SELECT id_articolo, cod_tp_taglia, sn_colore FROM vsg_articoli WHERE id_az_mrv = ${getIdDitta()} AND cod_art = ${code} ORDER BY id_articolo LIMIT 1`);
+  const article = await articleWhere(db, sql`cod_art = ${code}`);
   return article && { article, reading: {} };
 }
 
@@ -47,7 +46,10 @@ async function withAlternativeCode(db: Sql, code: string, condition: Query): Pro
     ORDER BY CASE tipo WHEN 'U' THEN 1 WHEN 'S' THEN 2 WHEN 'I' THEN 3 WHEN 'E' THEN 4 END, id_soggetto IS NOT ${customer()}, id_soggetto, id_articolo LIMIT 1`);
   if (!found) return undefined;
   const { id_articolo, ...reading } = found;
-  const [article] = await db.select<Article>(sql`
-    SELECT id_articolo, cod_tp_taglia, sn_colore FROM vsg_articoli WHERE id_az_mrv = ${getIdDitta()} AND id_articolo = ${id_articolo}`);
+  const article = await articleWhere(db, sql`id_articolo = ${id_articolo}`);
   return article && { article, reading };
 }
+
+/** An article that users see. */
+const articleWhere = async (db: Sql, condition: Query): Promise<Article | undefined> => (await db.select<Article>(sql`
+  SELECT id_articolo, cod_tp_taglia, sn_colore FROM vsg_articoli WHERE id_az_mrv = ${getIdDitta()} AND ${condition} ORDER BY id_articolo LIMIT 1`))[0];

@@ -16,11 +16,11 @@ export interface TileSettings {
 export type Figure = readonly [figure: string, unit: string];
 
 export interface TileContent {
-  readonly stock?: { readonly figure: Figure; readonly available: boolean } | undefined;
+  readonly stock?: { readonly figure: Figure; readonly available: boolean };
   /** Is missing if prices are hidden. If the article has no price, `net` is missing. */
-  readonly price?: { readonly net?: string | undefined; readonly unit: string; readonly before?: string | undefined; readonly isLastSale: boolean } | undefined;
+  readonly price?: { readonly net?: string; readonly unit: string; readonly before?: string; readonly isLastSale: boolean };
   /** Only recent articles have one: the quantity of the whole period, and the last purchase. */
-  readonly history?: { readonly period: Figure; readonly day: string; readonly quantity: Figure; readonly price?: Figure | undefined } | undefined;
+  readonly history?: { readonly period: Figure; readonly day: string; readonly quantity: Figure; readonly price?: Figure };
 }
 
 const figure = (value: Amount | string | null, decimals: number): string => formatted(rounded(big(value), decimals), decimals);
@@ -29,8 +29,8 @@ export function tileContent(article: PricedArticle, { priceDecimals, quantityDec
   const quantity = (value: Amount, unit: string | null): Figure => [figure(value, quantityDecimals), unit ?? ''];
   const price = (value: Amount | string | null): string => figure(value, priceDecimals);
   const per = (unit: string | null): string => `${currencySign(article.cod_divisa)}/${unit ?? ''}`;
-  const { disp, prezzo, prezzo_vis, prezzo_no_sco, cod_um_prz, cod_um_upv, qta_righe_tot, qta_rigo, dt_ord } = article;
-  const { prezzo_upv, sco1_upv, sco2_upv, sco3_upv } = article;
+  const { disp, prezzo, prezzo_vis, prezzo_no_sco, cod_um_prz, qta_righe_tot, qta_rigo, dt_ord } = article;
+  const { prezzo_upv, sco1_upv, sco2_upv, sco3_upv, cod_um_upv } = article;
   const hidden = article.VIPRZ === 'N';
   return {
     stock: disp === undefined || stockByDate ? undefined : { figure: quantity(disp, article.um_v), available: big(disp).gt(0) },

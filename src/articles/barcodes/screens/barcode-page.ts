@@ -39,7 +39,7 @@ export class BarcodePage extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      ${pageHead(text('mob.Doc_Barcode'), { about: documentHeader.value?.ragSoggetto ?? '', ids: { title: 'idBarcodeTitle' } })}
+      ${pageHead(text('mob.Doc_Barcode'), { about: documentHeader.value!.ragSoggetto, ids: { title: 'idBarcodeTitle' } })}
       <div class="tools">
         ${searchField({
           placeholder: text('mob.CT_Barcode'), typed: this.code, search: this.cerca, ids: { field: 'idBarcodeSearchField', button: 'idBarcodeSearchButton' },

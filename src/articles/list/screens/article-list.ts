@@ -31,7 +31,7 @@ export class ArticleList extends Screen {
 
   protected override render(): TemplateResult {
     return html`
-      ${pageHead(text('mob.Doc_Articoli'), { about: documentHeader.value?.ragSoggetto ?? '' })}
+      ${pageHead(text('mob.Doc_Articoli'), { about: documentHeader.value!.ragSoggetto })}
       ${searchTools({ field: 'idAnagArtSearchField', button: 'idAnagArtSearchButton', filter: 'idAnagArtSearchCls' }, this.cerca)}
       ${this.source
         ? html`<paged-list id="idAnagArtList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>`
