@@ -2,17 +2,30 @@ import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
+import { refusalOf } from '../upload/refusal.ts';
+import { sendCase } from '../upload/send.ts';
 
-/** Brings a case into line with the server, with its customer or prospect. The result is false if this is not possible now. */
-export async function refreshCase(db: Sql, company: number, id: number): Promise<boolean> {
-  if (!idDev_checkNetwork() || id < 0) return false;
+interface Refreshed {
+  /** The id that the case has now: a new one gets another when the server has accepted it. */
+  readonly id: number;
+  /** Whether the case is now as on the server. */
+  readonly online: boolean;
+  /** Why the server has refused something. */
+  readonly refusal?: string;
+}
+
+/** Brings a case into line with the server: sends what was done to it, and downloads it with its customer or prospect. */
+export async function refreshCase(db: Sql, company: number, id: number): Promise<Refreshed> {
+  if (!idDev_checkNetwork()) return { id, online: false };
   try {
-    const delivery = await askForCases(db, company, [id]);
+    const now = await sendCase(db, id);
+    const delivery = await askForCases(db, company, [now]);
     await storeCases(db, delivery);
     for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn);
-    return true;
+    return { id: now, online: true };
   } catch (error) {
     console.warn(error);
-    return false;
+    const refusal = refusalOf(error);
+    return { id, online: false, ...(refusal && { refusal }) };
   }
 }

@@ -1,7 +1,6 @@
 // Sends what users have done to cases without a connection.
 import { Failure } from '#base/failure.ts';
 import { unsent } from '#core/company/unsent.ts';
-import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -9,6 +8,7 @@ import { idPra_syncModificheTestaPratica } from './head-edits.ts';
 import { idPra_syncNuovaPratica } from './new-case.ts';
 import { idPra_inviaNoteMod } from './notes.ts';
 import { idPra_aggiornaLette } from './read-marks.ts';
+import { refusalOf } from './refusal.ts';
 import { idPra_inviaPraModificate } from './steps.ts';
 import { inTurn } from './turns.ts';
 
@@ -29,8 +29,9 @@ export const sendCases = (db: Sql, company: number): Promise<string[]> => inTurn
   const rows = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_ditta = ${company} AND ${unsent.pratiche_t.is} ORDER BY id_pratica_t > 0, id_pratica_t DESC`);
   for (const row of rows) {
     await send(db, row).catch((error: Error) => {
-      if (!(error instanceof Failure || error instanceof ServerError && error.refused)) throw error;
-      refused.push(`${row.titolo}: ${error.message}`);
+      const refusal = refusalOf(error);
+      if (refusal === undefined) throw error;
+      refused.push(`${row.titolo}: ${refusal}`);
     });
   }
   return [...refused, ...await idPra_inviaNoteMod(db, company, sql`id_pratica_t IN (SELECT id_pratica_t FROM pratiche_t WHERE id_ditta = ${company})`)];

@@ -37,6 +37,8 @@ const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', notes: 'mob.
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
 export class CaseDetail extends Screen<Wanted> {
+  /** The id that the case has now. */
+  private case = 0;
   @state() private content: CaseContent | undefined;
   /** Whether the case is as on the server. It is undefined while this is being found out. */
   @state() private online: boolean | undefined;
@@ -48,10 +50,13 @@ export class CaseDetail extends Screen<Wanted> {
 
   override async initialize(): Promise<void> {
     const { id, company } = this.params;
+    this.case = id;
     await this.read();
     const refreshed = refreshCase(db, company, id);
     if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
-    const online = await refreshed;
+    const { id: now, online, refusal } = await refreshed;
+    if (!this.isConnected) return;
+    this.case = now;
     await this.read();
     if (!this.content) {
       this.close();
@@ -61,11 +66,12 @@ export class CaseDetail extends Screen<Wanted> {
     const { head } = this.content;
     if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
     if (online) await this.loadAttributes(this.content);
+    if (refusal) throw new Failure(refusal);
   }
 
   private async read(): Promise<void> {
     this.changes = changesOf(tables);
-    this.content = await readCase(db, this.params.id);
+    this.content = await readCase(db, this.case) ?? this.content; // a new case disappears for a moment before it has its id of the server
   }
 
   /** The attributes are an extra: if one of the calls fails, the others are shown. */
