@@ -1,5 +1,5 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, syncOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
@@ -34,6 +34,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
+  _CONS: { icon: timerOutline, label: 'mob.G_Consuntivo', open: () => open('attivitaList', {}) },
   INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: collectsPayments },
 };
 
