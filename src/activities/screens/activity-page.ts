@@ -18,6 +18,9 @@ declare global {
   interface Elements { attivitaPanel: ActivityPage }
 }
 
+/** A code and its description. */
+const coded = (...parts: readonly (string | null | undefined)[]): string => parts.filter(Boolean).join(' - ');
+
 /** An activity with its rows. On phones its details are on a tab of their own. */
 @screen('attivitaPanel')
 export class ActivityPage extends Screen {
@@ -38,7 +41,7 @@ export class ActivityPage extends Screen {
         <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
         <header class="subject">
           <span class="row-kind">${icon(...subjectIcon(activity))}</span>
-          <h2><small>${typeLine(activity)}</small>${activity.rag_soc_1}</h2>
+          <h2><small>${typeLine(activity)}</small>${coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' '))}</h2>
         </header>
         <div class="activity-head" ?data-shown=${tab === 'head'}>${this.details(activity)}</div>
         <div class="activity-rows" ?data-shown=${tab === 'rows'}><h3 class="section">${text('mob.Att_Righe')}</h3>${this.rows(activity)}</div>
@@ -54,12 +57,10 @@ export class ActivityPage extends Screen {
   }
 
   private details(activity: OpenActivity): TemplateResult {
-    const coded = (...parts: readonly (string | null | undefined)[]): string => parts.filter(Boolean).join(' - ');
     const { cod_comm, des_comm, cod_comm_art, des_comm_art, cod_comm_fase, des_comm_fase, cod_comm_lav, des_comm_lav, pagam } = activity;
     const job = [coded(cod_comm, des_comm), coded(cod_comm_art, des_comm_art), coded(cod_comm_fase, des_comm_fase), coded(cod_comm_lav, des_comm_lav)].filter(Boolean);
     return html`
       <dl class="values facts">
-        ${value(text('mob.Att_Soggetto'), coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' ')))}
         ${job.length > 0 ? value(text('mob.Pra_Commessa'), html`${job.map((line) => html`<div>${line}</div>`)}`) : nothing}
         ${value(text('mob.Att_Causale'), activity.des_cau)}
         ${value(text('mob.Att_Evento'), activity.tito_eve)}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import type { TextKey } from '#base/texts.ts';
+import type { ActivityRow, RowCause } from '../records.ts';
+import { draftOf, newRow, problemOf, sentRow, type RowDraft } from './row.ts';
+
+const at = (hours: number, minutes = 0, day = 23): number => new Date(2026, 11, day, hours, minutes).getTime();
+const [work, drive]: [RowCause, RowCause] = [
+  { id_cau_r: 1, cod_r: 'W', des_r: 'Work', tp_r: 'LA', tp_att: 'E' }, { id_cau_r: 2, cod_r: 'D', des_r: 'Drive', tp_r: 'KM', tp_att: 'E' },
+];
+const saved = (more: Partial<ActivityRow> = {}): ActivityRow => ({ id_att_r: 5, id_att_t: 1, id_cau: 1, dt_ini: at(8, 50), ...more });
+const edited = (more: Partial<ActivityRow>, now = at(10, 20)): RowDraft => draftOf(saved(more), [work, drive], now);
+
+test.each<[what: string, Partial<ActivityRow>, expected: object]>([
+  ['that runs ends now', {}, { start: 530, end: 620, duration: 90 }],
+  ['that has just been started lasts a minute', { dt_ini: at(10, 20) }, { end: 621, duration: 1 }],
+  ['that has run since yesterday has no end yet', { dt_ini: at(16, 30, 22) }, { start: 990, end: null, duration: null }],
+  ['that ended at midnight ends at 24:00', { dt_fi: at(0, 0, 24), dt_stop: at(0, 0, 24), tot_minuti: 910 }, { end: 1440, duration: 910 }],
+  ['without times keeps its duration', { sn_lib: 'S', dt_ini: at(0), tot_minuti: 75 }, { untimed: true, end: 75, duration: 75 }],
+])('a row %s', (_, row, expected) => expect(edited(row).times).toMatchObject(expected));
+
+const started = newRow(drive, at(0), at(9, 5));
+const ended: RowDraft = { ...started, times: { ...started.times, end: 600, duration: 55 } };
+const since = (dt_ini: number, id_att_r = 9): ActivityRow => ({ ...saved(), dt_ini, id_att_r });
+
+test.each<[what: string, RowDraft, running: ActivityRow | undefined, type: string, TextKey | undefined]>([
+  ['starts', started, undefined, 'E', undefined],
+  ['starts on another day', { ...started, day: at(0, 0, 22) }, undefined, 'E', 'mob.Att_ImpAvviareSuAltraData'],
+  ['ended on another day', { ...ended, day: at(0, 0, 22), km: '14' }, undefined, 'E', undefined],
+  ['ends without kilometres', ended, undefined, 'E', 'mob.Att_InserireKm'],
+  ['has no kilometres', ended, undefined, 'D', undefined],
+  ['ends before it starts', { ...ended, km: '1', times: { ...ended.times, end: 500 } }, undefined, 'E', 'mob.Att_DateInizioFineNonVal'],
+  ['has no duration', { ...started, times: { ...started.times, untimed: true, start: 0 } }, undefined, 'E', 'mob.Att_ValoreTempoNonValido'],
+  ['starts before the running one', { ...ended, km: '14' }, since(at(10)), 'E', 'mob.Att_ImpAvviareAttPrecedente'],
+  ['is the running one, which started earlier than noted', edited({ dt_ini: at(8) }), since(at(8, 50), 5), 'E', undefined],
+  ['has run since yesterday and gets no end', edited({ dt_ini: at(16, 30, 22) }), since(at(16, 30, 22), 5), 'E', 'mob.Att_DateInizioFineNonVal'],
+])('a row that %s', (_, draft, running, type, expected) => expect(problemOf(draft, { type, running, now: at(10, 20) })).toBe(expected));
+
+test('a row is sent as running, ended or untimed', () => {
+  expect(sentRow(started, at(9, 5))).toEqual({ id_att_r: undefined, id_cfg_cau: 2, km: null, ora_ini: '09:05', dt_stop: undefined, is_avv: true, sn_lib: false });
+  expect(sentRow({ ...ended, km: '12.7', note: 'A' }, 0)).toMatchObject({ ora_fi: '10:00', ore: 0, minu: 55, dt_stop: at(10), is_avv: false, km: 12, note: 'A' });
+  expect(sentRow({ ...ended, times: { ...ended.times, end: 1440 } }, 0)).toMatchObject({ ora_fi: '24:00', dt_stop: at(0, 0, 24) });
+  expect(sentRow({ ...started, times: { start: 0, end: null, duration: 75, untimed: true, free: true } }, 7)).toMatchObject({ ore: 1, minu: 15, dt_stop: 7, sn_lib: true, is_avv: false });
+});

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { FieldFailure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { PlanningConfig } from '../records.ts';
+import { canRemindContacts, limitsOf, placeOf, withCause, withPlace, withSubcause, withType, type EditedEvent } from './edit.ts';
+import { checkEvent, sentEvent } from './save.ts';
+
+const config: PlanningConfig = {
+  eve_causali: [
+    { id_eve_cau: 1, eve_des_cau: 'Repair', sn_assenza: 'N', tp_pian_def: 'D', dur_med_eve: 90, tp_luogo: 'SS' },
+    { id_eve_cau: 2, eve_des_cau: 'Meeting', sn_assenza: 'N', sog_vuoto: 'S', dur_med_eve: 60, tp_luogo: '00', luogo: 'Room 1', id_ele: 7, tp_anag: 'P' },
+    { id_eve_cau: 8, eve_des_cau: 'Holiday', sn_assenza: 'S', sog_vuoto: 'S' },
+  ],
+  eve_sottocausali: { 1: [{ id_eve_sottocau: 11, eve_des_sottocau: 'Urgent', tp_luogo: 'AZ', luogo: '5' }] },
+  TMPPM: 0, prome_cont: 'S', EVCOB: 'TL',
+};
+const at = (day: number, hour: number, minute = 0): number => new Date(2025, 2, day, hour, minute).getTime();
+const fresh: EditedEvent = { dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
+
+test('the cause of a new event brings its usual state, end, place and customer, but another one keeps the end', () => {
+  const repair = withCause({ ...fresh, id_anag: 104, tp_anag: 'S' }, 1, config);
+  expect(repair).toMatchObject({ cod_pianif: 'D', dtFin: at(5, 11, 30), tp_luogo: 'SS', id_luogo: '104' });
+  expect(withSubcause(repair, 11, config)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
+  expect(withCause(repair, 2, config)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: 104 });
+  expect(withCause(fresh, 2, config)).toMatchObject({ id_anag: 7, tp_anag: 'P' });
+  expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2, config)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
+});
+
+test('an absence has no cause of work, and the place is known by its kind and id', () => {
+  expect(withType({ ...fresh, id_caus: 1, id_scaus: 11 }, 'I', config)).toMatchObject({ id_caus: null, id_scaus: null });
+  expect(withType({ ...fresh, id_caus: 1 }, 'P', config).id_caus).toBe(1);
+  expect(['-', '00', 'PI', 'SS-104'].map((place) => placeOf(withPlace(fresh, place, 'Gate')))).toEqual(['-', '00', 'PI', 'SS-104']);
+});
+
+const complete: EditedEvent = {
+  ...fresh, id_caus: 1, id_scaus: 11, id_anag: 104, tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: 104, utenti: [{ id_ute_eve: 7, des: 'Anna' }],
+};
+const crane = { id_ris: 3, des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
+
+test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
+  [{ id_caus: null }, 'mob.Plan_nessunaCausale', 'id_caus'],
+  [{ id_scaus: null }, 'mob.Plan_nessunaSottocausale', 'id_scaus'],
+  [{ id_anag: null }, 'mob.Plan_selezSogProsp', 'id_anag'],
+  [{ risorse: [crane] }, 'mob.Plan_dataIniNonValida', 'dtIni', 'MIN: 06/03/2025'],
+  [{ risorse: [crane], dtIni: at(19, 8), dtFin: at(21, 8) }, 'mob.Plan_dataFiNonValida', 'dtFin', 'MAX: 20/03/2025'],
+  [{ dtFin: null }, 'mob.Plan_dataFineNonValida', 'dtFin'],
+  [{ dtFin: at(5, 9) }, 'mob.Plan_oreIncongruenti', 'oraFin'],
+  [{ dtFin: at(4, 11) }, 'mob.Plan_dateIncongruenti', 'dtFin'],
+  [{ titolo: ' ' }, 'mob.Plan_nessunTitolo', 'titolo'],
+  [{ tp_luogo: '00', luogo: '' }, 'mob.Plan_nessunLuogo', 'luogo'],
+  [{ utenti: [], contatti: [{ id_cont: 1, nom_con_cont: 'Rossi' }] }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
+])('an event with %o is refused: %s', (change, key, field, limit) => {
+  expect(() => checkEvent({ ...complete, ...change }, config)).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
+});
+
+test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day', () => {
+  for (const change of [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }] as const) checkEvent({ ...complete, ...change }, config);
+  expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
+});
+
+test('whole days are sent with their last minute, and an absence of two weeks stays one', () => {
+  const sent = (change: Partial<EditedEvent>) => sentEvent({ ...complete, ...change }, config, false) as Record<string, unknown>;
+  const end = (day: number): number => new Date(2025, 2, day, 23, 59, 59, 999).getTime();
+  expect(sent({ orario: 'I' })).toMatchObject({ dtIni: at(5, 0), dtFin: end(5) });
+  expect(sent({ orario: 'I', lastDay: at(19, 0) })).toMatchObject({ dtIni: at(5, 0), dtFin: end(19) });
+  const untimed = sent({ orario: 'N', risorse: [crane] });
+  expect(untimed).toMatchObject({ dtIni: at(5, 10), dtFin: at(5, 10) });
+  expect(untimed).not.toHaveProperty('risorse');
+});
+
+test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
+  const contact = (email: string | null) => ({ id_cont: 1, nom_con_cont: 'Rossi', email });
+  const reminds = (change: Partial<EditedEvent>) => (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, config, false) as { sn_remind_cont: string }).sn_remind_cont;
+  expect(reminds({ tp_prome: '15', contatti: [contact('r@x.example')] })).toBe('S');
+  expect(reminds({ tp_prome: '15', contatti: [contact(null)] })).toBe('N');
+  expect(reminds({ contatti: [contact('r@x.example')] })).toBe('N');
+  expect(canRemindContacts(config, { ...fresh, contatti: [contact('r@x.example')] })).toBe(true);
+  expect(sentEvent({ ...complete, tp_anag: 'P' }, config, true)).toMatchObject({ id_prosp: 104, tp_intesta: 'P', forza_ins: 'S' });
+});
