@@ -1,0 +1,128 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { attempt } from '#ui/act.ts';
+import { find, open } from '#ui/stack.ts';
+import { logIn } from '../../test/log-in.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { idPla_creaEvento, idPla_eventoInEdit } from './edit.ts';
+import { apriDettaglioEvento, idPla_caricaPlanning, shownEvent } from './events.ts';
+import { participants, removeParticipant } from './participants.ts';
+import type { PlanningEventItem } from './records.ts';
+import './screens/calendar-filter.ts';
+import './screens/calendar.ts';
+import './screens/event-detail.ts';
+import './screens/event-form.ts';
+import './screens/overlaps.ts';
+import { recentCalendars, showCalendar, shownCalendar } from './shown-calendar.ts';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const today = new Date().setHours(0, 0, 0, 0);
+
+beforeEach(async () => {
+  await logIn(db);
+  company.value = { ...company.value, id: 1, modules: ['_PLAN'], settings: { id_utente: '7', SNDOC: 'S', SNORD: 'S', RFIDB: 'N' } };
+});
+
+/** The event of today with this word in its text. */
+const eventWith = async (word: string): Promise<PlanningEventItem> => (await idPla_caricaPlanning(db, null, today)).events.find(({ descriz }) => descriz?.includes(word))!;
+
+test('whoever leafs faster than the server answers ends on the day that is shown', async () => {
+  const asked: string[] = [];
+  const { fetch } = window;
+  window.fetch = async (url, init) => {
+    if (!String(url).endsWith('getEventi')) return fetch(url, init);
+    const number = asked.push(String(url));
+    const response = await fetch(url, init);
+    await new Promise((resolve) => { setTimeout(resolve, number === 2 ? 600 : 0); }); // the answer for tomorrow comes last
+    return response;
+  };
+  try {
+    void open('PlanningPanel');
+    await expect.element(page.getByText('Ritiro chiavi')).toBeVisible();
+    await button(text('mob.G_NextDay')).click();
+    await button(text('mob.G_PreviousDay')).click();
+    await expect.poll(() => asked.length).toBe(3);
+    await new Promise((resolve) => { setTimeout(resolve, 800); });
+    await expect.element(page.getByText('Ritiro chiavi')).toBeVisible();
+    await expect.element(button(new RegExp(dateText(today)))).toBeVisible();
+  } finally {
+    window.fetch = fetch;
+  }
+});
+
+test('a calendar that does not load says why, and can be loaded again', async () => {
+  address.value = serverAddress(['refused=getEventi']);
+  void open('PlanningPanel');
+  await expect.element(page.getByText('PLAN - 1 - Richiesta rifiutata')).toBeVisible();
+  address.value = serverAddress();
+  await button(text('mob.G_Riprova')).click();
+  await expect.element(page.getByText('Ritiro chiavi')).toBeVisible();
+});
+
+test('an event at an occupied hour is saved only after the user has agreed, each time anew', async () => {
+  void idPla_creaEvento(db, today + 9 * 3_600_000);
+  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
+  const event = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: 'Lunch', dtFin: today + 10 * 3_600_000 };
+  idPla_eventoInEdit.value = event;
+  await button(text('mob.Plan_Salva')).click();
+  await expect.element(page.getByText('Sopralluogo preventivo')).toBeVisible();
+  await button(text('mob.Plan_Annulla')).click();
+  expect(await eventWith('Lunch')).toBeUndefined();
+  await button(text('mob.Plan_Salva')).click();
+  await button(text('mob.Plan_Conferma')).click();
+  await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
+  expect(await eventWith('Lunch')).toMatchObject({ dtIni: event.dtIni, dtFin: event.dtFin });
+});
+
+test('a save that is refused keeps the form with its entries', async () => {
+  void idPla_creaEvento(db, today + 20 * 3_600_000);
+  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
+  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: '#refuse', dtFin: today + 21 * 3_600_000 };
+  await button(text('mob.Plan_Salva')).click();
+  await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  expect(idPla_eventoInEdit.value.titolo).toBe('#refuse');
+  expect(find('PlanningEditEvento')).toBeDefined();
+});
+
+test("an event of another company is asked from that company, and the user may do no more than its list allows", async () => {
+  const event = await eventWith('Collaudo');
+  expect(event).toMatchObject({ ditta: 2, visual: 1 });
+  void apriDettaglioEvento(db, event);
+  await expect.element(page.getByText('Collaudo')).toBeVisible();
+  expect(shownEvent.value).toMatchObject({ ditta: 2, visual: 1 });
+  const hidden = await eventWith('Permesso');
+  void attempt(() => apriDettaglioEvento(db, hidden));
+  await expect.element(page.getByText(text('mob.Plan_ImpVisualDettaglio'))).toBeVisible();
+});
+
+test('a user who leaves a reserved event is asked, and it is reserved no longer', async () => {
+  idPla_eventoInEdit.value = { dtIni: today, riservato: 'S', utenti: [{ id_ute_eve: 7, des: 'Anna', what_can_see: 2 }, { id_ute_eve: 2, des: 'Aldo', what_can_see: 1 }] };
+  const [anna, aldo] = participants('ute');
+  await removeParticipant('ute', aldo!);
+  const asked = removeParticipant('ute', anna!);
+  await button(text('mob.G_No')).click();
+  await asked;
+  expect(participants('ute')).toEqual([anna, aldo]);
+  const again = removeParticipant('ute', anna!);
+  await button(text('mob.G_Yes')).click();
+  await again;
+  expect([participants('ute'), idPla_eventoInEdit.value.riservato]).toEqual([[aldo], 'N']);
+});
+
+test('the last ten calendars are kept, and one that the user may no longer see is not shown', async () => {
+  for (let id = 1; id <= 11; id++) showCalendar('ute', { idrecord: id, descrizione: `User ${id}` });
+  showCalendar('ute', { idrecord: 5, descrizione: 'New name' });
+  expect(recentCalendars('ute').value.map(({ idrecord }) => idrecord)).toEqual([5, 11, 10, 9, 8, 7, 6, 4, 3, 2]);
+  expect(shownCalendar.value).toMatchObject({ kind: 'ute', descrizione: 'New name' });
+  showCalendar('ute', { idrecord: 99, descrizione: 'Gone' });
+  void open('PlanningFiltro', { kinds: [['ute', 'User']], groupings: [] });
+  await button(text('mob.Doc_Recenti')).click();
+  await button('Gone').click();
+  await expect.element(page.getByText(text('mob.Plan_anagNonEsistNonVisib'))).toBeVisible();
+});
