@@ -1,18 +1,28 @@
 // Reads barcodes with the camera.
 
-interface Detector { detect(image: HTMLVideoElement): Promise<readonly { readonly rawValue: string }[]> }
+import type { BarcodeDetector } from 'barcode-detector/ponyfill';
 
 /** Without "itf": it sees such short codes in parts of others. */
-const formats = ['ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'qr_code', 'data_matrix', 'pdf417'];
+const formats = ['ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'qr_code', 'data_matrix', 'pdf417'] as const;
 
-/** The detector of the browser. Android has one, iOS and desktop browsers for Linux have none. */
-const detector = () => (globalThis as { BarcodeDetector?: new (options: { formats: readonly string[] }) => Detector }).BarcodeDetector;
+/** The detector of the browser if it knows all formats, as on Android. Otherwise our own, which iOS needs. */
+async function detector(): Promise<BarcodeDetector> {
+  const { BarcodeDetector: Native } = globalThis as { BarcodeDetector?: typeof BarcodeDetector };
+  const known: readonly string[] = await Native?.getSupportedFormats() ?? [];
+  if (Native && formats.every((format) => known.includes(format))) return new Native({ formats: [...formats] });
+  const [{ BarcodeDetector: Own, prepareZXingModule }, { default: wasm }] = await Promise.all([
+    import('barcode-detector/ponyfill'),
+    import('zxing-wasm/reader/zxing_reader.wasm?url'), // a part of the app, because it must work without a network
+  ]);
+  prepareZXingModule({ overrides: { locateFile: () => wasm } });
+  return new Own({ formats: [...formats] });
+}
 
-export const canScan = (): boolean => Boolean(detector()) && 'mediaDevices' in navigator;
+export const canScan = (): boolean => 'mediaDevices' in navigator;
 
 /** Shows what the camera sees, and returns the first barcode that it sees twice in a row: a single look may misread one. When it is aborted, the result is undefined. */
 export async function scan(video: HTMLVideoElement, signal: AbortSignal): Promise<string | undefined> {
-  const barcodes = new (detector()!)({ formats });
+  const barcodes = await detector();
   const camera = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: 1280 } } });
   try {
     video.srcObject = camera;

@@ -60,7 +60,10 @@ test('one barcode after the other is scanned, and colour and size of the last on
 
 test('the camera reads a barcode that it sees twice in a row', async () => {
   const seen = ['', '777', '111', '111'];
-  vi.stubGlobal('BarcodeDetector', class { detect = async () => [{ rawValue: seen.shift() }]; });
+  vi.stubGlobal('BarcodeDetector', class {
+    static getSupportedFormats = async () => ['ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'qr_code', 'data_matrix', 'pdf417'];
+    detect = async () => [{ rawValue: seen.shift() }];
+  });
   const picture = document.createElement('canvas');
   picture.getContext('2d')!.fillRect(0, 0, 9, 9); // without a drawing there is no picture to show
   const stream = picture.captureStream();
