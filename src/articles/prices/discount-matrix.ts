@@ -9,16 +9,14 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 
-type Id = string | number;
-
 /** A discount as the server sends it. */
 interface Entry {
-  readonly idtab: Id;
+  readonly idtab: string;
   /** The categories of customers and articles. */
-  readonly idcats?: Id;
-  readonly idcata?: Id;
+  readonly idcats?: string;
+  readonly idcata?: string;
   readonly ord?: number;
-  readonly idsco?: Id;
+  readonly idsco?: string;
   readonly sco1?: Amount;
   readonly sco2?: Amount;
   readonly sco3?: Amount;
@@ -31,8 +29,8 @@ interface Entry {
 
 /** The categories of a block, and the rules by which customers or articles belong to them. */
 interface Categories {
-  readonly testecat: readonly { readonly idtab: Id; readonly ord?: number }[];
-  readonly righecat: readonly { readonly idtesta: Id; readonly tpcls?: string; readonly idcls?: Id }[];
+  readonly testecat: readonly { readonly idtab: string; readonly ord?: number }[];
+  readonly righecat: readonly { readonly idtesta: string; readonly tpcls?: string; readonly idcls?: string }[];
 }
 
 type Results = Partial<Categories & { readonly tabscm: readonly Entry[] }>;
@@ -77,9 +75,9 @@ export async function idList_syncScm(db: Sql, company: number, since?: number): 
 
 async function storeEntries(db: Sql, company: number, { tabscm = [] }: Results): Promise<void> {
   await db.run(sql`DELETE FROM tab_scm WHERE ditta = ${company} AND id_tab_scm IN ${oneOf(tabscm.map(({ idtab }) => idtab))}`);
-  await insert(db, 'tab_scm', lastOfEach(tabscm, ({ idtab }) => String(idtab)).map((entry) => ({
-    id_tab_scm: String(entry.idtab), ditta: company, id_cat_sog_t: textOf(entry.idcats), id_cat_art_t: textOf(entry.idcata), ordinamento: entry.ord || 0,
-    id_sconto: textOf(entry.idsco), sco1: entry.sco1, sco2: entry.sco2, sco3: entry.sco3,
+  await insert(db, 'tab_scm', lastOfEach(tabscm, ({ idtab }) => idtab).map((entry) => ({
+    id_tab_scm: entry.idtab, ditta: company, id_cat_sog_t: entry.idcats || null, id_cat_art_t: entry.idcata || null, ordinamento: entry.ord || 0,
+    id_sconto: entry.idsco || null, sco1: entry.sco1, sco2: entry.sco2, sco3: entry.sco3,
     data_ini: entry.dtini || 0, data_fin: entry.dtfin || 0, id_listino_base: entry.id_listino_base || 0,
   })));
 }
@@ -87,13 +85,10 @@ async function storeEntries(db: Sql, company: number, { tabscm = [] }: Results):
 function storeCategories(kind: 'art' | 'sog'): Kind['store'] {
   const [heads, rules, key] = [`cat_${kind}_t`, `cat_${kind}_r`, `id_cat_${kind}_t`];
   return async (db, company, { testecat = [], righecat = [] }) => {
-    const ids = [...new Set(testecat.map(({ idtab }) => String(idtab)))];
-    for (const table of [heads, rules]) await db.runMany(`DELETE FROM ${table} WHERE ${key} = ? AND ditta = ?`, ids.map((id) => [id, company]));
-    await db.runMany(`INSERT INTO ${heads} (${key}, ditta, ordinamento) VALUES (?, ?, ?)`,
-      lastOfEach(testecat, ({ idtab }) => String(idtab)).map(({ idtab, ord }) => [String(idtab), company, ord || 0]));
+    const categories = lastOfEach(testecat, ({ idtab }) => idtab);
+    for (const table of [heads, rules]) await db.runMany(`DELETE FROM ${table} WHERE ${key} = ? AND ditta = ?`, categories.map(({ idtab }) => [idtab, company]));
+    await db.runMany(`INSERT INTO ${heads} (${key}, ditta, ordinamento) VALUES (?, ?, ?)`, categories.map(({ idtab, ord }) => [idtab, company, ord || 0]));
     await db.runMany(`INSERT INTO ${rules} (${key}, ditta, cod_tpcls, id_classif) VALUES (?, ?, ?, ?)`,
-      righecat.map(({ idtesta, tpcls, idcls }) => [String(idtesta), company, tpcls || '0', String(idcls || 0)]));
+      righecat.map(({ idtesta, tpcls, idcls }) => [idtesta, company, tpcls || '0', idcls || '0']));
   };
 }
-
-const textOf = (id?: Id): string | null => String(id || '') || null;

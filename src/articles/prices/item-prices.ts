@@ -77,7 +77,7 @@ interface Download extends Storing {
 }
 
 const download = (db: Sql, { company, ids, size, ask, ...storing }: Download): Promise<void> => inBlocks({
-  label: 'mob.Load_ScaricoPrezzi', items: ids, size,
+  label: 'mob.Load_ScaricoPrezzi', items: ids, size, atOnce: 6,
   ask: (ids) => step('PRZ 1', ask({ idprope: 'N', artadd: ids.map((id) => `|${id}`).join('') })),
   store: (prices) => step('ordini - prz 2', storeItemPrices(db, company, prices, storing)),
 });
@@ -85,7 +85,7 @@ const download = (db: Sql, { company, ids, size, ask, ...storing }: Download): P
 interface Storing {
   /** The time of the download. All its prices have the same. */
   readonly time?: number;
-  /** Whether it is a full download. Then what happened to a price doesn't matter. */
+  /** Whether all prices are downloaded. Then each is stored, whatever has happened to it before. */
   readonly full?: boolean;
 }
 
@@ -103,7 +103,7 @@ export async function storeItemPrices(db: Sql, company: number, sent: readonly I
   });
 }
 
-const textOf = (id?: Id): string | null => String(id ?? '').trim() || null;
+const textOf = (id?: Id): string | null => String(id || '').trim() || null;
 
 /** Without a colour or customer the server sends 0. */
 const idOf = (id?: Id): string | null => (Number(id) === 0 ? null : textOf(id));
