@@ -1,9 +1,9 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, pricetagsOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
-import { collectsPayments, getWhoami, isAttivoGrafici } from '#core/company/modules.ts';
+import { collectsPayments, getWhoami, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
@@ -24,6 +24,11 @@ const whenSynced = (open: () => Promise<unknown>) => async (): Promise<void> => 
   await open();
 };
 
+const withContractData = (open: () => Promise<unknown>) => whenSynced(async () => {
+  requireContractData();
+  await open();
+});
+
 /** The tiles by code. New ones are added to the desktop in this order. */
 export const tiles: Readonly<Record<string, Tile>> = {
   _RUBR: { icon: peopleOutline, label: 'mob.G_Rubrica', open: whenSynced(() => open('mainContacts')) },
@@ -33,6 +38,9 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
   _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
+  LISHV: {
+    icon: pricetagsOutline, label: 'mob.Cohv_ListinoDisponibilita', open: withContractData(() => open('idListiniHlvPanel')), isActive: isAttivoContrattiHlv,
+  },
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
   _CONS: { icon: timerOutline, label: 'mob.G_Consuntivo', open: () => open('attivitaList', {}) },
   INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: collectsPayments },

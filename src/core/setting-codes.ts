@@ -223,6 +223,7 @@ type OwnCode =
   | 'AGGAP' // when the app was last upgraded
   | 'ALLDEP' // the warehouses of a company, as the server lists them
   | 'scad_auto' // S = deadlines are part of the full synchronisation
+  | 'DBVER_CONTHLV' // the version of the contracts' tables
   | 'CONAZ' // the firm's own quotas: option number and owner, joined by "_", as in 1:104_2:105
   | 'CANTHV' // the user's site and its town: MI_Milano
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation

@@ -1,4 +1,7 @@
 // The parts of the app that the current company uses.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { getAppVersion } from '#device/identity.ts';
 import { company, idExt_getAmbiente, setting } from './company.ts';
 
 const uses = (...codes: readonly string[]): boolean => codes.some((code) => company.value.modules.includes(code));
@@ -15,6 +18,10 @@ export const isAttivoCatalogo = (): boolean => uses('_CATA');
 export const isAttivoGrafici = (): boolean => uses('_GRAF', '_4GRA', '_8GRA', '_XGRA');
 /** Contracts. */
 export const isAttivoContrattiHlv = (): boolean => uses('_COHV');
+/** Fails until this version of the app has synchronised the data for contracts. */
+export function requireContractData(): void {
+  if (setting('DBVER_CONTHLV') !== String(getAppVersion())) throw new Failure(text('mob.Cohv_SincronizzareDatiPerProseguire'));
+}
 /** The calendar. */
 export const isAttivoPlanning = (): boolean => uses('_PLAN');
 /** Visit rounds. */

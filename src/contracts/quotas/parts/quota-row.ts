@@ -1,14 +1,15 @@
-import { html, type TemplateResult } from 'lit';
-import { formatted, type Amount } from '#base/amount.ts';
+import type { TemplateResult } from 'lit';
+import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
-import { text } from '#base/texts.ts';
-import { amount, listRow, value, type Content } from '#ui/pieces.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { amount, listRow } from '#ui/pieces.ts';
 import { idContHlv_jsonAnagrafiche } from '../../download/people.ts';
 import { listPrice, weightedPrice } from '../../rules/quota-price.ts';
 import type { Quota } from '../quotas.ts';
 
 const joined = (...parts: readonly (string | number | null | false | undefined)[]): string => parts.filter(Boolean).join(' - ');
-const euros = (sum: Amount | null): string => `${formatted(sum ?? 0 as unknown as Amount)} €`;
+const NONE = rounded(big(0));
+const euros = (sum: Amount | null): string => `${formatted(sum ?? NONE)} €`;
 
 /** What describes a quota: the suite above its title, and the lines below it. */
 function describe({ cod_art, des_hotel, des_struttura, des_tipo_suite, posti_letto, data_inizio_per, data_fine_per, millesimi, note, prezzo_alberghiero, note_listino }: Quota) {
@@ -26,17 +27,20 @@ function describe({ cod_art, des_hotel, des_struttura, des_tipo_suite, posti_let
 
 /** A quota with its price. */
 export const quotaRow = (quota: Quota, open?: () => void): TemplateResult =>
-  listRow({ ...describe(quota), end: amount(formatted(listPrice(quota) ?? 0 as unknown as Amount), '€'), ...(open && { open }) });
+  listRow({ ...describe(quota), end: amount(formatted(listPrice(quota) ?? NONE), '€'), ...(open && { open }) });
 
 /** A quota of a customer, with its people and all its prices. */
 export function ownedQuotaRow(quota: Quota): TemplateResult {
-  const name = (id: number | null): string => idContHlv_jsonAnagrafiche().get(String(id)) ?? '';
-  const prices: [string, Content][] = [
-    [text('mob.Cohv_PrezzoAttuale'), euros(quota.prezzo_immob)], [text('mob.Cohv_PrezzoOriginale'), euros(quota.imp_ctr)],
-    [text('mob.Cohv_PrezzoRivendita'), euros(quota.prezzo_rivendita)], [text('mob.Cohv_PrezzoQR'), euros(weightedPrice(quota))],
-  ];
-  const facts: [string, Content][] = [
-    [text('mob.Cohv_StatoQuota'), quota.cod_stato ?? ''], [text('mob.Cohv_Proprietario'), name(quota.proprietario)], [text('mob.Cohv_Intestatario'), name(quota.intestatario)],
-  ];
-  return html`${listRow(describe(quota))}<dl class="values facts">${[...facts, ...prices].map(([label, content]) => value(label, content))}</dl>`;
+  const { proprietario, intestatario, cod_stato, prezzo_immob, imp_ctr, prezzo_rivendita } = quota;
+  const { code, title, lines } = describe(quota);
+  const labelled = (label: TextKey, content: string | null | undefined): string => (content ? `${text(label)}: ${content}` : '');
+  const name = (id: number | null): string | undefined => idContHlv_jsonAnagrafiche().get(String(id));
+  const price = (label: TextKey, sum: Amount | null): string => (big(sum).eq(0) ? '' : `${text(label)} ${euros(sum)}`);
+  return listRow({
+    code, title, end: amount(formatted(prezzo_immob ?? NONE), '€'),
+    lines: [
+      ...lines, labelled('mob.Cohv_StatoQuota', cod_stato), labelled('mob.Cohv_Proprietario', name(proprietario)), labelled('mob.Cohv_Intestatario', name(intestatario)),
+      joined(price('mob.Cohv_PrezzoOriginale', imp_ctr), price('mob.Cohv_PrezzoRivendita', prezzo_rivendita), price('mob.Cohv_PrezzoQR', weightedPrice(quota))),
+    ],
+  });
 }

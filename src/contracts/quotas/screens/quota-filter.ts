@@ -1,5 +1,4 @@
 import type { Signal } from '@preact/signals-core';
-import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { big } from '#base/amount.ts';
@@ -12,7 +11,6 @@ import '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import '../../parts/amount-field.ts';
 import { typedAmount } from '../../rules/money.ts';
@@ -84,7 +82,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${() => { filter.value = noFilter; void attempt(() => this.initialize()); }}>${text('mob.CD_Cancella')}</button>
-        <button type="button" class="btn main" id="idContrFiltroCerca" @click=${() => this.close(true)}>${icon(searchOutline)}${text('mob.Cohv_CercaDisponibilita')}</button>
+        <button type="button" class="btn main" id="idContrFiltroCerca" @click=${() => this.close(true)}>${text('mob.Ris_Ricerca')}</button>
       </footer>`;
   }
 
