@@ -150,10 +150,10 @@ const calls: Calls = {
   },
   'res/mobile/AttivitaApp/getAttivitaSosp': { root: 'sosp', post: getAttivitaSosp },
   'res/mobile/AttivitaApp/creaAttivita': {
-    root: 'crea_att', post: (sent: SentRow & { dt_ini: number; tp: string }, who) => heeding(who, sent.note, 'activity', () => creaAttivita(sent, who)),
+    root: 'crea_att', post: (sent: SentRow & { dt_ini: number; tp: string }, who) => heeding(who, sent.note, 'activity row', () => creaAttivita(sent, who)),
   },
   'res/mobile/AttivitaApp/creaAttivitaR': {
-    root: 'crea_att_r', post: (sent: SentRow, who) => heeding(who, sent.note, `row of ${sent.id_att_t}`, () => creaAttivitaR(sent, who)),
+    root: 'crea_att_r', post: (sent: SentRow, who) => heeding(who, sent.note, 'activity row', () => creaAttivitaR(sent, who)),
   },
   'res/mobile/AttivitaApp/getCommesse': { root: 'comm', post: () => ({ risultato: jobs }) },
   'res/mobile/AttivitaApp/getEventi': { root: 'event', post: getEventi },

@@ -28,16 +28,22 @@ export async function withPosition(draft: RowDraft): Promise<RowDraft> {
 /** Saves a row. If its activity is new, it is saved, too. The result is the id of the activity, or undefined if the user wants another row to run on. */
 export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> {
   const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
-  if (running && running.id_att_r !== draft.id) {
+  const isStored = running !== undefined && isSame(running, header, draft);
+  if (running && !isStored && running.id_att_r !== draft.id) {
     if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
     if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
     await att_chiudiAttSospesa(db, running, draft.times.start);
   }
-  const id = header.id_att_t ?? await saveNew(db, header, draft);
-  if (header.id_att_t) await postRow(db, id, draft);
+  const known = header.id_att_t ?? (isStored ? running.id_att_t : undefined);
+  const id = known ?? await saveNew(db, header, draft);
+  if (known) await postRow(db, id, isStored ? { ...draft, id: running.id_att_r } : draft);
   await refreshRunning(db, draft.id);
   return id;
 }
+
+/** Whether a new row is the one that runs: the server has stored it, but its answer was lost. */
+const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeader, { id, causeId, day, times }: RowDraft): boolean =>
+  !id && id_cau === causeId && (header.id_att_t ?? id_att_t) === id_att_t && dayOf(dt_ini) === dayOf(day) && minutesOf(dt_ini) === times.start;
 
 /** Ends the running row of today because another one starts. */
 async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null): Promise<void> {

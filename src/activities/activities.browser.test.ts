@@ -1,0 +1,146 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { minutesOf } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { attempt } from '#ui/act.ts';
+import { find, open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { att_actionSheetCauR, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
+import type { ActivityHeader, ActivityRow } from './records.ts';
+import { newRow, type RowDraft } from './rules/row.ts';
+import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
+import { att_salvaAttivitaR } from './save.ts';
+import './screens/activities.ts';
+import './screens/activity-form.ts';
+import './screens/activity-page.ts';
+import './screens/row-editor.ts';
+import { att_getAttivitaGiorno, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const DAY = 86_400_000;
+
+beforeEach(async () => {
+  await logIn(db);
+  company.value = { ...company.value, id: 1, modules: ['_CONS'], settings: { id_utente: '7' } };
+  await att_getCfgAttivita(db);
+});
+
+const yesterdays = async (): Promise<{ header: ActivityHeader; row: ActivityRow }> => {
+  const [header] = await att_getAttivitaGiorno(db, Date.now() - DAY);
+  return { header: header!, row: (await att_getDettaglioAttivita(db, header!.id_att_t!))[0]! };
+};
+
+/** Ends the row that runs since yesterday, as the user would. */
+async function endYesterdays(): Promise<void> {
+  await button(text('mob.G_Ok')).click();
+  await expect.poll(() => find('attivitaInsR')).toBeDefined();
+  await button(text('mob.Att_TempoTot')).click();
+  for (const key of ['0', '1', '3', '0']) await page.getByRole('button', { name: key, exact: true }).click();
+  document.querySelector<HTMLElement>('.key.ok')!.click();
+  await expect.poll(() => find('numpad2')).toBeUndefined();
+  await button(text('mob.Att_Salva')).click();
+}
+
+test('a row that runs since yesterday is ended on its own day before something else starts', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  const started = att_nuovaAttivita(db);
+  await endYesterdays();
+  await expect.poll(() => find('attivitaInsT')).toBeDefined();
+  const { row } = await yesterdays();
+  expect(row.tot_minuti).toBe(90);
+  expect(row.dt_fi! - row.dt_ini).toBe(90 * 60_000);
+  expect(runningRow()).toBeUndefined();
+  find('attivitaInsT')!.close();
+  expect(await started).toBe(false);
+});
+
+test('whoever leaves the row that must end first starts nothing else', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  const started = att_nuovaAttivita(db);
+  await button(text('mob.G_Ok')).click();
+  await expect.poll(() => find('attivitaInsR')).toBeDefined();
+  find('attivitaInsR')!.close();
+  expect(await started).toBe(false);
+  expect(runningRow()).toBeDefined();
+});
+
+/** An activity of today, and a new row that starts at a time. */
+async function today(start = minutesOf(Date.now())): Promise<{ header: ActivityHeader; draft: RowDraft }> {
+  const header = (await att_getAttivitaGiorno(db, Date.now())).find(({ tp }) => tp === 'E')!;
+  const { cau_rigo } = await att_getCfgAttivita(db);
+  const draft = newRow(cau_rigo![0]!, header.dt_ini, Date.now());
+  return { header, draft: { ...draft, times: { ...draft.times, start } } };
+}
+
+/** Ends yesterday's row without the screens. */
+async function nothingRuns(): Promise<void> {
+  const { header, row } = await yesterdays();
+  const { cau_rigo } = await att_getCfgAttivita(db);
+  const draft = { ...newRow(cau_rigo![0]!, header.dt_ini, 0), id: row.id_att_r, times: { start: 990, end: 1080, duration: 90, untimed: false, free: false } };
+  await att_salvaAttivitaR(db, header, draft);
+}
+
+test('a new row ends the one that runs, if the user agrees', async () => {
+  await nothingRuns();
+  const first = await today(0);
+  await att_salvaAttivitaR(db, first.header, first.draft);
+  expect(runningRow()).toBeDefined();
+  const second = await today();
+  const refused = att_salvaAttivitaR(db, second.header, second.draft);
+  await button(text('mob.G_No')).click();
+  expect(await refused).toBeUndefined();
+  const next = att_salvaAttivitaR(db, second.header, second.draft);
+  await button(text('mob.G_Yes')).click();
+  expect(await next).toBe(second.header.id_att_t);
+  const rows = await att_getDettaglioAttivita(db, second.header.id_att_t!);
+  const ended = rows.find(({ id_att_r, dt_ini }) => minutesOf(dt_ini) === 0 && id_att_r > 4)!;
+  expect(ended.tot_minuti).toBe(second.draft.times.start || 1);
+  expect(runningRow()?.id_att_r).toBe(rows.at(-1)!.id_att_r);
+});
+
+test('if the server cannot say what runs, the last known row stays, but not in another company', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  address.value = serverAddress(['refused=getAttivitaSosp']);
+  await expect(att_aggiornaStatoAttivitaSosp(db)).rejects.toThrow(`${text('mob.G_ImpossibileCaricareDati')} Richiesta rifiutata`);
+  expect(runningRow()).toBeDefined();
+  company.value = { ...company.value, id: 2 };
+  expect(runningRow()).toBeUndefined();
+});
+
+test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, it stays in the form, and the next try does not store it again', async (which) => {
+  await nothingRuns();
+  const { header: { id_att_t, ...fields } } = await today();
+  const stored = async (): Promise<number> => {
+    const activities = await att_getAttivitaGiorno(db, Date.now());
+    return (await Promise.all(activities.map(async (each) => att_getDettaglioAttivita(db, each.id_att_t!)))).flat().length;
+  };
+  const before = await stored();
+  const started = att_actionSheetCauR(db, { ...fields, ...(which === 'an existing' && { id_att_t: id_att_t! }) });
+  await button('Lavoro ordinario').click();
+  await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
+  await button(text('mob.Att_Avvia')).click();
+  await button(text('mob.G_Ok')).click();
+  await button(text('mob.Att_Avvia')).click();
+  const id = await started;
+  expect(runningRow()).toMatchObject({ id_att_t: id, note: '#lost' });
+  expect(await stored()).toBe(before + 1);
+});
+
+test('the banner leads to the running activity from the page of another one', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  void open('attivitaList', {});
+  await page.getByRole('button', { name: /Intervento/ }).click();
+  await expect.element(page.getByText('14 km')).toBeVisible();
+  void att_apriAttivitaInCorso(db);
+  await expect.element(page.getByText('Funi 3 e 4')).toBeVisible();
+  await expect.element(button(text('mob.Att_Chiudi'))).toBeVisible();
+});
+
+test('a job activity can be started only while its event lasts', async () => {
+  void attempt(() => startJobActivity(db, { id_eve: 1, dtIni: Date.now() - 3 * DAY, dtFin: Date.now() - 2 * DAY }, { id_comm: 7, id_comm_lav: 1 }));
+  await expect.element(page.getByText(text('mob.Att_ImpAvviareSuAltraData'))).toBeVisible();
+});
