@@ -56,4 +56,5 @@ export async function expectToSurvive(db: Database, download: () => Promise<unkn
     await download();
     expect(await content()).toEqual(complete);
   } while (requests >= broken);
+  expect(broken).toBeGreaterThan(2); // otherwise there was nothing to break
 }

@@ -10,6 +10,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
@@ -52,14 +53,6 @@ test('two companies can have different terms with the same customer', async () =
   expect((await Promise.all(blocked)).map(({ idsgg, blocco }) => [idsgg, blocco])).toEqual([['104', 'S'], ['104', 'N'], ['104', 'N']]);
 });
 
-/** What can arrive instead of an answer. */
-const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
-  async () => { throw new TypeError('Failed to fetch'); },
-  async (answer) => new Response((await answer.text()).slice(0, -9)),
-  async () => Response.json({ anagvis: { errmsg: 'No' }, addinfo: { errmsg: 'No' }, resarts: { errmsg: 'No' } }),
-  async () => new Response(null, { status: 404 }),
-];
-
 test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which, company) => {
   await storePeople(db, [{ ti: 'P', idc: -7, fn: 'Mai inviato' }], company);
   await device_inserisciSogAddInfo(db, company, [{ idsgg: '104', idProsp: -7, cdp: 'RB30' }]);
@@ -71,23 +64,8 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   change(onServer(company), 'S', '104', { fields: { fn: 'Cambiata' }, terms: { cdp: 'CONT', agerif: [{ cod: 'A09', rs1: 'Nuovo' }] } });
   change(onServer(company), 'S', '105', { gone: true });
   change(onServer(company), 'S', '9999', { fields: { ids: '9999', fn: 'Nuova', lis: [{ prg: 1, idl: '5' }] } });
-  const before = await db.export();
-  await syncContacts(db, company, since);
-  const complete = await content(company);
-
-  let [broken, calls] = [0, 0];
-  do {
-    broken++;
-    calls = 0;
-    await db.import(before);
-    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
-    await syncContacts(db, company, since).catch(() => {});
-    expect(await readTerms(db, company, 'P', -7)).toMatchObject({ idsgg: '104', cdp: 'RB30' });
-    vi.stubGlobal('fetch', server);
-    await syncContacts(db, company, since);
-    expect(await content(company)).toEqual(complete);
-  } while (calls >= broken);
-  expect(broken).toBeGreaterThan(6);
+  await expectToSurvive(db, () => syncContacts(db, company, since), () => content(company));
+  expect(await readTerms(db, company, 'P', -7)).toMatchObject({ idsgg: '104', cdp: 'RB30' });
 });
 
 test.each([
