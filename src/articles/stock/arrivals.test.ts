@@ -10,7 +10,8 @@ test('what is there now and what will arrive is counted once, by colour, size an
     ({ id_articolo: '1', id_az_mrv: 1, id_colore: '31', cod_dep: '*', cod_cont: 'ESI', tpum: 'I', valore: rounded(big(valore)), ...more });
   const [past, from, soon, later] = [1_000_000, 2_000_000, 3_000_000, 4_000_000];
   await insert(db, 'magazzino', [
-    row(5, { id_taglia: 'S' }), row(1, { id_taglia: 'S', dt_inizio: past }), row(3, { id_taglia: 'S', cod_cont: 'FUT', dt_inizio: later }), row(2, { id_taglia: 'M', dt_inizio: soon }),
+    row(5, { id_taglia: 'S' }), row(1, { id_taglia: 'S', dt_inizio: past }), row(3, { id_taglia: 'S', cod_cont: 'FUT', dt_inizio: later }),
+    row(2, { id_taglia: 'M', dt_inizio: soon }),
     row(4, { id_colore: '32' }), // a colour without sizes
     row(90, { id_taglia: 'S', cod_dep: '01' }), row(90, { id_taglia: 'S', tpum: 'V' }), row(90, { id_colore: null }), row(90, { id_az_mrv: 2 }), // not counted
   ]);
@@ -22,5 +23,6 @@ test('what is there now and what will arrive is counted once, by colour, size an
     },
     byDate: { 31: [{ dt_inizio: null, S: 6 }, { dt_inizio: soon, M: 2 }, { dt_inizio: later, S: 3 }], 32: [{ dt_inizio: null, qta: 4 }] },
   });
-  expect((await idSMaga_getDispPresFut(db, '1', 1, null, soon)).byDate['31']).toEqual([{ dt_inizio: null, S: 5 }, { dt_inizio: past, S: 1 }, { dt_inizio: soon, M: 2 }]);
+  const { byDate } = await idSMaga_getDispPresFut(db, '1', 1, null, soon);
+  expect(byDate['31']).toEqual([{ dt_inizio: null, S: 5 }, { dt_inizio: past, S: 1 }, { dt_inizio: soon, M: 2 }]);
 });

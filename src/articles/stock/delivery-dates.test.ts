@@ -25,18 +25,22 @@ beforeEach(async () => {
     { cod_doc: 'OC', cod_ditta: '002', cod_tab_consegne: 'X' }, { cod_doc: 'OC', cod_ditta: '001', cod_tab_consegne: 'A', tp_priorita: 'V' },
     { cod_doc: 'OF', cod_ditta: '001', cod_tab_consegne: 'A', tp_priorita: '' },
   ]);
-  await insert(db, 'art_tp_dec', [{ id_articolo: '3', cod_tab_consegne: 'B' }, { id_articolo: '4', cod_tab_consegne: '' }]);
+  await insert(db, 'art_tp_dec', [
+    { id_articolo: '3', cod_tab_consegne: 'OLD', whenlog: 1 }, { id_articolo: '3', cod_tab_consegne: 'B', whenlog: 2 }, { id_articolo: '4', cod_tab_consegne: '' },
+  ]);
   await insert(db, 'art_tp_dec_col', [{ id_articolo: '3', id_colore: '7', cod_tab_consegne: 'C' }]);
   await insert(db, 'tab_decadi', [
     { cod_decade: 'A', cod_ditta: '001', cod_campo_cont: 'K', cod_tab_cons_alt: 'B' }, { cod_decade: 'A', cod_ditta: '002', cod_campo_cont: '' },
-    { cod_decade: 'C', cod_ditta: '001', cod_campo_cont: 'K', cod_tab_cons_alt: 'D' }, { cod_decade: 'D', cod_ditta: '001', cod_campo_cont: 'K', cod_tab_cons_alt: 'C' },
+    { cod_decade: 'C', cod_ditta: '001', cod_campo_cont: 'K', cod_tab_cons_alt: 'D' },
+    { cod_decade: 'D', cod_ditta: '001', cod_campo_cont: 'K', cod_tab_cons_alt: 'C' },
   ]);
   await insert(db, 'ord_decadi', [['A', 20, 'A'], ['A', 10, 'A'], ['A', 15, 'C'], ['B', 25, 'A'], ['D', 12, 'A']].map(([table, date, stato]) =>
     ({ cod_tab_consegne: String(table), cod_ditta: '001', d_consegna: day(Number(date)), descrizione: String(date), stato: String(stato) })));
   const stock = { id_az_mrv: 1, cod_dep: '*', cod_cont: 'K' };
   await insert(db, 'magazzino', [
     { ...stock, id_articolo: '1', cod_dep: '01', valore: rounded(big(99)) }, { ...stock, id_articolo: '1', valore: rounded(big(5)) },
-    { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'S', valore: rounded(big(9)) }, { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'M', valore: rounded(big(1)) },
+    { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'S', valore: rounded(big(9)) },
+    { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'M', valore: rounded(big(1)) },
   ]);
 });
 afterEach(() => { vi.useRealTimers(); });

@@ -25,12 +25,16 @@ interface Wanted {
   readonly sizes?: Sizes;
 }
 
+/** The order in which the current table comes first. Earlier versions of the app kept former tables, too. */
+const latest = sql`whenlog DESC, rowid`;
+
 /** Finds the table of delivery dates for a type of documents. An article, or one of its colours, can have a table of its own. Without any it is empty. */
 export async function idDec_getCodDecadi(db: Sql, type: string, { article, colour }: Wanted = {}): Promise<string> {
-  const [found] = await db.select<OrdTpDecRow>(sql`SELECT * FROM ord_tp_dec WHERE cod_doc = ${type} AND cod_ditta = ${getCodiceDitta()} ORDER BY id LIMIT 1`);
+  const [found] = await db.select<OrdTpDecRow>(sql`
+    SELECT * FROM ord_tp_dec WHERE cod_doc = ${type} AND cod_ditta = ${getCodiceDitta()} ORDER BY ${latest} LIMIT 1`);
   if (!found || !article) return found?.cod_tab_consegne ?? '';
   const first = async (rows: Query): Promise<string | null | undefined> =>
-    (await db.select<{ code: string | null }>(sql`SELECT cod_tab_consegne AS code FROM ${rows} ORDER BY rowid LIMIT 1`))[0]?.code;
+    (await db.select<{ code: string | null }>(sql`SELECT cod_tab_consegne AS code FROM ${rows} ORDER BY ${latest} LIMIT 1`))[0]?.code;
   return (found.tp_priorita === 'V' && colour && await first(sql`art_tp_dec_col WHERE id_articolo = ${article} AND id_colore = ${colour}`))
     || await first(sql`art_tp_dec WHERE id_articolo = ${article}`)
     || found.cod_tab_consegne || '';
@@ -42,7 +46,8 @@ export async function idDec_searchDateDisponibili(db: Sql, table: string, from =
   let code = table;
   while (!tried.has(code)) {
     tried.add(code);
-    const [found] = await db.select<TabDecadiRow>(sql`SELECT * FROM tab_decadi WHERE cod_decade = ${code} AND cod_ditta = ${getCodiceDitta()} ORDER BY rowid LIMIT 1`);
+    const [found] = await db.select<TabDecadiRow>(sql`
+      SELECT * FROM tab_decadi WHERE cod_decade = ${code} AND cod_ditta = ${getCodiceDitta()} ORDER BY rowid LIMIT 1`);
     if (!found?.cod_campo_cont || await isEnough(db, found.cod_campo_cont, wanted)) {
       const decadi = await db.select<DeliveryDate>(sql`
         SELECT d_consegna AS data, descrizione AS descr FROM ord_decadi
@@ -115,7 +120,9 @@ const deliveriesOf = (db: Sql, article: string, { id_colore, qtaTot, taglie }: C
   idDec_getDecadiDispPerRigaDoc(db, documentHeader.value!.cod_doc, from, { article, colour: id_colore ? String(id_colore) : null, quantity: qtaTot, sizes: taglie });
 
 /** Finds what a new colour of a row gets: its delivery dates from a time on and, unless it has one, the date of its delivery. */
-export async function idDec_calcolaDecadiNuovaRigaTC(db: Sql, article: string, entry: ColourEntry, from: number): Promise<Deliveries & Pick<ColourEntry, 'dt_cons'>> {
+export async function idDec_calcolaDecadiNuovaRigaTC(
+  db: Sql, article: string, entry: ColourEntry, from: number,
+): Promise<Deliveries & Pick<ColourEntry, 'dt_cons'>> {
   const deliveries = await deliveriesOf(db, article, entry, from);
   return entry.dt_cons ? deliveries : { ...deliveries, dt_cons: dateFor(deliveries, daysAfter(documentHeader.value!.dt_ord, delay())) };
 }

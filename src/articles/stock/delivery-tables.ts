@@ -1,10 +1,12 @@
 // Stores the tables of delivery dates. They are for companies that deliver in periods of ten days.
 import { cut } from '#core/server/blocks.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import type { Tables } from '#database/rows.ts';
 import { sql, type Parameter, type Query } from '#database/sql.ts';
 
 interface List {
-  readonly table: string;
+  readonly table: keyof Tables;
   /** The columns with the server's fields. */
   readonly columns: Readonly<Record<string, string>>;
   /** New records replace all stored ones that have the same values in these columns. */
@@ -37,26 +39,26 @@ const lists = {
 /** The lists as the server sends them. In each record `whe` is the time of its last change. */
 export type DeliveryTables = { readonly [Member in keyof typeof lists]: readonly Readonly<Record<string, Parameter>>[] };
 
+/** Whether a company has delivery tables. If not, their changes are not enough: it may deliver in periods since today. */
+export const hasDeliveryTables = async (db: Sql, company: number): Promise<boolean> => (await db.select(sql`
+  SELECT 1 FROM ord_decadi WHERE cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}) LIMIT 1`)).length > 0;
+
 /** Stores what has changed in the delivery tables of a company or, with `full`, replaces them. A list that the server didn't send changes nothing. */
 export async function storeDeliveryTables(db: Sql, company: number, sent: Partial<DeliveryTables>, full: boolean): Promise<void> {
-  const [{ code } = { code: '' }] = await db.select<{ code: string }>(sql`SELECT cod_ditta AS code FROM aziende WHERE id_az_mrv = ${company}`);
+  const [{ cod_ditta } = { cod_ditta: '' }] = await db.select<{ cod_ditta: string }>(sql`SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}`);
   for (const [member, { table, columns, key, ofArticles, whole }] of Object.entries<List>(lists)) {
     const records = sent[member as keyof DeliveryTables];
     if (!records) continue;
-    const owner = ofArticles ? {} : { cod_ditta: code };
-    if (full || whole) await db.run(sql`DELETE FROM ${{ text: table, params: [] }} WHERE ${ofArticles ? articlesOnlyOf(company) : sql`cod_ditta = ${code}`}`);
-    const valuesOf = (record: typeof records[number], fields: readonly string[]): Parameter[] =>
-      [...Object.values(owner), ...fields.map((field) => record[field] ?? null)];
-    const [same, all] = [[...Object.keys(owner), ...key], [...Object.keys(owner), ...Object.keys(columns), 'whenlog']];
-    const blocks = cut(records, 1000);
-    for (const block of blocks) {
-      await db.runMany(`DELETE FROM ${table} WHERE ${same.map((column) => `${column} = ?`).join(' AND ')}`,
-        block.map((record) => valuesOf(record, key.map((column) => columns[column]!))));
+    const rows = records.map((record): Record<string, Parameter> => ({
+      ...Object.fromEntries(Object.entries(columns).map(([column, field]) => [column, record[field] ?? null])),
+      ...(!ofArticles && { cod_ditta }), whenlog: record.whe ?? null,
+    }));
+    const same = ofArticles ? key : ['cod_ditta', ...key];
+    if (full || whole) await db.run(sql`DELETE FROM ${{ text: table, params: [] }} WHERE ${ofArticles ? articlesOnlyOf(company) : sql`cod_ditta = ${cod_ditta}`}`);
+    for (const block of cut(rows, 1000)) {
+      await db.runMany(`DELETE FROM ${table} WHERE ${same.map((column) => `${column} = ?`).join(' AND ')}`, block.map((row) => same.map((column) => row[column]!)));
     }
-    for (const block of blocks) {
-      await db.runMany(`INSERT INTO ${table} (${all.join()}) VALUES (${all.map(() => '?').join()})`,
-        block.map((record) => valuesOf(record, [...Object.values(columns), 'whe'])));
-    }
+    for (const block of cut(rows, 1000)) await insert(db, table, block);
   }
 }
 

@@ -71,6 +71,14 @@ test('a list that is missing in a reply deletes nothing; without the stock itsel
   expect(await content()).toEqual(before);
 });
 
+test('a company that begins to deliver in periods gets all its delivery tables', async () => {
+  await idSyncMagaArt(db, 1);
+  const complete = await content();
+  for (const table of ['ord_decadi', 'tab_decadi', 'ord_tp_dec', 'art_tp_dec', 'art_tp_dec_col']) await db.run({ text: `DELETE FROM ${table}`, params: [] });
+  await idSyncMagaArt(db, 1, Date.now());
+  expect(await content()).toEqual(complete);
+});
+
 test('an article that two companies deliver in periods keeps its delivery table when only one of them is downloaded', async () => {
   await replaceSettings(db, { GEDEC: ' S' }, 2);
   await db.run(sql`INSERT INTO articoli (id_articolo, id_az_mrv) VALUES ('9', 1), ('1002', 3)`);

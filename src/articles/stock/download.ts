@@ -6,7 +6,7 @@ import { companySince } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { storeDeliveryTables, type DeliveryTables } from './delivery-tables.ts';
+import { hasDeliveryTables, storeDeliveryTables, type DeliveryTables } from './delivery-tables.ts';
 import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta } from './server.ts';
 
@@ -15,14 +15,15 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   const articles = await db.select<{ id: string }>(sql`SELECT DISTINCT id_articolo AS id FROM articoli WHERE id_az_mrv = ${company} ORDER BY id DESC`);
   if (articles.length === 0) return 'again';
   const hasPeriods = idSyncMaga_checkDecadiByDitta({ GEDEC: await idExt_getValoreCfgPropByCodice(db, 'GEDEC', company) });
+  const from = hasPeriods && !await hasDeliveryTables(db, company) ? undefined : since;
   const knownWarehouses = await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
 
   const { depositi = knownWarehouses, ...tables } = await step('SyncMag 0', askForStock<DeliveryTables & { depositi: string }>(db, {
-    aziende: companySince(company, since), idprope: 'S', gedec: String(hasPeriods),
+    aziende: companySince(company, from), idprope: 'S', gedec: String(hasPeriods),
   }));
   await step('SyncMag 0', db.transaction(async (db) => {
     await replaceSettings(db, { ALLDEP: depositi }, company);
-    if (hasPeriods) await storeDeliveryTables(db, company, tables, !since);
+    if (hasPeriods) await storeDeliveryTables(db, company, tables, !from);
   }));
 
   const accounts = await accountsOf(db, company);

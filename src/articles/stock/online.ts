@@ -3,6 +3,7 @@ import { big } from '#base/amount.ts';
 import { shared } from '#base/shared.ts';
 import { company, getIdDitta, setting } from '#core/company/company.ts';
 import { ServerError } from '#core/server/request.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { besideSynchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -18,9 +19,11 @@ import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAp
  * can't be reached, the user may pause these requests.
  */
 export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[], warehouses?: readonly string[]): Promise<boolean> {
-  if (!idSyncMaga_isAppAttivaMaga(company.value.settings) || !idSMaga_checkIfDispOnline()) return false;
+  const { id, settings } = company.value;
+  if (!idSyncMaga_isAppAttivaMaga(settings) || !idSMaga_checkIfDispOnline()) return false;
+  const gedec = String(idSyncMaga_checkDecadiByDitta(settings));
   try {
-    return await besideSynchronising(() => download(db, articles, warehouses));
+    return await besideSynchronising(() => download(db, id, { articles, warehouses, gedec }));
   } catch (error) {
     if (!(error instanceof ServerError)) throw error;
     if (!error.refused) await idSMaga_alertDispOnlineFallita(true);
@@ -28,25 +31,27 @@ export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[]
   }
 }
 
+type Warehouses = readonly string[] | undefined;
+
 /** When the server was asked for the stock of an article. It leaves out warehouses that have none, so the stored rows alone don't tell. */
 const asked = shared(new Map<string, number>());
-const keyOf = (article: string, warehouses?: readonly string[]): string => [getIdDitta(), warehouses, article].join('|');
+const keyOf = (company: number, article: string, warehouses: Warehouses): string => [company, warehouses, article].join('|');
 
-async function download(db: Sql, articles: readonly string[], warehouses?: readonly string[]): Promise<boolean> {
-  const accounts = await accountsOf(db, getIdDitta());
-  const { righe = '' } = await askForStock<{ righe: string }>(db, {
-    aziende: String(getIdDitta()), artadd: articles.join(), gedec: String(idSyncMaga_checkDecadiByDitta(company.value.settings)), ...accounts,
-    depositi: warehouses?.map((code) => `${code},`).join('') ?? setting('ALLDEP'),
-  });
-  for (const article of articles) asked.value.set(keyOf(article, warehouses), Date.now());
+interface Wanted { readonly articles: readonly string[]; readonly warehouses: Warehouses; readonly gedec: string }
+
+async function download(db: Sql, company: number, { articles, warehouses, gedec }: Wanted): Promise<boolean> {
+  const accounts = await accountsOf(db, company);
+  const depositi = warehouses?.map((code) => `${code},`).join('') ?? await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
+  const { righe = '' } = await askForStock<{ righe: string }>(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts });
+  for (const article of articles) asked.value.set(keyOf(company, article, warehouses), Date.now());
   const rows = stockRows(righe).filter(({ id_articolo }) => articles.includes(id_articolo!));
   if (rows.length === 0) return false;
   const replaced = { // other accounts and warehouses keep what they have
     accounts: [...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')],
     warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep!)],
   };
-  await idSMaga_insDatiMagazzino(db, getIdDitta(), {
-    rows, colours: await idSMaga_getAllColorsSqlLite(db, getIdDitta()),
+  await idSMaga_insDatiMagazzino(db, company, {
+    rows, colours: await idSMaga_getAllColorsSqlLite(db, company),
     old: sql`id_articolo IN ${oneOf(articles)} AND ifnull(cod_cont, '') IN ${oneOf(replaced.accounts)}
       ${replaced.warehouses ? sql`AND cod_dep IN ${oneOf(replaced.warehouses)}` : sql``}`,
   });
@@ -60,7 +65,7 @@ export async function idSMaga_aggiornaDispOnline(db: Sql, articles: readonly Pri
   const warehouses = document && setting('GEADI') !== 'S' ? document.depositi.map(({ cod }) => cod) : undefined;
   const recent = Date.now() - (Number(setting('TVDIS')) || 10) * MINUTE;
   const isOld = ({ id_articolo, whenlog_disp = 0, depositi = '' }: PricedArticle): boolean =>
-    (asked.value.get(keyOf(id_articolo, warehouses)) ?? 0) < recent
+    (asked.value.get(keyOf(getIdDitta(), id_articolo, warehouses)) ?? 0) < recent
     && (whenlog_disp < recent || !!warehouses?.some((code) => !depositi.split(',').includes(code)));
   const old = articles.filter(isOld).map(({ id_articolo }) => id_articolo);
   if (old.length === 0 || !await idSMaga_getDispOnline(db, old, warehouses)) return [...articles];
@@ -76,26 +81,30 @@ interface Listed {
 
 const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => disp_ccfda === undefined || big(disp_ccfda).gt(0);
 
-/** The most articles whose stock is asked for together. */
+/** The number of articles whose stock is asked for together when few are available. */
 const MOST = 200;
 
 /** Lists articles with their newest stock if the company wants this. Otherwise, and during a pause, the stored stock decides which ones are available. */
 export function withNewestStock(db: Sql, { tables, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
+  if (setting('CCONL') !== 'S') return { tables, page: (offset, limit) => page(offset, limit, onlyAvailable) };
   let isOnline = false;
   /** How many articles were looked at to list so many. */
   const looked = new Map([[0, 0]]);
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
     async page(offset, limit) {
-      if (offset === 0) isOnline = setting('CCONL') === 'S' && idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
+      if (offset === 0) isOnline = idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
       if (!isOnline) return page(offset, limit, onlyAvailable);
       if (!onlyAvailable) return idSMaga_aggiornaDispOnline(db, await page(offset, limit, false), document);
       const records: PricedArticle[] = [];
       let [at, size, last] = [looked.get(offset)!, limit, false];
       do {
         const next = await page(at, size, false);
-        records.push(...(await idSMaga_aggiornaDispOnline(db, next, document)).filter(isAvailable));
-        [at, size, last] = [at + next.length, MOST, next.length < size];
+        const available = (await idSMaga_aggiornaDispOnline(db, next, document)).filter(isAvailable);
+        records.push(...available);
+        last = next.length < size;
+        at += next.length;
+        if (available.length < next.length / 2) size = MOST;
       } while (records.length < limit && !last);
       looked.set(offset + records.length, at);
       return { records, last };

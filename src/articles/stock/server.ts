@@ -19,21 +19,15 @@ async function idSMaga_getCodiciCampiContabiliDecadi(db: Sql, company: number): 
   return accounts.map(({ account }) => `,${account}`).join('');
 }
 
-/** The accounts that a company needs, as the server wants them. */
-export interface Accounts {
-  /** That of the stock on hand. */
-  readonly ccnt: string;
-  /** The same, and that of what will be available. */
-  readonly ccntArray: readonly string[];
-  readonly ccntDec: string;
-}
-
-export async function accountsOf(db: Sql, company: number): Promise<Accounts> {
+/** The accounts of a company, as the server wants them: that of the stock on hand, the same with that of what will be available, and those for deliveries. */
+export async function accountsOf(db: Sql, company: number) {
   const ccnt = await idExt_getValoreCfgPropByCodice(db, 'ESIST', company);
   const future = await idExt_getValoreCfgPropByCodice(db, 'CCFDA', company);
   return { ccnt, ccntArray: [...new Set([ccnt, future])].filter(Boolean), ccntDec: await idSMaga_getCodiciCampiContabiliDecadi(db, company) };
 }
 
+interface Payload { readonly aziende: string | number; readonly gedec: string | boolean; readonly [field: string]: unknown }
+
 /** Calls the server about the stock of a company. */
-export const askForStock = <T>(db: Sql, payload: { readonly aziende: string | number; readonly gedec: string | boolean; readonly [field: string]: unknown }): Promise<Partial<T>> =>
+export const askForStock = <T>(db: Sql, payload: Payload): Promise<Partial<T>> =>
   callServer<T>(db, 'res/mobile/RestMobile/getMagDisp', { appco: 'ORTIV', ...payload }, 'magdisp');
