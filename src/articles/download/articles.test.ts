@@ -13,6 +13,7 @@ import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { changeArticle } from '../../../backoffice/articles/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncItemPrices } from '../prices/item-prices.ts';
 import { idArt_syncArticoli } from './articles.ts';
@@ -38,14 +39,6 @@ async function content(company: number): Promise<string[]> {
   return rows.flat().sort();
 }
 
-/** What can arrive instead of an answer. */
-const troubles: readonly ((answer: Response) => Promise<Response>)[] = [
-  async () => { throw new TypeError('Failed to fetch'); },
-  async (answer) => new Response((await answer.text()).slice(0, -9)),
-  async () => Response.json(Object.fromEntries(['articoli', 'resarts', 'response', 'convconf'].map((root) => [root, { errmsg: 'No' }]))),
-  async () => new Response(null, { status: 500 }),
-];
-
 /** Downloads the articles and prices of a company, as its first synchronisation does. */
 async function fill(company: number): Promise<void> {
   await idArt_syncArticoli(db, company);
@@ -61,26 +54,7 @@ test.each([
   changeArticle(onServer(company), '1001', { fields: { dar: 'Cambiato' } });
   changeArticle(onServer(company), '1005', { gone: true });
   await removeArticles(db, company, ['1007']); // the user could not see this one until now
-  const before = await db.export();
-  const stored = new Set(await content(company));
-  await idArt_syncArticoli(db, company, since);
-  const complete = await content(company);
-  const unchanged = complete.filter((row) => stored.has(row));
-
-  let [broken, calls] = [0, 0];
-  do {
-    broken++;
-    calls = 0;
-    await db.import(before);
-    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++calls === broken ? troubles[broken % 4]!(await server(url, init)) : server(url, init)));
-    await idArt_syncArticoli(db, company, since).catch(() => {});
-    const left = new Set(await content(company));
-    expect(unchanged.filter((row) => !left.has(row))).toEqual([]);
-    vi.stubGlobal('fetch', server);
-    await idArt_syncArticoli(db, company, since);
-    expect(await content(company)).toEqual(complete);
-  } while (calls >= broken);
-  expect(broken).toBeGreaterThan(4);
+  await expectToSurvive(db, () => idArt_syncArticoli(db, company, since), () => content(company));
 });
 
 test('an older server sends the same, and the articles that the user may see only now are asked for by their ids', async () => {
@@ -155,7 +129,8 @@ test('a new class is downloaded for all articles, and after an upgrade all their
 test('articles that an earlier version hid are shown again, unless the server hides them, and those that it stored twice are there once', async () => {
   await idArt_syncArticoli(db, 2);
   const before = await content(2);
-  await insert(db, 'articoli', (await db.select<ArticoliRow>(sql`SELECT * FROM articoli`)).map(({ id, ...article }) => article));
+  const articles = await db.select<ArticoliRow>(sql`SELECT * FROM articoli`);
+  await insert(db, 'articoli', articles.map((article) => ({ ...article, id: null })));
   await db.run(sql`UPDATE articoli SET visibile_sn = 'N' WHERE id_articolo > '1070'`);
   await idArt_syncArticoli(db, 2, Date.now());
   expect(await content(2)).toEqual(before);

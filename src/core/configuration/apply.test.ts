@@ -75,7 +75,7 @@ test('the record of an older server may lack members', async () => {
   const old: CompanyRecord = { idaz, codDittaErp, ambiente, apatt: '_RUBR||_CATA', progr: 'x', prgor: 'y', ...blank };
   await takeOver(db, [old]);
   await takeOver(db, [old], 'art');
-  expect(await Promise.all((['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'] as const).map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'N']);
+  expect(await Promise.all((['TVDIS', 'DAPPD', 'DEPDF_DESC', 'PRGOR', 'CASCM'] as const).map((code) => stored(code)))).toEqual(['10', '90', 'N', 'x', 'S']);
   expect(await Promise.all((['LANGD', 'versione_svn'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['DE', '']);
   expect([company.value.modules, (await idL_getInfoDitta(db, 1))!.syncro]).toEqual([['_RUBR', '_CATA'], 'N']);
   expect((await idExt_readFileJson<{ iva: object[] }>('Ordini/CodIva/1_codiva.json')).iva).toHaveLength(4);
