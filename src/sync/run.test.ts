@@ -27,7 +27,8 @@ beforeEach(async () => {
   calls = [];
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
     const { pathname, searchParams } = new URL(url);
-    const { docIn: [{ area = '', aziende = area }] } = JSON.parse(searchParams.get('docIn') ?? init!.body as string);
+    const payload = searchParams.get('docIn') ?? init?.body as string | undefined; // a request for a picture has none
+    const { docIn: [{ area = '', aziende = area }] } = JSON.parse(payload ?? '{"docIn":[{}]}');
     calls.push({ name: pathname.split('/').at(-1)!, company: String(aziende), time: Date.now() });
     return answer(new Request(url, init));
   });
@@ -45,7 +46,8 @@ test('a run downloads the data of the chosen companies, and the next run what ha
   await idS_eseguiAziendeSyncAll(db, [1, 2]);
   expect(synchronised()).toContain('1|_RUBR');
   expect(asked('getDitteUtente').slice(0, 3)).toEqual(['appver', 'az', 'sog']);
-  expect(asked('syncRubrica')).toEqual(['2', '1']); // the second is switched off by now
+  const inFull = asked('syncRubrica').filter((company) => !company.includes('|')); // other areas ask for single subjects
+  expect(inFull).toEqual(['2', '1']); // the second is switched off by now
 
   const first = calls.find(({ name, company }) => name === 'syncRubrica' && company === '1')!.time;
   const since = getJsonLastSyncroDate()['1|_RUBR'];
