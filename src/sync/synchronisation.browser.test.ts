@@ -23,8 +23,8 @@ test('an area is synchronised for the companies that are ticked', async () => {
   await page.getByText('Demo Srl', { exact: true }).click();
   await button('mob.G_Rubrica').click();
   await page.getByText(text('mob.G_SyncRubrTerminata')).click();
-  expect(times()).toBe('2|_RUBR');
-  await page.getByText('Demo Servizi Srl', { exact: true }).click();
+  expect(times()).toBe('2|_RUBR 3|_RUBR');
+  for (const company of ['Demo Servizi Srl', 'Demo Vacanze Srl']) await page.getByText(company, { exact: true }).click();
   await expect.element(button('mob.G_SyncAll')).toBeDisabled();
 });
 
