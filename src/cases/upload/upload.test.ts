@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
@@ -57,7 +58,7 @@ test('the work of a day without a connection arrives once, also when every answe
 
   const calls = ['creaPratica', 'modificaTestaPratica', 'getSyncPratiche', 'syncNotaPra'] as const;
   address.value = serverAddress(calls.map((call): Switch => `lost-once=${call}`));
-  for (const _ of calls) await expect(sendCases(db, 1)).rejects.toThrow();
+  for (const _ of calls) await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   expect(await sendCases(db, 1)).toEqual([]);
   expect(await unsent()).toBe(0);
 
@@ -89,7 +90,7 @@ test('what the server refuses stays on the device, and stops nothing else', asyn
 
 test('notes go in blocks of twenty, and one that is deleted disappears on both sides', async () => {
   for (let i = 0; i < 45; i++) await addNote(100_001, `Nota ${i}`);
-  const asked = vi.fn<typeof fetch>((url, init) => answer(new Request(url, init)));
+  const asked = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>((url, init) => answer(new Request(url, init)));
   vi.stubGlobal('fetch', asked);
   await sendCases(db, 1);
   expect(asked).toHaveBeenCalledTimes(3);

@@ -18,13 +18,16 @@ interface Entry {
   readonly isPublic?: boolean;
   readonly end?: Content;
   readonly isCurrent?: boolean;
+  /** Without this the entry is only read. */
+  readonly open?: (() => unknown) | undefined;
 }
 
 const moment = (time: number): string => `${dateText(time)} ${timeText(minutesOf(time))}`;
 
 /** Something that happened in a case. */
-const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent }: Entry): TemplateResult => html`
+const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent, open }: Entry): TemplateResult => html`
   <div class="row ${isCurrent ? 'now' : ''}">
+    ${open ? html`<button type="button" class="row-open" aria-label=${text('mob.Pra_ModNotaPra')} @click=${open}></button>` : nothing}
     <span class="row-kind">${mark}</span>
     <div class="row-text">
       <p class="row-line">${time ? moment(time) : nothing} ${who}</p>
@@ -39,21 +42,22 @@ const user = (name?: string | null): Content => (name ? html`${icon(personOutlin
 const group = (name?: string | null): Content => (name ? html`${icon(peopleOutline)}${name}` : nothing);
 
 /** The notes of a step. */
-export const noteTimeline = (notes: readonly PraticheNoteRow[]): TemplateResult => (notes.length === 0 ? empty(readerOutline, text('mob.G_NoData')) : html`
+export const noteTimeline = (notes: readonly PraticheNoteRow[], change: (note: PraticheNoteRow) => unknown): TemplateResult => (notes.length === 0 ? empty(readerOutline, text('mob.G_NoData')) : html`
   <div class="timeline" id="idListaNotePra">
-    ${notes.map(({ data_ini, rag_soc_utente, note, pubblica }) =>
-      entry({ mark: icon(readerOutline), time: data_ini, who: user(rag_soc_utente), what: html`<p>${note}</p>`, isPublic: pubblica === 'S' }))}
+    ${notes.map((one) => entry({
+      mark: icon(readerOutline), time: one.data_ini, who: user(one.rag_soc_utente), what: html`<p>${one.note}</p>`, isPublic: one.pubblica === 'S', open: () => change(one),
+    }))}
   </div>`);
 
 const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutline, N: readerOutline } as const;
 
-/** The history of a case, with a heading where another part of the workflow begins. */
-export function historyTimeline(entries: readonly StepHistoryEntry[]): TemplateResult {
+/** The history of a case, with a heading where another part of the workflow begins. A note is changed by its id on the server. */
+export function historyTimeline(entries: readonly StepHistoryEntry[], change: (note: number) => unknown): TemplateResult {
   const latest = entries.find(({ area }) => !area || area === 'PR');
   return html`
     <div class="timeline" id="passiPraticaList">
       ${entries.map((one) => {
-        const { area, titolo, desc_wfl, dt_ini, desc, name, ute_ato, grp_ato, ute_ante, progre, ore, pub, ute = [], grp = [] } = one;
+        const { area, titolo, desc_wfl, dt_ini, desc, name, ute_ato, grp_ato, ute_ante, progre, ore, pub, id_pas, ute = [], grp = [] } = one;
         if (area === 'DIV') return html`<h3 class="section">${[titolo, desc_wfl].filter(Boolean).join(' → ')}</h3>`;
         const isStep = !area || area === 'PR' || area === 'CH';
         return entry({
@@ -61,6 +65,7 @@ export function historyTimeline(entries: readonly StepHistoryEntry[]): TemplateR
           time: dt_ini, isCurrent: one === latest, isPublic: pub === 'S', end: ore ? `${ore} h` : nothing,
           who: area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato),
           what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
+          open: area === 'N' && id_pas ? () => change(id_pas) : undefined,
           lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
         });
       })}

@@ -1,8 +1,10 @@
 import type { Settings } from '#core/setting-codes.ts';
 import type { CaseListRow } from '../../case.ts';
 
-export type Tab = 'head' | 'history' | 'notes';
+export type Tab = 'head' | 'history' | 'next' | 'notes';
 
 /** The tabs of a case. The letters in the company's setting VSPIA stand for further tabs: with P the history of the steps replaces the notes of the last one. */
-export const tabsOf = ({ id_pratica_t }: Pick<CaseListRow, 'id_pratica_t'>, { VSPIA = '' }: Settings): Tab[] =>
-  (id_pratica_t < 0 ? ['head'] : ['head', VSPIA.includes('P') ? 'history' : 'notes']);
+export function tabsOf({ id_pratica_t }: Pick<CaseListRow, 'id_pratica_t'>, { VSPIA = '' }: Settings): Tab[] {
+  if (id_pratica_t < 0) return ['head'];
+  return VSPIA.includes('P') ? ['head', 'history', 'next'] : ['head', 'next', 'notes'];
+}

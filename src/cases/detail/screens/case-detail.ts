@@ -1,20 +1,27 @@
-import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline } from 'ionicons/icons';
+import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
+import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
+import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { badge, empty, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
 import '../../cases.css';
 import { casePlace } from '../../list/rules/row.ts';
 import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
+import { sendCase } from '../../upload/send.ts';
+import type { Moved } from '../../workflow/advance.ts';
+import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
 import { idPra_caricaAttributiPraticaT, idPra_caricaPassiPratica, installationAttributes, type AttributeGroup, type StepHistoryEntry } from '../online.ts';
 import { caseSummary } from '../parts/summary.ts';
@@ -32,7 +39,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', notes: 'mob.Pra_Note' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -113,34 +120,65 @@ export class CaseDetail extends Screen<Wanted> {
             </button>`)}
         </nav>` : nothing}
       <ion-content>
-        ${{ head: () => caseSummary(head, settings, this.extras), notes: () => noteTimeline(notes), history: this.steps }[this.tab]()}
+        ${{ head: () => caseSummary(head, settings, this.extras), notes: () => noteTimeline(notes, this.writeNote), history: this.steps, next: () => this.ways(content) }[this.tab]()}
       </ion-content>
       ${this.foot(content)}`;
   }
 
-  private readonly steps = (): TemplateResult | typeof nothing => {
-    if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
-    return this.history ? historyTimeline(this.history) : nothing;
-  };
-
-  /** The history is always asked for anew. */
-  private async turnTo(tab: Tab): Promise<void> {
-    this.tab = tab;
-    if (tab !== 'history') return;
-    await act(async () => {
-      this.history = idDev_checkNetwork()
-        ? await idPra_caricaPassiPratica(db, this.content!.head).catch((error: Error) => error.message)
-        : text('mob.G_ErrCaricamentoDati');
-    });
+  private ways({ head, step, settings }: CaseContent): TemplateResult | typeof nothing {
+    if (this.online === undefined) return nothing; // the ways depend on it
+    return html`<case-ways .head=${head} .active=${step} .online=${this.online} .settings=${settings} .moved=${this.moved}></case-ways>`;
   }
 
-  private foot({ head, hasContacts }: CaseContent): TemplateResult {
+  private readonly moved = ({ where, refusal }: Moved, forwarded: boolean): void => {
+    if (where === 'closed' || forwarded) this.close();
+    else this.online = where === 'server';
+    if (refusal) void tell(refusal);
+  };
+
+  private readonly steps = (): TemplateResult | typeof nothing => {
+    if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
+    return this.history ? historyTimeline(this.history, this.changeNoteOfHistory) : nothing;
+  };
+
+  private async turnTo(tab: Tab): Promise<void> {
+    this.tab = tab;
+    if (tab === 'history') await act(() => this.loadHistory()); // always anew
+  }
+
+  private async loadHistory(): Promise<void> {
+    this.history = idDev_checkNetwork()
+      ? await idPra_caricaPassiPratica(db, this.content!.head).catch((error: Error) => error.message)
+      : text('mob.G_ErrCaricamentoDati');
+  }
+
+  /** Writes a note on the active step, or changes one of the user's own, and sends it if possible. */
+  private readonly writeNote = (note?: PraticheNoteRow): Promise<void> => attempt(async () => {
+    const { step, settings } = this.content!;
+    const inHistory = settings.VSPIA?.includes('P');
+    if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+    if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
+    if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
+    await act(async () => {
+      if (this.online) this.online = idDev_checkNetwork() !== false && await sendCase(db, this.case).then(() => true, () => false);
+      if (inHistory) await this.loadHistory();
+    }, text('mob.Load_TrasfNotaPra'));
+  });
+
+  private readonly changeNoteOfHistory = (id: number): Promise<void> => attempt(async () => {
+    const note = this.content!.notes.find(({ id_pratica_note }) => id_pratica_note === id);
+    if (!note) throw new Failure(text('mob.Pra_NotaNonModificabile'));
+    await this.writeNote(note);
+  });
+
+  private foot({ head, step, hasContacts }: CaseContent): TemplateResult {
     const action = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, pressed?: boolean): TemplateResult => html`
-      <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => act(tap)}>${icon(svg)}${text(label)}</button>`;
+      <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => attempt(tap)}>${icon(svg)}${text(label)}</button>`;
     const place = casePlace(head);
     return html`
       <ion-footer><div class="actions">
         ${action('idPraSetDaLeggere', mailUnreadOutline, 'mob.Pra_DaLeggere', () => idPra_cambiaStatoLettura(db, head, head.letta === 0), head.letta === 0)}
+        ${step ? action('idNuovaNotaPra', readerOutline, 'mob.Pra_NuovaNotaPra', () => this.writeNote()) : nothing}
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
       </div></ion-footer>`;

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { find, open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { show } from '../../test/page.ts';
+import './detail/screens/case-detail.ts';
+import { downloadCases } from './download/run.ts';
+import './filter/screens/case-filter.ts';
+import './filter/screens/class-values.ts';
+import './filter/screens/save-filter.ts';
+import './list/screens/case-list.ts';
+
+beforeEach(async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, 1);
+  show();
+});
+
+const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
+const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.case .row-title') ?? []].map(({ textContent }) => textContent.trim());
+
+test('the stored cases can be opened while the list is being synchronised, and new ones appear in it', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  await db.run(sql`DELETE FROM pratiche_t WHERE id_pratica_t > 100003`);
+  address.value = serverAddress(['slow']);
+  void open('pratichePanel', {});
+  await expect.poll(titles).toHaveLength(3);
+  await expect.element(page.getByLabelText(text('mob.Load_Loading'))).toBeVisible();
+  await expect.poll(() => titles().length).toBeGreaterThan(30);
+  await expect.element(page.getByLabelText(text('mob.Load_Loading'))).not.toBeInTheDocument();
+});
+
+test('a filter finds cases, is saved as the one that the list begins with, and can be deleted', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  void open('pratichePanel', {});
+  await expect.poll(() => titles().length).toBeGreaterThan(30);
+  await button(text('mob.Plan_Filtro')).click();
+  await page.getByLabelText(text('mob.Pra_TitoloDescrizione')).fill('citofono');
+  await button('Intervento').click();
+  await page.getByText('Guasto', { exact: true }).click();
+  await page.getByRole('option', { name: 'Porte' }).click();
+  find('praticheFiltroListCls')!.close();
+  await expect.element(page.getByText('Guasto / Porte').last()).toBeVisible();
+
+  await button(text('mob.Pra_Salva')).click();
+  await page.getByLabelText(text('mob.Pra_Descrizione'), { exact: true }).fill('Citofoni');
+  await page.getByRole('switch', { name: text('mob.Pra_Default') }).click();
+  await button(text('mob.Pra_Salva')).last().click();
+  await button(text('mob.Ris_Ricerca')).click();
+  await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
+
+  find('pratichePanel')!.close();
+  void open('pratichePanel', {});
+  await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
+  await button(text('mob.Plan_Filtro')).click();
+  await button(text('mob.Pra_Elimina')).click();
+  await button(text('mob.Pra_Elimina')).last().click();
+  await button(text('mob.Ris_Ricerca')).click();
+  await expect.poll(() => titles().length).toBeGreaterThan(30);
+});
+
+test('without the server a case shows what the device knows, and its company decides on its tabs', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  await replaceSettings(db, { VSPIA: '' }, 1);
+  await settaAziendaDefault(db, 2);
+  address.value = serverAddress(['missing']);
+  void open('AvanzaPratica', { id: 100_005, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Offline'))).toBeVisible();
+  await button(`${text('mob.Pra_Note')} (45)`).click();
+  await expect.element(page.getByText('Ricambio ordinato').first()).toBeVisible();
+});
+
+test('opening a case marks it as read, and a case that nobody knows closes again', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  const letta = async () => (await db.select<{ letta: number }>(sql`SELECT letta FROM pratiche_t WHERE id_pratica_t = 100001`))[0]!.letta;
+  expect(await letta()).toBe(0);
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await expect.poll(letta).toBe(1);
+  await button(text('mob.Pra_Passi')).click();
+  await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
+  find('AvanzaPratica')!.close();
+
+  await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
+  void open('AvanzaPratica', { id: 7, company: 1 });
+  await expect.element(page.getByText(text('mob.Pra_PraNonVisibOEliminata'))).toBeVisible();
+  expect(find('AvanzaPratica')).toBeUndefined();
+});

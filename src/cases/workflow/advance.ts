@@ -1,0 +1,76 @@
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import { unanswered } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import type { CaseListRow, CaseStep } from '../case.ts';
+import type { StepRecord } from '../download/rules/rows.ts';
+import { idPra_inviaNoteMod } from '../upload/notes.ts';
+import { refusalOf } from '../upload/refusal.ts';
+import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
+import { inTurn } from '../upload/turns.ts';
+import type { StepLink } from './next-steps.ts';
+
+/** The user or group that gets the case, with its name. Without either the server decides. */
+export interface Assignee { readonly user?: number | null; readonly group?: number | null; readonly name?: string; readonly note?: string }
+
+interface Move extends Assignee {
+  readonly head: CaseListRow;
+  readonly active: CaseStep;
+  /** The way that the case takes. Without one the active step is forwarded. */
+  readonly link?: StepLink;
+  /** Whether the case is as on the server. */
+  readonly online: boolean;
+}
+
+export interface Moved {
+  /** Where the move was made. A closed case leaves the device with the next synchronisation. */
+  readonly where: 'server' | 'device' | 'closed';
+  /** Why the server has refused the move, which was made on the device then. */
+  readonly refusal?: string;
+}
+
+/** Takes a case to another step, or forwards it. If the server doesn't do it, the device does, provided that the next step can be worked on without a connection. */
+export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
+  const { link, online } = move;
+  const isBack = link?.sn_annulla_avanza === 'S';
+  if (online && idDev_checkNetwork()) {
+    try {
+      return await inTurn(() => moveOnServer(db, move));
+    } catch (error) {
+      if (!link || isBack || link.offline !== 'S') throw error instanceof Failure ? error : new Failure(`${text('mob.G_ImpossibileCaricareDati')} (${(error as Error).message})`, { cause: error });
+      await moveHere(db, move, link);
+      const refusal = refusalOf(error);
+      return { where: 'device', ...(refusal && { refusal }) };
+    }
+  }
+  if (!link || isBack && online) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (6)`);
+  await moveHere(db, move, link);
+  return { where: 'device' };
+}
+
+async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
+  await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
+  const { stato, risultato: active } = await callServer<{ stato: string; risultato: StepRecord }>(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
+    aziende: String(id_ditta), id_pra_t: id, id_wf_r_d: link?.id_wf_r_to ?? null, id_utente_incaricato: user, id_gruppo_incaricato: group, note,
+    ann_ava: link?.sn_annulla_avanza ?? 'N', chiudi: link?.chiudi ?? 'N',
+  }, 'respratiche');
+  if (stato === 'C') return { where: 'closed' };
+  if (!active?.idR) throw unanswered();
+  await step('AP0', replaceSteps(db, id, await stepsOf(db, id), active), 'mob.G_ImpossibileAvanzarePratica');
+  return { where: 'server' };
+}
+
+/** Makes the step on the device. The next synchronisation sends it. */
+const moveHere = (db: Sql, { active, user, name, note = '' }: Move, { id_wf_r_to, titolo_r, offline }: StepLink): Promise<void> => step('AP0', db.transaction(async (db) => {
+  const { id_pratica_t, progressivo, id_utente_incaricante, id_gruppo_lavoro, descr_gruppo_lavoro, dt_scadenza, whenlog } = active;
+  await db.run(sql`UPDATE pratiche_r SET stato = 'C' WHERE id_pratica_t = ${id_pratica_t} AND stato = 'A'`);
+  await insert(db, 'pratiche_r', [{
+    id_pratica_t, progressivo: progressivo + 1, id_utente_incaricante, id_gruppo_lavoro, descr_gruppo_lavoro, dt_scadenza, whenlog, dt_incarico: Date.now(), note, pubblica: 'N',
+    id_utente_incaricato: user, descr_utente_incaricato: user ? name : null, stato: offline === 'N' ? 'L' : 'A',
+    id_workflow_r: id_wf_r_to, titolo_wf_r: titolo_r, descr_link_workflow: titolo_r,
+  }]);
+}), 'mob.G_ImpossibileAvanzarePratica');

@@ -1,0 +1,65 @@
+import { step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import type { PraticheRRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import type { CaseListRow, CaseStep } from '../case.ts';
+
+/** A way from the active step of a case to another one. What begins with `avanza` comes only from the server. */
+export interface StepLink {
+  readonly id_wf_r_to: number;
+  readonly titolo_link: string | null;
+  /** The title of the step that it leads to. */
+  readonly titolo_r: string | null;
+  /** Whether that step can be worked on without a connection. */
+  readonly offline: 'S' | 'N' | null;
+  readonly avanza?: 'S' | 'N';
+  readonly avanza_e_prendi?: 'S' | 'N';
+  /** The way is closed to the user, for the reason in `avanza_msg`. */
+  readonly proibito?: 'S' | 'N';
+  readonly avanza_msg?: string;
+  /** The way closes the case. */
+  readonly chiudi?: 'S' | 'N';
+  /** It leads back to the step before. */
+  readonly sn_annulla_avanza?: 'S' | 'N';
+  /** Who gets the case, and whether the user may choose somebody else. */
+  readonly id_ute_predef?: number | null;
+  readonly cognome_nome_ute_predef?: string;
+  readonly can_sel_ute?: 'S' | 'N';
+}
+
+export interface NextSteps {
+  readonly links: readonly StepLink[];
+  /** Why the server offers none. */
+  readonly message?: string;
+  /** Whether they come from the server, which also knows what the user may do. */
+  readonly online: boolean;
+}
+
+/** Finds the ways on from the active step of a case: those of the server or, without it, those of the stored workflow. */
+export async function idPra_getNextSteps(db: Sql, { id_ditta }: CaseListRow, active: CaseStep, online: boolean): Promise<NextSteps> {
+  if (online && idDev_checkNetwork()) {
+    try {
+      const { risultato = [] } = await callServer<{ risultato: readonly StepLink[] }>(
+        db, 'res/mobile/RestMobile/getNextStepPra', { aziende: String(id_ditta), sn_nasc: 'S', id_r: active.id_pratiche_r }, 'respratiche');
+      return { links: risultato, online: true };
+    } catch (error) {
+      if ((error as ServerError).refused) return { links: [], message: (error as Error).message, online: true };
+    }
+  }
+  const links = await step('SWF0', storedLinks(db, active));
+  return { links: links.filter(({ sn_annulla_avanza }) => !(online && sn_annulla_avanza === 'S')), online: false }; // the server may have gone on: then there is no way back here
+}
+
+async function storedLinks(db: Sql, { id_pratica_t, id_workflow_r, stato, offline }: CaseStep): Promise<StepLink[]> {
+  if (stato === 'L' || offline !== 'S') return [];
+  const links = await db.select<StepLink>(sql`SELECT id_wf_r_to, titolo_link, titolo_r, offline FROM vsg_wf_link_righe WHERE id_wf_r_from = ${id_workflow_r} ORDER BY id_wf_link`);
+  const [before] = await db.select<PraticheRRow>(sql`
+    SELECT r.* FROM pratiche_r r JOIN workflow_r w ON w.id_workflow_r = ${id_workflow_r} AND sn_annulla_avanza = 'S'
+    WHERE id_pratica_t = ${id_pratica_t} AND stato NOT IN ('A', 'L') ORDER BY progressivo DESC`);
+  const back = { titolo_link: text('mob.Pra_PassoPrecedente'), offline: 'S', sn_annulla_avanza: 'S' } as const;
+  return before ? [...links, { ...back, id_wf_r_to: before.id_workflow_r!, titolo_r: before.titolo_wf_r }] : links;
+}

@@ -1,0 +1,98 @@
+import { arrowForwardOutline, arrowUndoOutline, banOutline, checkmarkDoneOutline, shareSocialOutline } from 'ionicons/icons';
+import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { getWhoami } from '#core/company/modules.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { idOrd_openConfirm, tell } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+import { icon, type Content } from '#ui/pieces.ts';
+import { open } from '#ui/stack.ts';
+import { View } from '#ui/view.ts';
+import type { CaseListRow, CaseStep } from '../../case.ts';
+import { idPra_avanzaPratica, type Assignee, type Moved } from '../advance.ts';
+import { idPra_getNextSteps, type NextSteps, type StepLink } from '../next-steps.ts';
+
+const row = (svg: string, label: string | null, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
+  <div class="row next">
+    <span class="row-kind">${icon(svg)}</span>
+    <button type="button" class="btn ${look}" @click=${tap}>${label ? html`<small>${label}</small>` : nothing}${title}</button>${end}
+  </div>`;
+
+/** The active step of a case, and the ways on from it. */
+@customElement('case-ways')
+export class CaseWays extends View {
+  @property({ attribute: false }) head!: CaseListRow;
+  @property({ attribute: false }) active: CaseStep | undefined;
+  /** Whether the case is as on the server. */
+  @property({ attribute: false }) online = false;
+  @property({ attribute: false }) settings!: Settings;
+  /** Is told where the case was moved. */
+  @property({ attribute: false }) moved!: (moved: Moved, forwarded: boolean) => void;
+  @state() private next: NextSteps | undefined;
+
+  override initialize(): Promise<void> {
+    const { head, active, online } = this;
+    return masked(text('mob.Load_Loading'), async () => {
+      const next = active ? await idPra_getNextSteps(db, head, active, online) : { links: [], online };
+      if (active?.id_pra_r_app === this.active?.id_pra_r_app && online === this.online) this.next = next; // otherwise the case has moved on
+    });
+  }
+
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    const hasMoved = changed.has('active') && changed.get('active')?.id_pra_r_app !== this.active?.id_pra_r_app;
+    if (this.hasUpdated && (hasMoved || changed.has('online'))) void attempt(() => this.initialize());
+  }
+
+  protected override render(): TemplateResult | typeof nothing {
+    if (!this.next) return nothing;
+    const { active, next: { links, message, online }, settings } = this;
+    return html`
+      <div class="timeline" id="avanzaBtnCont">
+        ${active?.id_workflow_r ? html`
+          <div class="row now">
+            <span class="row-kind">${active.progressivo}</span>
+            <div class="row-text"><p class="row-line">${text('mob.Pra_PassoWorkflow')}</p><h3 class="row-title" id="passoAttualePraticaLabel">${active.titolo_wf_r}</h3></div>
+          </div>` : nothing}
+        ${links.map((link) => this.way(link, online))}
+        ${settings.PRAPI === 'S' && online ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.forward(), 'bare') : nothing}
+      </div>
+      ${links.length === 0 ? html`<p class="nothing">${message || text('mob.Pra_passoNonGestOffline')}</p>` : nothing}`;
+  }
+
+  private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
+    const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = '', chiudi, sn_annulla_avanza } = link;
+    const [label, title, close] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
+    if (sn_annulla_avanza === 'S') return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), close, 'bare');
+    if (!online || avanza === 'S' || avanza_e_prendi === 'S') {
+      return row(arrowForwardOutline, label, title, () => this.take({ ...link, chiudi: 'N' }), '', online && chiudi === 'S'
+        ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${close}>${icon(checkmarkDoneOutline)}</button>`
+        : nothing);
+    }
+    if (proibito === 'S') return row(banOutline, label, title, () => tell(avanza_msg), 'off');
+    return chiudi === 'S' ? row(checkmarkDoneOutline, label, title, close) : nothing;
+  }
+
+  /** Takes the case along a way. The company may want to know who gets it, unless it is closed or goes back. */
+  private async take(link: StepLink): Promise<void> {
+    const [closes, goesBack] = [link.chiudi === 'S', link.sn_annulla_avanza === 'S'];
+    if (!await idOrd_openConfirm(link.titolo_r ?? '', text(closes ? 'mob.Pra_ConfermaChiusura' : 'mob.Pra_ConfermaAvanzamento'))) return;
+    const asks = this.settings.PRDNA === 'S' && !closes && !goesBack;
+    const assignee = asks ? await open('praticaAvanzaInoltra', { head: this.head, link }) : {};
+    if (assignee) await this.move(assignee, link);
+  }
+
+  private async forward(): Promise<void> {
+    const assignee = await open('praticaAvanzaInoltra', { head: this.head });
+    if (assignee) await this.move(assignee);
+  }
+
+  private move(assignee: Assignee, link?: StepLink): Promise<void> {
+    const { head, active, online } = this;
+    return act(async () => {
+      this.moved(await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online, ...(link && { link }) }), !link);
+    }, text('mob.Load_AvanzaPra'));
+  }
+}

@@ -1,0 +1,59 @@
+import { signal } from '@preact/signals-core';
+import { peopleOutline, personOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { empty, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+
+declare global {
+  interface Elements { ricercaUteGrpAvanzaInoltraPra: AssigneeSearch }
+}
+
+/** A user or group that may get a case. */
+interface Candidate { readonly id_ute_grp: number; readonly descrizione: string; readonly tipo?: 'U' | 'G' }
+
+interface Wanted {
+  readonly company: number;
+  /** The case, unless it is new. */
+  readonly id?: number;
+  readonly kind: 'U' | 'G';
+  /** The step that the case goes to. Without it the case is forwarded. */
+  readonly target?: number;
+}
+
+/** Searches for a user or group that may get a case, and answers with the one that is tapped. */
+@screen('ricercaUteGrpAvanzaInoltraPra')
+export class AssigneeSearch extends Screen<Wanted, Candidate> {
+  override readonly panel = true;
+  @state() private found: readonly Candidate[] | undefined;
+  private readonly typed = signal('');
+
+  protected override render(): TemplateResult {
+    const { kind } = this.params;
+    return html`
+      ${panelHead(`${text('mob.Ris_Ricerca')}: ${text(kind === 'U' ? 'mob.Pra_Utenti' : 'mob.Pra_Gruppi')}`)}
+      <div class="tools">
+        ${searchField({ placeholder: text('mob.G_CodDescCerca'), typed: this.typed, search: this.search, autofocus: true, ids: { field: 'riceUteGrpAvaInoPraDescr', button: 'riceUteGrpAvaInoPraSearchBtn' } })}
+      </div>
+      <ion-content id="riceUteGrpAvaInoPraList">
+        ${this.found?.map((one) => listRow({
+          kind: [(one.tipo ?? kind) === 'U' ? personOutline : peopleOutline, ''], title: one.descrizione, open: () => this.close(one),
+        }))}
+        ${this.found?.length === 0 ? empty(kind === 'U' ? personOutline : peopleOutline, text('mob.G_NoData')) : nothing}
+      </ion-content>`;
+  }
+
+  private readonly search = (): Promise<void> => act(async () => {
+    const { company, id, kind, target } = this.params;
+    const { risultato = [] } = await callServer<{ risultato: readonly Candidate[] }>(db, 'res/mobile/PraticheApp/ricercaUtentiGruppiAvanzaInoltra', {
+      aziende: company, tipo: kind, avanza_inoltra: target ? 'A' : 'I', id_wf_r_dest: target ?? '', id_pratica_t: id ?? '', filtro: this.typed.value.trim(),
+    }, 'utenti_ava_ino');
+    this.found = risultato;
+  });
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
+import { caseWith } from '../../../backoffice/cases/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { readCase } from '../detail/read.ts';
+import { downloadCases } from '../download/run.ts';
+import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
+import { sendCases } from '../upload/send.ts';
+import { idPra_avanzaPratica, type Moved } from './advance.ts';
+import { idPra_getNextSteps, type StepLink } from './next-steps.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await downloadCases(db, 1, { subjects: false });
+});
+
+/** At the first step of the workflow. */
+const CASE = 100_001;
+
+const ways = async (online: boolean): Promise<readonly StepLink[]> => {
+  const { head, step } = (await readCase(db, CASE))!;
+  return (await idPra_getNextSteps(db, head, step!, online)).links;
+};
+
+/** Takes the case to the step with this title. */
+async function go(title: string, online: boolean, note = ''): Promise<Moved> {
+  const { head, step } = (await readCase(db, CASE))!;
+  return idPra_avanzaPratica(db, { head, active: step!, online, note, link: (await ways(online)).find(({ titolo_r }) => titolo_r === title)! });
+}
+
+const stepHere = async (): Promise<unknown[]> => {
+  const { step, notes } = (await readCase(db, CASE))!;
+  return [step!.titolo_wf_r, step!.stato, ...notes.map(({ note }) => note)];
+};
+const stepThere = (): string => caseWith(onServer(), CASE)!.steps.at(-1)!.titWf;
+
+test('without a connection a case goes as far as the workflow allows, and the next synchronisation sends every step', async () => {
+  connection.value = 'none';
+  expect((await ways(false)).map(({ titolo_r }) => titolo_r)).toEqual(['Intervento', 'Chiusura']);
+  await go('Intervento', false, 'Sul posto');
+  expect((await ways(false)).map(({ titolo_r, sn_annulla_avanza }) => [titolo_r, sn_annulla_avanza])).toEqual([['Verifica in ufficio', undefined], ['Presa in carico', 'S']]);
+  expect(await go('Verifica in ufficio', false)).toEqual({ where: 'device' });
+  expect([await stepHere(), await ways(false)]).toEqual([['Verifica in ufficio', 'L'], []]);
+
+  connection.value = 'wifi';
+  expect(await sendCases(db, 1)).toEqual([]);
+  expect([caseWith(onServer(), CASE)!.steps.map(({ titWf, note }) => [titWf, note]), await stepHere()])
+    .toEqual([[['Presa in carico', ''], ['Intervento', 'Sul posto'], ['Verifica in ufficio', '']], ['Verifica in ufficio', 'A']]);
+});
+
+test('the server takes the notes of a step before the case leaves it, and closes the case', async () => {
+  await idPra_salvaNotaPratica(db, (await readCase(db, CASE))!.step!, { note: 'Non perdere', pubblica: 'N' });
+  expect(await go('Intervento', true)).toEqual({ where: 'server' });
+  expect([caseWith(onServer(), CASE)!.steps[0]!.praNote.map(({ note }) => note), await stepHere()]).toEqual([['Non perdere'], ['Intervento', 'A']]);
+  await go('Verifica in ufficio', true);
+  expect(await go('Chiusura', true)).toEqual({ where: 'closed' });
+});
+
+test.each([
+  ['refused', 'Richiesta rifiutata'], ['lost', undefined],
+] as const)('when the answer is %s, the device makes a step that needs no connection, and no other one', async (trouble, refusal) => {
+  const [toIntervention] = await ways(true);
+  address.value = serverAddress([`${trouble}=avanzaPraticheOnline`]);
+  const { head, step } = (await readCase(db, CASE))!;
+  expect(await idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! })).toEqual({ where: 'device', ...(refusal && { refusal }) });
+  expect(await stepHere()).toEqual(['Intervento', 'A']);
+  address.value = serverAddress();
+  await sendCases(db, 1);
+  expect([stepThere(), caseWith(onServer(), CASE)!.steps.length]).toEqual(['Intervento', 2]);
+
+  address.value = serverAddress([`${trouble}=avanzaPraticheOnline`]);
+  await expect(go('Verifica in ufficio', true)).rejects.toThrow(refusal ?? text('mob.G_ErroreSconosciuto'));
+  expect(await stepHere()).toEqual(['Intervento', 'A']);
+  const after = (await readCase(db, CASE))!;
+  await expect(idPra_avanzaPratica(db, { head: after.head, active: after.step!, online: true })).rejects.toThrow(refusal ?? text('mob.G_ErroreSconosciuto'));
+  expect(await db.select(sql`SELECT 1 FROM pratiche_r WHERE id_pratiche_r IS NULL`)).toEqual([]);
+});
