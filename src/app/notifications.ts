@@ -9,6 +9,7 @@ import { vibrate } from '#device/app.ts';
 import { askForPush, registerPush, type PushMessage } from '#device/push.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
 
 /** The data of a notification, with the server's names. */
 type Data = Readonly<Record<string, any>>;
@@ -30,6 +31,10 @@ const areas: Readonly<Record<string, Area>> = {
       const { apriDettaglioEvento } = await import('./subsystems.ts');
       await apriDettaglioEvento(db, { idEve: id_eve, visual: 2, ditta: idDitta });
     },
+  },
+  PRA: {
+    label: 'mob.Not_AreaPratiche',
+    open: ({ idDitta, idPraticaT }) => (idDitta && idPraticaT ? open('AvanzaPratica', { id: Number(idPraticaT), company: Number(idDitta) }) : undefined),
   },
   CMNZ: { atOnce: true, open: ({ idComunicazioniT, idComunicazioniR }) => openComTComR(db, idComunicazioniT, idComunicazioniR) },
 };
