@@ -16,6 +16,7 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncItemPrices } from '../prices/item-prices.ts';
+import { idArt_estraiTaglia } from '../variants.ts';
 import { idArt_syncArticoli } from './articles.ts';
 import { removeArticles } from './store.ts';
 
@@ -55,6 +56,8 @@ test.each([
   changeArticle(onServer(company), '1005', { gone: true });
   await removeArticles(db, company, ['1007']); // the user could not see this one until now
   await expectToSurvive(db, () => idArt_syncArticoli(db, company, since), () => content(company));
+  const names = await db.select(sql`SELECT id_articolo AS id, descr_art = 'Cambiato' AS changed FROM articoli WHERE id_articolo IN ('1001', '1005', '1007') ORDER BY 1`);
+  expect(names).toEqual([{ id: '1001', changed: 1 }, { id: '1007', changed: 0 }]);
 });
 
 test('an older server sends the same, and the articles that the user may see only now are asked for by their ids', async () => {
@@ -79,6 +82,26 @@ test.each([{}, { articoli: [] }, { articoli: {} }, { articoli: { arti: [] } }])(
   vi.stubGlobal('fetch', async () => Response.json(reply));
   await expect(idArt_syncArticoli(db, 2)).rejects.toThrow(`ARTN 0 - ${text('mob.G_ErroreSconosciuto')}`);
   expect(await content(2)).toEqual(before);
+});
+
+test('an older server may send an article without a name: it is not stored, but its sizes are', async () => {
+  const size = { idt: '1', ctg: 'Unica', pos: '1' };
+  changeArticle(onServer(2), '9999', { fields: { ctpg: 'UNI', tag: [size] } });
+  address.value = serverAddress(['missing=syncArticoli']);
+  await idArt_syncArticoli(db, 2);
+  expect(await idArt_estraiTaglia(2, 'UNI', { idt: '1' })).toEqual(size);
+  expect((await content(2)).filter((row) => /"articoli".*"9999"/.test(row))).toEqual([]);
+});
+
+test('an article that comes without colours and seasons keeps those that it had until the next full download', async () => {
+  const colours = async (): Promise<number> => (await db.select(sql`SELECT id FROM art_colori WHERE id_articolo = '1005'`)).length;
+  await idArt_syncArticoli(db, 2);
+  const all = await colours();
+  changeArticle(onServer(2), '1005', { fields: { car: undefined! } });
+  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  expect([all > 0, await colours()]).toEqual([true, all]);
+  await idArt_syncArticoli(db, 2);
+  expect(await colours()).toBe(0);
 });
 
 /** Doubles every element of every list, at all depths. */
