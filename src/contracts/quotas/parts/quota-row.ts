@@ -37,10 +37,10 @@ export function ownedQuotaRow(quota: Quota): TemplateResult {
   const name = (id: number | null): string | undefined => idContHlv_jsonAnagrafiche().get(String(id));
   const price = (label: TextKey, sum: Amount | null): string => (big(sum).eq(0) ? '' : `${text(label)} ${euros(sum)}`);
   return listRow({
-    code, title, end: amount(formatted(prezzo_immob ?? NONE), '€'),
+    code: joined(code, cod_stato), title, end: amount(formatted(prezzo_immob ?? NONE), '€'),
     lines: [
-      ...lines, labelled('mob.Cohv_StatoQuota', cod_stato), labelled('mob.Cohv_Proprietario', name(proprietario)), labelled('mob.Cohv_Intestatario', name(intestatario)),
-      joined(price('mob.Cohv_PrezzoOriginale', imp_ctr), price('mob.Cohv_PrezzoRivendita', prezzo_rivendita), price('mob.Cohv_PrezzoQR', weightedPrice(quota))),
+      ...lines, labelled('mob.Cohv_Proprietario', name(proprietario)), labelled('mob.Cohv_Intestatario', name(intestatario)),
+      price('mob.Cohv_PrezzoOriginale', imp_ctr), price('mob.Cohv_PrezzoRivendita', prezzo_rivendita), price('mob.Cohv_PrezzoQR', weightedPrice(quota)),
     ],
   });
 }
