@@ -109,6 +109,14 @@ test('an area chooses its companies by their settings, may work before and after
   ]);
 });
 
+test('a run leaves out the articles if the chosen companies only have contracts; beside others they are needed', async () => {
+  const withArticles = (): string[] => synchronised().filter((key) => key.endsWith('_ARTI')).sort();
+  await idS_eseguiAziendeSyncAll(db, [3]);
+  expect(withArticles()).toEqual([]);
+  await idS_eseguiAziendeSyncAll(db, [2, 3]);
+  expect(withArticles()).toEqual(['2|_ARTI', '3|_ARTI']);
+});
+
 test('there is one run at a time, and none without a network', async () => {
   const running = idS_eseguiAziendeSyncAll(db, [2]);
   await expect(idS_eseguiAziendeSyncAll(db, [2])).rejects.toThrow(text('mob.G_SyncInCorso'));
