@@ -34,7 +34,7 @@ const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, m
 /** Adds a document, a case and a contract for a prospect, also in another company. */
 async function nameIt(prospect: number): Promise<void> {
   await db.run(sql`
-    CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1), id_doc_erp VARCHAR(25))`);
+    CREATE TABLE contratti_hlv (id_ditta INT, id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1), stato VARCHAR(1))`);
   for (const ditta of [1, 2]) {
     await db.run(sql`INSERT INTO documenti (id_ditta, id_prosp) VALUES (${ditta}, ${prospect})`);
     await db.run(sql`

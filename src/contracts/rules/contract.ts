@@ -1,5 +1,6 @@
 // A contract while it is drawn up: the sale of quotas ("C"), or a mandate to sell a customer's quota again ("M").
 import type { Amount } from '#base/amount.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
 import type { PerHlvMatriceRow, VsgContrattiHlvRow, VsgContrHlvRRow } from '../schema/rows.ts';
 
 type Given<T> = { readonly [Field in keyof T]?: T[Field] };
@@ -46,6 +47,11 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   readonly righeVen: readonly QuotaRow[];
   /** The payment plan, once there is one. */
   readonly righePag?: readonly PaymentPlanRow[] | null;
+  /** The holder, and the one who gets the invoices, as they are in the address book. */
+  readonly dati_intest?: VsgAnasogRow | undefined;
+  readonly dati_sogfat?: VsgAnasogRow | undefined;
+  /** The agent who sells for the company. */
+  readonly cod_agente?: string | undefined;
   /** The town of the user's site. Only with a site there is a discount for it. */
   readonly CANTHV?: string | null;
   /** The taxable sale less the trade-in, and less the net amount of the traded-in contracts. */

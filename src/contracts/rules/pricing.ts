@@ -38,7 +38,7 @@ export function priced(contract: ContractData, configuration: Configuration): Co
 export function asSigned(contract: ContractData): ContractData {
   const { taxable } = sumsOf(contract, null);
   const recognised = sum(contract.righeVen.map((row) => row.prezzo_abbattuto ?? discounted(row.prezzo, row.p1)));
-  return { ...contract, ...deltas(contract, taxable, recognised) };
+  return { ...contract, ...deltas(contract, taxable, recognised), righeVen: withGroupValues(contract.righeVen, contract.rogitato_SN === 'RN') };
 }
 
 export function sumsOf({ righeAcq, righeVen, p_sco2, perm_mod_sn }: ContractData, limit: Amount | null): Sums {

@@ -21,7 +21,7 @@ export const unsent = {
     is: sql`(id_pratica_t < 0 OR ${isCaseEdited}
       OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S'))`,
   },
-  contratti_hlv: { label: 'mob.G_Contratti', is: sql`ifnull(id_doc_erp, '') = ''` },
+  contratti_hlv: { label: 'mob.G_Contratti', is: sql`ifnull(stato, '') <> 'S'` }, // a mandate is closed and never sent
   quest_compila: { label: 'mob.G_Questionari', is: sql`id_comp_mrv IS NULL` },
 } satisfies Readonly<Record<string, { label: TextKey; is: Query }>>;
 

@@ -1,0 +1,51 @@
+import { step } from '#base/failure.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { getUTEFI } from '#core/company/modules.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import type { ContractData, PaymentPlanRow, QuotaRow } from '../rules/contract.ts';
+import { firstYear } from '../rules/delivery.ts';
+import { asSigned, priced } from '../rules/pricing.ts';
+import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
+import { configurationOf, idContHlv_getDatiMatrice } from './configuration.ts';
+
+/** The steps from this one on show what the customer signs. */
+const DOCUMENTS = 10;
+
+/** Reads a stored contract. Until its documents are made it is priced anew. A party that is not in the address book is missing. */
+export const loadContract = (db: Sql, id: number): Promise<ContractData> => step('-1', (async () => {
+  const [header] = await db.select<VsgContrattiHlvRow>(sql`SELECT * FROM vsg_contratti_hlv WHERE id_app = ${id}`);
+  const { dt_ord, patto_riacq, tipo_vendita, hotel, hotel_perm, operazione } = header!;
+  const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, prezzo_originale: row.prezzo }));
+  const [kind, agent] = (getUTEFI() ?? '').split('_');
+  const contract: ContractData = {
+    ...header!, ...await idContHlv_getDatiMatrice(db, tipo_vendita === 'M' ? hotel_perm : hotel, operazione),
+    tipo_vendita: tipo_vendita === 'M' ? 'M' : 'C', step: header!.step || 1,
+    patto_riacq: patto_riacq === 'S' ? 'T' : patto_riacq, // older versions had no partial pact
+    righeAcq: quotas.filter(({ tipo_riga }) => tipo_riga === 'A').map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, dt_ord) })),
+    righeVen: quotas.filter(({ tipo_riga }) => tipo_riga !== 'A'),
+    righePag: await planOf(db, id),
+    dati_intest: await partyOf(db, header!.tp_intest, header!.id_intest), dati_sogfat: await partyOf(db, header!.tp_sogfat, header!.id_sogfat),
+    cod_agente: kind === 'AGE' ? agent : undefined, CANTHV: (await idExt_getValoreCfgPropByCodice(db, 'CANTHV')).split('_')[1] || null,
+  };
+  return contract.step! >= DOCUMENTS ? asSigned(contract) : priced(contract, await configurationOf(db));
+})());
+
+/** The quotas of a contract. Their articles may have left the catalogue since. */
+const quotasOf = (db: Sql, id: number): Promise<QuotaRow[]> => db.select(sql`
+  SELECT v.*, r.id_articolo FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} ORDER BY id_rigo_app`);
+
+/** The payment plan with the down payments first, or null if there is none. */
+async function planOf(db: Sql, id: number): Promise<PaymentPlanRow[] | null> {
+  const rows = await db.select<PagamentiPianoRow>(sql`SELECT * FROM pagamenti_piano WHERE id_contr = ${id} ORDER BY sn_acconto DESC, data_importo, id_pag_piano`);
+  return rows.length === 0 ? null : rows.map(({ data_importo, importo, cod_tipo_pag, sn_acconto }) =>
+    ({ dscadmilli: data_importo!, iscad: importo!, cod_tp_pag: cod_tipo_pag, cod_tp_pag_orig: cod_tipo_pag, sn_acconto: sn_acconto === 'S' ? 'S' : 'N' }));
+}
+
+async function partyOf(db: Sql, kind: string | null, id: string | null): Promise<VsgAnasogRow | undefined> {
+  if (!id) return undefined;
+  const own = kind === 'S' ? sql`id_sogg = ${id}` : sql`id_qel = ${Number(id)}`;
+  return (await db.select<VsgAnasogRow>(sql`SELECT * FROM vsg_anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND ${own} ORDER BY id LIMIT 1`))[0];
+}

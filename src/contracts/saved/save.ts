@@ -1,0 +1,64 @@
+import { step } from '#base/failure.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Sql } from '#database/database.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import type { ContractData, QuotaRow } from '../rules/contract.ts';
+
+/** The columns that are stored as they are. An empty text is stored as none. */
+const fields = [
+  'dt_ord', 'hotel', 'hotel_perm', 'cod_doc', 'operazione', 'tipo_vendita', 'cod_pag', 'id_intest', 'tp_intest', 'id_sogfat', 'tp_sogfat',
+  'dt_nasc_intest', 'profes_intest', 'luogo_nasc_intest', 'prov_nasc_intest', 'indir_resid_intest', 'localit_resid_intest', 'CAP_resid_intest', 'prov_resid_intest',
+  'tipo_doc_id_intest', 'tipo_doc_id_sogfat', 'num_doc_id_intest', 'num_doc_id_sogfat', 'rilasc_doc_id_intest', 'rilasc_doc_id_sogfat',
+  'dt_ril_doc_id_intest', 'dt_ril_doc_id_sogfat', 'iban', 'dban', 'swift', 'agenzia', 'indir_banca',
+] as const;
+/** The answers, which are "N" until they are given. */
+const answers = ['informativa1', 'informativa2', 'informativa3', 'taa_con_rid', 'risc_bonifico', 'patto_riacq', 'promo_SN', 'perm_mod_sn'] as const;
+const amounts = ['p_sco1', 'p_sco2', 'tot_imp'] as const;
+
+const headerOf = (contract: ContractData): NewRow<'contratti_hlv'> => ({
+  id_ditta: getIdDitta(), step: contract.step ?? 1, stato: contract.stato || 'N', luogo: contract.luogo || 'Milano', nr_doc_web: contract.nr_doc_web ?? '',
+  ...Object.fromEntries([
+    ...fields.map((field) => [field, contract[field] || null]),
+    ...answers.map((field) => [field, contract[field] || 'N']),
+    ...amounts.map((field) => [field, contract[field] ?? 0]),
+  ]) as object,
+});
+
+function rowOf(id_testa_app: number, quota: QuotaRow): NewRow<'contratti_hlv_r'> {
+  const { tipo_riga, id_articolo, qta, cod_art, data_inizio_per, data_fine_per, millesimi, note, p1, p2, p3, imponib_immob, proprietario, intestatario } = quota;
+  const { num_contr_perm, tot_contr_perm, risol_contr_perm, data_contr_perm, prezzo_abbattuto } = quota;
+  return {
+    id_testa_app, tipo_riga, id_articolo, qta, cod_art, data_inizio_per, data_fine_per, millesimi, note, unitario: quota.prezzo, p1, p2, p3, imponib_immob,
+    proprietario, intestatario,
+    ...(tipo_riga === 'A' ? { patto_riacq: quota.patto_riacq || 'N' } : {
+      num_contr_perm: num_contr_perm || null, tot_contr_perm, risol_contr_perm: risol_contr_perm || null, data_contr_perm: data_contr_perm || null, prezzo_abbattuto,
+    }),
+  };
+}
+
+/** Stores a contract with its quotas and its payment plan, and returns it with its id. */
+export const idContHlv_salvaContratto = (db: Sql, contract: ContractData): Promise<ContractData> => step('0', db.transaction(async (db) => {
+  const device = Number(deviceNumber.value) || null;
+  const id = contract.id_app
+    ?? (await db.select<{ id: number }>(sql`INSERT INTO contratti_hlv (id_mob_crea) VALUES (${device}) RETURNING id_app AS id`))[0]!.id;
+  const header = { ...headerOf(contract), ...(contract.id_app && { id_mob_mod: device }) };
+  await db.runMany(`UPDATE contratti_hlv SET ${Object.keys(header).map((column) => `${column} = ?`).join()} WHERE id_app = ?`, [[...Object.values(header), id]]);
+  await removeParts(db, id);
+  await insert(db, 'contratti_hlv_r', [...contract.righeAcq, ...contract.righeVen].map((quota) => rowOf(id, quota)));
+  await insert(db, 'pagamenti_piano', (contract.righePag ?? []).map(({ iscad, dscadmilli, cod_tp_pag, sn_acconto = 'N' }) =>
+    ({ id_contr: id, importo: iscad, data_importo: dscadmilli, cod_tipo_pag: cod_tp_pag, sn_acconto, whenlog: Date.now() })));
+  return { ...contract, id_app: id };
+}), 'mob.Cohv_ErroreSalvataggio');
+
+/** Deletes a contract. */
+export const deleteContract = (db: Sql, id: number): Promise<void> => db.transaction(async (db) => {
+  await removeParts(db, id);
+  await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
+});
+
+async function removeParts(db: Sql, id: number): Promise<void> {
+  await db.run(sql`DELETE FROM contratti_hlv_r WHERE id_testa_app = ${id}`);
+  await db.run(sql`DELETE FROM pagamenti_piano WHERE id_contr = ${id}`);
+}

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test } from 'vitest';
+import { company } from '#core/company/company.ts';
+import { replaceSettings } from '#core/settings.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { catalogue } from '../../../backoffice/contracts/catalogue.ts';
+import { configuration } from '../../../backoffice/contracts/configuration.ts';
+import { importCatalogue } from '../download/catalogue.ts';
+import { storeConfiguration } from '../download/configuration.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { bought, euros, sale, traded } from '../rules/sample.ts';
+import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
+import { loadContract } from './load.ts';
+import { deleteContract, idContHlv_salvaContratto } from './save.ts';
+
+const day = (text: string): number => new Date(`${text}T00:00`).getTime();
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await idAggContr_checkDbVer(db);
+  await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
+  company.value = { ...company.value, id: 3, code: 'HV3', settings: { UTEFI: 'AGE_A7_Anna Rossi' } };
+  await storeConfiguration(db, { ...configuration, idaz: 3 });
+  await importCatalogue(db, 3, (catalogue('small', true) as { conthv: [] }).conthv);
+  for (const id_az_mrv of [3, 1]) await insert(db, 'anasog', [{ id_az_mrv, tipo: 'S', id_sogg: '104', rag_soc_1: `Rossi ${id_az_mrv}`, rag_soc_ric: `ROSSI ${id_az_mrv}` }]);
+});
+
+/** The hotels of the demo catalogue take turns, so the first suite is in the one that sells, and the second one in the one that is traded in. */
+const [first, second] = ['9001', '9002'];
+const plan = [2700, 2700, 3600].map((amount, month) => ({ dscadmilli: day(`2025-0${month + 2}-01`), iscad: euros(amount), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' }));
+const draft = (fields: Partial<ContractData> = {}): ContractData => sale(
+  [bought(10_000, { id_articolo: first, cod_art: 'H1.10.A1', qta: euros(1), p1: 10, data_inizio_per: day('2025-02-20'), data_fine_per: day('2025-02-27') })],
+  [], { operazione: 'VEN', hotel: 'H1', dt_ord: day('2025-01-15'), cod_pag: 'R3', tot_imp: euros(9000), righePag: plan, id_intest: '104', tp_intest: 'S', step: 4, ...fields });
+
+test('a contract opens as it was saved, with what the catalogue and the configuration say about it', async () => {
+  const { id_app } = await idContHlv_salvaContratto(db, draft());
+  const opened = await loadContract(db, id_app!);
+  expect(opened).toMatchObject({
+    id_ditta: 3, step: 4, stato: 'N', tot_imp: 9000, cod_pag: 'R3', luogo: 'Milano', informativa1: 'N', des_operazione: 'Vendita', cod_contratto: 'CV1',
+    intestatario: 'ROSSI 3', dati_intest: { rag_soc_1: 'Rossi 3' }, cod_agente: 'A7', CANTHV: 'Milano',
+    righeAcq: [{ cod_hotel: 'H1', des_hotel: 'Alfa', prezzo: 10_000, p1: 10, prezzo_originale: 10_000, anno_prima_consegna: 2026, patto_riacq: 'N' }],
+  });
+  expect(opened.righePag!.map(({ iscad }) => iscad)).toEqual([2700, 2700, 3600]);
+
+  await idContHlv_salvaContratto(db, { ...opened, righePag: null, step: 3 });
+  expect(await loadContract(db, id_app!)).toMatchObject({ step: 3, righePag: null, tot_imp: 9000, righeAcq: [{ id_articolo: first }] });
+  expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toHaveLength(1);
+});
+
+test('what the customer has signed stays, whatever the configuration and the catalogue say later', async () => {
+  const { id_app } = await idContHlv_salvaContratto(db, draft({ step: 10 }));
+  await storeConfiguration(db, { idaz: 3 });
+  await db.run(sql`DELETE FROM articoli`);
+  const opened = await loadContract(db, id_app!);
+  expect(opened).toMatchObject({ cod_pag: 'R3', tot_imp: 9000, totDelta: 9000, righeAcq: [{ id_articolo: first, p1: 10 }] });
+  expect(opened.righePag).toHaveLength(3);
+  await db.run(sql`UPDATE contratti_hlv SET step = 9`);
+  expect(await loadContract(db, id_app!)).toMatchObject({ cod_pag: null, tot_imp: 10_000 });
+});
+
+test('a share of 0 in the trade-in is saved as 0', async () => {
+  const rows = [4000, 2000].map((price) => traded(price, { id_articolo: second, prezzo_abbattuto: 0, tot_contr_perm: euros(0) }));
+  const { id_app } = await idContHlv_salvaContratto(db, { ...draft({ step: 11 }), righeVen: rows });
+  expect((await loadContract(db, id_app!)).righeVen).toMatchObject([0, 1].map(() => ({ prezzo_abbattuto: 0, tot_contr_perm: 0, valore_contr_perm: 0 })));
+});
+
+test('a failed save leaves the contract as it was; a deleted one leaves nothing behind', async () => {
+  const saved = await idContHlv_salvaContratto(db, draft());
+  await replaceSettings(db, { CANTHV: '' });
+  const broken = { ...saved, hotel: 'H2', righePag: [{ ...plan[0]!, iscad: {} as never }] };
+  await expect(idContHlv_salvaContratto(db, broken)).rejects.toThrow('Errore Salvataggio Contratto');
+  expect(await loadContract(db, saved.id_app!)).toMatchObject({ hotel: 'H1', righePag: [{}, {}, {}], righeAcq: [{}], CANTHV: null });
+  await deleteContract(db, saved.id_app!);
+  for (const table of ['contratti_hlv', 'contratti_hlv_r', 'pagamenti_piano']) expect(await db.select({ text: `SELECT * FROM ${table}`, params: [] })).toEqual([]);
+});
