@@ -15,7 +15,7 @@ async function synchronise(page: Page): Promise<void> {
 /** The time when the address book of the small company was last synchronised. */
 async function lastTime(page: Page): Promise<string> {
   await page.getByRole('button', { name: `${text('mob.G_UltimaSync')}: Demo Servizi Srl` }).click();
-  const time = await page.locator('#idSyncDetCont .row-line').innerText();
+  const time = await page.locator('#idSyncDetCont .row-line').first().innerText();
   await page.locator('ion-modal').click({ position: { x: 5, y: 5 } });
   await page.locator('#idSyncDetCont').waitFor({ state: 'detached' });
   return time.replace(/ \(.*/, '');
