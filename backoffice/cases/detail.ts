@@ -37,6 +37,10 @@ export const detail: Calls = {
     root: 'attr', post: ({ id_pratica_t }: { id_pratica_t: number }, who) =>
       ({ risultato: known(who, id_pratica_t).id % 2 ? [{ titolo: 'Contratto', valore_esploso: 'Full service' }, { titolo: 'Accesso', valore_esploso: 'Cancello laterale' }, { titolo: 'Accesso', valore_esploso: 'Codice 4471' }] : [] }),
   },
+  'res/mobile/Impianti/getImpiantiByIdSoggetto': {
+    root: 'imp_sog', post: ({ idSoggetto }: { idSoggetto: string }) =>
+      ({ impianti: ['Scala A', 'Scala B'].map((des_impianto, i) => ({ id_impianto_t: Number(idSoggetto) * 10 + i, des_impianto, cod_impianto: `I${idSoggetto}${i}` })) }),
+  },
   'res/mobile/Impianti/getAttributiImpianto': {
     root: 'attributi', post: () => ({
       risultato: [{ tipo: 'IMATE', des: 'Locale macchine', val: 'Chiave n. 12, ultimo piano' }, { tipo: 'IMAAL', des: 'Avvertenze', val: 'Cane nel cortile' }, { tipo: 'IMAAL', des: 'Avvertenze', val: 'Botola senza corrimano' }],

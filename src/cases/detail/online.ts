@@ -1,5 +1,7 @@
 // What only the server knows of a case.
+import type { TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
+import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { CaseListRow } from '../case.ts';
 
@@ -41,17 +43,27 @@ export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta
 }
 
 /** An attribute with its values. */
-export interface AttributeGroup { readonly title: string; readonly values: readonly string[] }
+interface AttributeGroup { readonly title: string; readonly values: readonly string[] }
 
-/** The attributes of a case. Those with the same title come one after the other, and are joined. */
-export async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<AttributeGroup[]> {
+/** The attributes of a case or of its installation, with their heading. */
+export interface Attributes { readonly heading: TextKey; readonly groups: readonly AttributeGroup[] }
+
+/** The attributes that the company wants to see in a case. If they can't be loaded, the reason stands in their place. */
+export const attributesOf = async (db: Sql, head: CaseListRow, { VSPIA = '' }: Settings): Promise<Attributes[]> => Promise.all([
+  VSPIA.includes('P') && head.id_impianto_t ? under('mob.Pra_AttributiImpianto', ofInstallation(db, head)) : undefined,
+  VSPIA.includes('T') ? under('mob.Pra_AttributiPratica', idPra_caricaAttributiPraticaT(db, head)) : undefined,
+].filter((attributes) => attributes !== undefined));
+
+const under = async (heading: TextKey, loaded: Promise<AttributeGroup[]>): Promise<Attributes> =>
+  ({ heading, groups: await loaded.catch((error: Error) => [{ title: '', values: [error.message] }]) });
+
+async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<AttributeGroup[]> {
   const { risultato = [] } = await callServer<{ risultato: readonly { readonly titolo: string; readonly valore_esploso: string }[] }>(
     db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr');
   return grouped(risultato.map(({ titolo, valore_esploso }) => [titolo, titolo, valore_esploso]));
 }
 
-/** The attributes of the installation that a case is about. */
-export async function installationAttributes(db: Sql, { id_impianto_t, id_ditta }: Pick<CaseListRow, 'id_impianto_t' | 'id_ditta'>): Promise<AttributeGroup[]> {
+async function ofInstallation(db: Sql, { id_impianto_t, id_ditta }: CaseListRow): Promise<AttributeGroup[]> {
   const { risultato = [] } = await callServer<{ risultato: readonly { readonly tipo: string; readonly des: string; readonly val: string }[] }>(
     db, 'res/mobile/Impianti/getAttributiImpianto', { aziende: String(id_ditta), id_imp_t: id_impianto_t }, 'attributi');
   return grouped(risultato.map(({ tipo, des, val }) => [tipo, des, val]));

@@ -1,19 +1,26 @@
 import {
-  alertCircleOutline, barcodeOutline, calendarOutline, checkmarkDoneOutline, cloudUploadOutline, eyeOutline, flagOutline, layersOutline, locationOutline,
+  alertCircleOutline, barcodeOutline, calendarOutline, checkmarkDoneOutline, cloudUploadOutline, createOutline, eyeOutline, flagOutline, layersOutline, locationOutline,
   peopleOutline, personOutline, pricetagOutline, storefrontOutline, timeOutline,
 } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { date2Language, momentText } from '#base/dates.ts';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
-import { badge, fold, icon, value, type Content } from '#ui/pieces.ts';
+import { badge, fold, icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import type { CaseListRow } from '../../case.ts';
 import { caseDate, isLate } from '../../list/rules/row.ts';
 import { priorityBadge, unreadBadge } from '../../parts/case-states.ts';
-import type { AttributeGroup } from '../online.ts';
+import type { Attributes } from '../online.ts';
 
-/** The head of a case: its state, what it is about, and whom it concerns. */
-export function caseSummary(head: CaseListRow, settings: Settings, attributes: readonly (readonly [title: TextKey, groups: readonly AttributeGroup[]])[]): TemplateResult {
+interface Around {
+  /** The settings of the case's company. */
+  readonly settings: Settings;
+  readonly attributes: readonly Attributes[];
+  readonly edit?: (() => void) | undefined;
+}
+
+/** The head of a case: its state, what it is about, and whom it concerns. With `edit` it can be changed. */
+export function caseSummary(head: CaseListRow, { settings, attributes, edit }: Around): TemplateResult {
   const { numero, titolo_wf_r, titolo, descrizione, stato, esito, last_update, id_pratica_t, modifiche, letta } = head;
   const [date, late] = [caseDate(head, settings.PRDTS ?? ''), isLate(head, settings.PRDTS ?? '')];
   const updated = last_update ?? Date.now();
@@ -29,13 +36,14 @@ export function caseSummary(head: CaseListRow, settings: Settings, attributes: r
         <small>${id_pratica_t < 0 ? nothing : numero} <b>${titolo_wf_r}</b> <span class=${late ? 'late' : ''}>${late ? icon(alertCircleOutline) : nothing} ${date}</span></small>
         ${titolo}
       </h2>
+      ${edit ? iconButton(createOutline, text('mob.Pra_ModificaPratica'), edit, '') : nothing}
     </header>
     ${descrizione && settings.DEPRA === 'S' ? html`<p class="story">${descrizione}</p>` : nothing}
     <div class="columns">
       <section><dl class="values card marked">${values(head, settings)}</dl></section>
       <section><div class="card">
-        ${attributes.filter(([, groups]) => groups.length > 0).map(([title, groups]) =>
-          fold(text(title), html`<dl class="values">${groups.map(({ title, values }) => value(title, lines(values)))}</dl>`, true))}
+        ${attributes.filter(({ groups }) => groups.length > 0).map(({ heading, groups }) =>
+          fold(text(heading), html`<dl class="values">${groups.map(({ title, values }) => value(title, lines(values)))}</dl>`, true))}
       </div></section>
     </div>`;
 }

@@ -5,6 +5,7 @@ import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
+import { idP_isAPEPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
@@ -19,11 +20,12 @@ import { open } from '#ui/stack.ts';
 import '../../cases.css';
 import { casePlace } from '../../list/rules/row.ts';
 import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
+import { refusalOf } from '../../upload/refusal.ts';
 import { sendCase } from '../../upload/send.ts';
 import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
-import { idPra_caricaAttributiPraticaT, idPra_caricaPassiPratica, installationAttributes, type AttributeGroup, type StepHistoryEntry } from '../online.ts';
+import { attributesOf, idPra_caricaPassiPratica, type Attributes, type StepHistoryEntry } from '../online.ts';
 import { caseSummary } from '../parts/summary.ts';
 import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
 import { readCase, type CaseContent } from '../read.ts';
@@ -50,7 +52,7 @@ export class CaseDetail extends Screen<Wanted> {
   /** Whether the case is as on the server. It is undefined while this is being found out. */
   @state() private online: boolean | undefined;
   @state() private tab: Tab = 'head';
-  @state() private extras: readonly (readonly [title: TextKey, groups: readonly AttributeGroup[]])[] = [];
+  @state() private extras: readonly Attributes[] = [];
   /** The history, or the reason why it can't be shown. */
   @state() private history: readonly StepHistoryEntry[] | string | undefined;
   private changes = 0;
@@ -72,28 +74,13 @@ export class CaseDetail extends Screen<Wanted> {
     this.online = online;
     const { head } = this.content;
     if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
-    if (online) await this.loadAttributes(this.content);
+    if (online) this.extras = await attributesOf(db, head, this.content.settings);
     if (refusal) throw new Failure(refusal);
   }
 
   private async read(): Promise<void> {
     this.changes = changesOf(tables);
     this.content = await readCase(db, this.case) ?? this.content; // a new case disappears for a moment before it has its id of the server
-  }
-
-  /** The attributes are an extra: if one of the calls fails, the others are shown. */
-  private async loadAttributes({ head, settings: { VSPIA = '' } }: CaseContent): Promise<void> {
-    const asked = [
-      ['mob.Pra_AttributiImpianto', VSPIA.includes('P') && head.id_impianto_t ? installationAttributes(db, head) : []],
-      ['mob.Pra_AttributiPratica', VSPIA.includes('T') ? idPra_caricaAttributiPraticaT(db, head) : []],
-    ] as const;
-    this.extras = await Promise.all(asked.map(async ([title, groups]) => {
-      try {
-        return [title, await groups] as const;
-      } catch (error) {
-        return [title, [{ title: '', values: [(error as Error).message] }]] as const;
-      }
-    }));
   }
 
   protected override willUpdate(): void {
@@ -120,9 +107,27 @@ export class CaseDetail extends Screen<Wanted> {
             </button>`)}
         </nav>` : nothing}
       <ion-content>
-        ${{ head: () => caseSummary(head, settings, this.extras), notes: () => noteTimeline(notes, this.writeNote), history: this.steps, next: () => this.ways(content) }[this.tab]()}
+        ${{ head: () => caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined }), notes: () => noteTimeline(notes, this.writeNote), history: this.steps, next: () => this.ways(content) }[this.tab]()}
       </ion-content>
       ${this.foot(content)}`;
+  }
+
+  /** Changes the head of the case, and sends the change if possible. */
+  private readonly idPra_modificaPratica = (): Promise<void> => attempt(async () => {
+    if (await open('praticheCrea', { row: this.content!.head })) await act(() => this.send());
+  });
+
+  /** Sends what was done to the case. If this fails, the case goes on without the server, and the user is told what it has refused. */
+  private async send(): Promise<void> {
+    if (!this.online) return;
+    try {
+      this.online = idDev_checkNetwork() !== false;
+      if (this.online) await sendCase(db, this.case);
+    } catch (error) {
+      this.online = false;
+      const refusal = refusalOf(error);
+      if (refusal) void tell(refusal);
+    }
   }
 
   private ways({ head, step, settings }: CaseContent): TemplateResult | typeof nothing {
@@ -160,7 +165,7 @@ export class CaseDetail extends Screen<Wanted> {
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
     await act(async () => {
-      if (this.online) this.online = idDev_checkNetwork() !== false && await sendCase(db, this.case).then(() => true, () => false);
+      await this.send();
       if (inHistory) await this.loadHistory();
     }, text('mob.Load_TrasfNotaPra'));
   });

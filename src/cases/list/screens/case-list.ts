@@ -3,7 +3,9 @@ import { folderOpenOutline, funnelOutline, settingsOutline } from 'ionicons/icon
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { isAttivaSoloWorkOrder } from '#core/company/modules.ts';
+import { idP_isAPNPR } from '#core/company/rights.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
 import { exitApp } from '#device/app.ts';
@@ -12,7 +14,7 @@ import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon } from '#ui/pieces.ts';
+import { chip, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -85,15 +87,24 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
       ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
         .above=${conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
-        .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>`;
+        .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>
+      ${idP_isAPNPR()
+        ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></ion-footer>`
+        : nothing}`;
   }
 
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: this.openCase, ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
 
-  private readonly openCase = ({ id_pratica_t, id_ditta }: CaseListRow): Promise<void> => attempt(async () => {
-    await open('AvanzaPratica', { id: id_pratica_t, company: id_ditta! });
+  private readonly openCase = ({ id_pratica_t: id, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>): Promise<void> => attempt(async () => {
+    await open('AvanzaPratica', { id, company: id_ditta! });
     await this.initialize();
   });
+
+  /** Makes a new case and opens it. */
+  private readonly creaPratica = async (): Promise<void> => {
+    const id = await open('praticheCrea', {});
+    if (id) await this.openCase({ id_pratica_t: id, id_ditta: getIdDitta() });
+  };
 
   /** Opens the filter. What was changed there applies even when the user only leaves it. */
   private readonly narrow = async (): Promise<void> => {

@@ -1,0 +1,58 @@
+// The entries for a new case, and what they depend on.
+import { FieldFailure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import type { CaseDraft } from '../../case.ts';
+import type { Chosen } from '../../workflow/rules/assignee.ts';
+
+/** The labels of the types of cases, by their codes. */
+const types: Readonly<Record<string, TextKey>> = {
+  S: 'mob.Pra_Standard', P: 'mob.Pra_Presentazione', C: 'mob.Pra_Commessa', R: 'mob.Pra_Risorsa', M: 'mob.Pra_Manutenzione', I: 'mob.Pra_Istruttoria',
+  H: 'mob.Pra_ConcessioneIdrica', K: 'mob.Pra_ConcessioneGestione', A: 'mob.Pra_StruttureCemeArmato', F: 'mob.Pra_Conferimenti',
+};
+
+export function idPra_getEtichettaPerTipoPra(type: string | null | undefined): string {
+  const label = types[type ?? ''];
+  return label ? text(label) : '';
+}
+
+/** Who gets the case, according to the draft. */
+export function assigneeOf({ in_carico, id_utente_inc, id_gruppo_inc, rag_soc_ute_grp_inc }: CaseDraft): Chosen {
+  if (in_carico === 0) return { kind: 'M' };
+  const id = id_utente_inc || id_gruppo_inc;
+  return { kind: !id_utente_inc && id_gruppo_inc ? 'G' : 'U', ...(id && { id, name: rag_soc_ute_grp_inc ?? '' }) };
+}
+
+/** Gives the case to somebody. The user needs no note for himself. */
+export function withAssignee(draft: CaseDraft, { kind, id = null, name = '' }: Chosen, me: { readonly id: number; readonly name: string }): CaseDraft {
+  if (kind === 'M') return { ...draft, in_carico: 0, id_utente_inc: me.id, id_gruppo_inc: null, rag_soc_ute_grp_inc: me.name, note_incaricato: null, pubblica_nota: null };
+  return { ...draft, in_carico: kind === 'U' ? 1 : 2, id_utente_inc: kind === 'U' ? id : null, id_gruppo_inc: kind === 'G' ? id : null, rag_soc_ute_grp_inc: name };
+}
+
+/** Gives the case another customer or prospect. What belongs to the one before is left out. */
+export function withSubject(draft: CaseDraft, kind: string, id: string | number, name: string): CaseDraft {
+  const [id_soggetto, id_prospect] = kind === 'P' ? [null, Number(id)] : [String(id), null];
+  const next = { ...draft, id_soggetto, id_prospect, tipo_anag: kind, rag_soc_sog_prosp: name };
+  const isSame = kind === draft.tipo_anag && (kind === 'P' ? id_prospect === draft.id_prospect : id_soggetto === draft.id_soggetto);
+  return isSame ? next : { ...next, id_impianto_t: null, des_impianto_t: null, contatti: null, des_contatti: null, id_destinatario: null, des_destinatario: null };
+}
+
+/** The label of a classification, which the company may have named. */
+export const classLabel = (number: 1 | 2, settings: Settings): string => settings[`I18NPRCL${number}`] || `${text('mob.Pra_Classificazione')} ${number}`;
+
+/** Refuses a draft that lacks something. */
+export function checkDraft(draft: CaseDraft, settings: Settings): void {
+  const { tipo, titolo, id_soggetto, id_prospect, id_risorsa, is_wf, in_carico, id_utente_inc, id_gruppo_inc, id_workflow_t } = draft;
+  const isWorkflow = is_wf === 'S';
+  const faults: readonly (readonly [boolean, field: string, message: string])[] = [
+    [!titolo?.trim(), 'titolo', text('mob.Pra_TitoloMancante')],
+    [!id_soggetto && !id_prospect, 'id_soggetto', text('mob.Pra_SoggProspMancante')],
+    [tipo === 'R' && !id_risorsa, 'id_risorsa', text('mob.Pra_RisorsaMancante')],
+    ...([1, 2] as const).map((number) => [settings[`ATCL${number}`] === 'S' && !draft[`cls${number}`], `cls${number}`, `${classLabel(number, settings)} ${text('mob.Pra_Mancante')}`] as const),
+    [!isWorkflow && in_carico === 1 && !id_utente_inc, 'in_carico', text('mob.Pra_UteIncMancante')],
+    [!isWorkflow && in_carico === 2 && !id_gruppo_inc, 'in_carico', text('mob.Pra_GruppoIncMancante')],
+    [isWorkflow && !id_workflow_t, 'is_wf', text('mob.Pra_WorkflowMancante')],
+  ];
+  const fault = faults.find(([isMissing]) => isMissing);
+  if (fault) throw new FieldFailure(fault[2], fault[1]);
+}
