@@ -4,6 +4,7 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
@@ -52,11 +53,14 @@ export const idContHlv_salvaContratto = (db: Sql, contract: ContractData): Promi
   return { ...contract, id_app: id };
 }), 'mob.Cohv_ErroreSalvataggio');
 
-/** Deletes a contract. */
-export const deleteContract = (db: Sql, id: number): Promise<void> => db.transaction(async (db) => {
-  await removeParts(db, id);
-  await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
-});
+/** Deletes a contract, and the photos of its parties' documents. */
+export async function deleteContract(db: Sql, id: number): Promise<void> {
+  await db.transaction(async (db) => {
+    await removeParts(db, id);
+    await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
+  });
+  await dataFolder.remove(`Conthv/${id}`);
+}
 
 async function removeParts(db: Sql, id: number): Promise<void> {
   await db.run(sql`DELETE FROM contratti_hlv_r WHERE id_testa_app = ${id}`);

@@ -1,17 +1,21 @@
 import { beforeEach, expect, test } from 'vitest';
 import { company } from '#core/company/company.ts';
+import type { SubjectKey } from '#core/of-person.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { allOf } from '#ui/source.ts';
 import { catalogue } from '../../../backoffice/contracts/catalogue.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { importCatalogue } from '../download/catalogue.ts';
 import { storeConfiguration } from '../download/configuration.ts';
+import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/sample.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
+import { idContrHlv_getContrattiHlv, type SortedBy } from './list.ts';
 import { loadContract } from './load.ts';
 import { deleteContract, idContHlv_salvaContratto } from './save.ts';
 
@@ -75,4 +79,21 @@ test('a failed save leaves the contract as it was; a deleted one leaves nothing 
   expect(await loadContract(db, saved.id_app!)).toMatchObject({ hotel: 'H1', righePag: [{}, {}, {}], righeAcq: [{}], CANTHV: null });
   await deleteContract(db, saved.id_app!);
   for (const table of ['contratti_hlv', 'contratti_hlv_r', 'pagamenti_piano']) expect(await db.select({ text: `SELECT * FROM ${table}`, params: [] })).toEqual([]);
+});
+
+test('the list shows the contracts of the company and old ones without a company, each once', async () => {
+  const save = async (fields: Partial<ContractData>, company: number | null = 3): Promise<void> => {
+    const { id_app } = await idContHlv_salvaContratto(db, draft(fields));
+    await db.run(sql`UPDATE contratti_hlv SET id_ditta = ${company} WHERE id_app = ${id_app!}`);
+  };
+  await save({ cod_doc: 'CVN', dt_ord: 2 });
+  await save({ cod_doc: 'CRN', dt_ord: 1, stato: 'S' }, null);
+  await save({ cod_doc: 'CVN' }, 1);
+  await save({ cod_doc: 'CRR', dt_ord: 3, id_intest: '105' });
+  const listed = async (filter: Partial<ContractFilter> = {}, more: { sortedBy?: SortedBy; holder?: SubjectKey } = {}): Promise<string> =>
+    (await allOf(idContrHlv_getContrattiHlv(db, { filter: { ...allContracts, ...filter }, ...more }))).map(({ cod_doc, intestatario }) => `${cod_doc} ${intestatario}`).join();
+  expect(await listed()).toBe('CVN ROSSI 3,CRN ROSSI 3,CRR null');
+  expect(await listed({}, { sortedBy: 'dt_ord' })).toBe('CRN ROSSI 3,CVN ROSSI 3,CRR null');
+  expect(await listed({ intestatario: 'ros', cod_doc: 'cr' })).toBe('CRN ROSSI 3');
+  expect(await listed({ stato: 'N' }, { holder: { tipo: 'S', id: 104 } })).toBe('CVN ROSSI 3');
 });

@@ -1,0 +1,33 @@
+import { step } from '#base/failure.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import type { Source } from '#ui/source.ts';
+import type { ContractFilter } from '../rules/contract-filter.ts';
+import type { VsgContrattiHlvRow } from '../schema/rows.ts';
+
+/** The columns by which the user can sort the contracts. */
+export type SortedBy = 'dt_ord' | 'des_operazione' | 'cod_doc' | 'des_hotel_ord' | 'intestatario' | 'stato';
+
+interface Wanted { readonly filter: ContractFilter; readonly sortedBy?: SortedBy | undefined; readonly holder?: SubjectKey | undefined }
+
+/** The contracts of the current company that pass a filter, or only those of one holder. Old ones, which name no company, belong to every company. */
+export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }: Wanted): Source<VsgContrattiHlvRow> {
+  const conditions = Object.entries(filter).filter(([, value]: [string, string]) => value.trim()).map(([column, value]: [string, string]) =>
+    sql`AND upper(substr(${{ text: column, params: [] }}, 1, ${value.trim().length})) = ${value.trim().toUpperCase()}`);
+  const narrowed = conditions.reduce((one, other) => sql`${one} ${other}`, sql``);
+  const own = holder ? sql`AND tp_intest = ${holder.tipo} AND id_intest = ${String(holder.id)}` : sql``;
+  return {
+    tables: ['contratti_hlv', 'anasog'],
+    page: (offset, limit) => step('0', db.select(sql`
+      SELECT * FROM vsg_contratti_hlv WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} ${own} ${narrowed}
+      ORDER BY ${sortedBy ? sql`${{ text: sortedBy, params: [] }},` : sql``} id_app LIMIT ${limit} OFFSET ${offset}`)),
+  };
+}
+
+/** The operations that contracts and mandates are made for. */
+export const operations = async (db: Sql): Promise<Options> =>
+  (await db.select<{ cod_ope: string; descrizione: string | null }>(sql`SELECT cod_ope, descrizione FROM per_hlv_ope ORDER BY cod_ope`))
+    .map(({ cod_ope, descrizione }) => [cod_ope, descrizione ?? cod_ope]);

@@ -1,0 +1,87 @@
+import { signal } from '@preact/signals-core';
+import { documentTextOutline, funnelOutline, swapVerticalOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { askToDestroy, menu } from '#ui/dialogs.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { chip, empty, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { allContracts, conditionsFor } from '../../rules/contract-filter.ts';
+import type { VsgContrattiHlvRow } from '../../schema/rows.ts';
+import { idContrHlv_getContrattiHlv, operations, type SortedBy } from '../list.ts';
+import { contractRow } from '../parts/contract-row.ts';
+import { deleteContract } from '../save.ts';
+
+declare global {
+  interface Elements { idContrattiHlvPanel: ContractList }
+}
+
+/** A customer or prospect whose contracts are listed. */
+interface Holder extends SubjectKey { readonly name: string }
+
+/** The contracts and mandates of the current company, or only those of one holder. */
+@screen('idContrattiHlvPanel')
+export class ContractList extends Screen<{ readonly holder?: Holder }> {
+  private readonly filter = signal(allContracts);
+  private sortedBy?: SortedBy | undefined;
+  private operations: Options = [];
+  @state() private source: Source<VsgContrattiHlvRow> = { tables: [], page: async () => [] };
+
+  override async initialize(): Promise<void> {
+    this.list();
+    this.operations = await operations(db);
+  }
+
+  private list(): void {
+    this.source = idContrHlv_getContrattiHlv(db, { filter: this.filter.value, sortedBy: this.sortedBy, holder: this.params.holder });
+  }
+
+  protected override render(): TemplateResult {
+    const conditions = conditionsFor(this.filter.value, this.operations);
+    const isOn = conditions.length > 0;
+    return html`
+      ${pageHead(text('mob.Cohv_ContrattiMandati'), {
+        about: this.params.holder?.name ?? null,
+        ids: { bar: 'idContrattiHlvToolbar', title: 'idContrattiHlvPanelTitle' },
+        end: html`
+          <ion-button aria-label=${text('mob.G_OrdinaPer')} @click=${this.sort}>${icon(swapVerticalOutline)}</ion-button>
+          <ion-button id="idOpenFiltroContHlvButton" class=${isOn ? 'on' : ''} aria-pressed=${isOn} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
+            ${icon(funnelOutline)}${isOn ? html`<span class="count">${conditions.length}</span>` : nothing}
+          </ion-button>`,
+      })}
+      <paged-list id="idContrattiHlvGrid" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
+        .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
+        .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;
+  }
+
+  private readonly row = (contract: VsgContrattiHlvRow): TemplateResult => contractRow(contract, () => this.cancellaRiga(contract));
+
+  private readonly cancellaRiga = async ({ id_app }: VsgContrattiHlvRow): Promise<void> => {
+    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaContratto'), text('mob.CD_Cancella'))) await act(() => deleteContract(db, id_app!));
+  };
+
+  private readonly sort = (event: Event): Promise<void> => attempt(async () => {
+    const chosen = await menu<SortedBy>(event, {
+      dt_ord: text('mob.Cohv_Data'), des_operazione: text('mob.Cohv_Operazione'), cod_doc: text('mob.Cohv_Documento'), des_hotel_ord: text('mob.Cohv_Hotel'),
+      intestatario: text('mob.Cohv_Intestatario'), stato: text('mob.Cohv_StatoContratto'),
+    });
+    if (!chosen) return;
+    this.sortedBy = chosen;
+    this.list();
+  });
+
+  /** Opens the filter. What was changed there applies even when the user only leaves it. */
+  private readonly narrow = (): Promise<void> => attempt(async () => {
+    const before = this.filter.value;
+    await open('idFiltroContHlv', { filter: this.filter, operations: this.operations, anchor: this.querySelector('#idOpenFiltroContHlvButton')! });
+    if (this.filter.value !== before) this.list();
+  });
+}
