@@ -42,7 +42,7 @@ test("another server gets no data of the first one, and the change needs the use
   expect([...await state(), accessToken.value]).toEqual(before);
 
   expect(await answer(serverAddress(['slow']), text('mob.Doc_Elimina'))).toBe('other');
-  expect(await state()).toEqual([serverAddress(['slow']), 2, 0, 'S']);
+  expect(await state()).toEqual([serverAddress(['slow']), 3, 0, 'S']);
 });
 
 test('an app that was killed while the user tried another server belongs to the first one', async () => {

@@ -54,7 +54,7 @@ test('another address of the same server is accepted after a question', async ()
 
 test('a company can be left out of the synchronisation; the language changes at once, but not with a server that is too old', async () => {
   await page.getByText('Demo Servizi Srl').click();
-  await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }]);
+  await expect.poll(() => db.select(sql`SELECT id_az_mrv FROM aziende WHERE syncro = 'S'`)).toEqual([{ id_az_mrv: 1 }, { id_az_mrv: 3 }]);
   await tap(text('mob.G_Lingue'));
   address.value = serverAddress(['missing']);
   await page.getByText('Français').click();

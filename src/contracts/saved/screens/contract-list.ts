@@ -57,7 +57,7 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
             ${icon(funnelOutline)}${isOn ? html`<span class="count">${conditions.length}</span>` : nothing}
           </ion-button>`,
       })}
-      <paged-list id="idContrattiHlvGrid" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
+      <paged-list id="idContrattiHlvGrid" class="read" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
         .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
         .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;
   }
