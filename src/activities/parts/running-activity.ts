@@ -13,6 +13,11 @@ import { runningRow } from '../running.ts';
 /** Is shown above every page while a row runs. A tap opens its activity. */
 @customElement('running-activity')
 export class RunningActivity extends View {
+  /** Makes room for the banner above the screens. */
+  protected override willUpdate(): void {
+    this.toggleAttribute('running', runningRow() !== undefined);
+  }
+
   protected override render(): TemplateResult | typeof nothing {
     if (!runningRow()) return nothing;
     return html`<button type="button" class="running" id="attivitaInCorsoBanner" @click=${() => act(() => att_apriAttivitaInCorso(db))}>${icon(playOutline)}${text('mob.Att_InCorso')}</button>`;

@@ -1,33 +1,56 @@
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
-import { customElement, property } from 'lit/decorators.js';
+import { customElement, property, state } from 'lit/decorators.js';
 import { dateText, dayOf } from '#base/dates.ts';
 import { weekdayName } from '#activities/parts/period.ts';
-import '#ui/list-sheet.ts';
 import { View } from '#ui/view.ts';
+import '../planning.css';
 import type { PlanningEventItem } from '../records.ts';
 import type { DayRow, EventRow } from '../rules/days.ts';
 
-/** Rows that are drawn together. */
-const SHEET = 6;
+type Rows = readonly (DayRow | EventRow)[];
+type DrawEvent = (event: PlanningEventItem, day: number) => TemplateResult;
 
-const sheetsOf = (rows: readonly (DayRow | EventRow)[]): (readonly (DayRow | EventRow)[])[] =>
-  Array.from({ length: Math.ceil(rows.length / SHEET) }, (_, i) => rows.slice(i * SHEET, (i + 1) * SHEET));
+/** Some rows of the list. They are drawn when they come close to the screen, because a month can have thousands. */
+@customElement('event-sheet')
+export class EventSheet extends View {
+  @property({ attribute: false }) rows: Rows = [];
+  @property({ attribute: false }) row!: DrawEvent;
+  @state() inSight = false;
+
+  constructor() {
+    super();
+    this.addEventListener('contentvisibilityautostatechange', (event) => {
+      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) this.inSight = true;
+    });
+  }
+
+  protected override render(): unknown {
+    return this.inSight ? this.rows.map(({ event, day }) => (event ? this.row(event, day) : heading(day))) : nothing;
+  }
+}
+
+const heading = (day: number): TemplateResult => html`
+  <h3 class="section day" aria-current=${day === dayOf(Date.now()) ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`;
+
+/** The number of rows that are drawn together. */
+const SHEET = 6;
+/** The number of sheets on either side of today that are drawn at once. Those above it need their real height before the list is scrolled. */
+const NEAR = 3;
+
+const sheetsOf = (rows: Rows): Rows[] => Array.from({ length: Math.ceil(rows.length / SHEET) }, (_, i) => rows.slice(i * SHEET, (i + 1) * SHEET));
 
 /** The events of a day or a month. A month begins with today, and earlier days are above it. */
 @customElement('event-list')
 export class EventList extends View {
-  @property({ attribute: false }) rows: readonly (DayRow | EventRow)[] = [];
+  @property({ attribute: false }) rows: Rows = [];
   /** Draws an event. */
-  @property({ attribute: false }) row!: (event: PlanningEventItem, day: number) => TemplateResult;
+  @property({ attribute: false }) row!: DrawEvent;
 
   protected override render(): TemplateResult {
-    const today = this.rows.findIndex(({ day }) => day >= dayOf(Date.now()));
-    const sheet = (rows: readonly (DayRow | EventRow)[], i: number): TemplateResult =>
-      html`<list-sheet .inSight=${i < 2} .records=${rows} .key=${({ key }: EventRow) => key} .row=${this.draw}></list-sheet>`;
-    return html`
-      ${sheetsOf(this.rows.slice(0, Math.max(today, 0))).map(sheet)}
-      <div class="from-today"></div>
-      ${sheetsOf(this.rows.slice(Math.max(today, 0))).map(sheet)}`;
+    const today = Math.max(this.rows.findIndex(({ day }) => day >= dayOf(Date.now())), 0);
+    const [before, after] = [sheetsOf(this.rows.slice(0, today)), sheetsOf(this.rows.slice(today))];
+    const sheet = (rows: Rows, distance: number): TemplateResult => html`<event-sheet .rows=${rows} .row=${this.row} .inSight=${distance < NEAR}></event-sheet>`;
+    return html`${before.map((rows, i) => sheet(rows, before.length - i))}<div class="from-today"></div>${after.map(sheet)}`;
   }
 
   protected override updated(changed?: PropertyValues<this>): void {
@@ -37,7 +60,4 @@ export class EventList extends View {
     begin();
     requestAnimationFrame(() => requestAnimationFrame(begin)); // the rows above it get their real height only when they come close to the screen
   }
-
-  private readonly draw = ({ event, day }: DayRow | EventRow): TemplateResult => (event ? this.row(event, day) : html`
-    <h3 class="section day" aria-current=${day === dayOf(Date.now()) ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`);
 }
