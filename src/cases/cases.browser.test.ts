@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
+import '#contacts/picker/screens/subject-picker.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
@@ -13,10 +14,15 @@ import { logIn } from '../../test/log-in.ts';
 import { show } from '../../test/page.ts';
 import './detail/screens/case-detail.ts';
 import { downloadCases } from './download/run.ts';
+import './edit/screens/case-form.ts';
+import './edit/screens/note-editor.ts';
 import './filter/screens/case-filter.ts';
 import './filter/screens/class-values.ts';
 import './filter/screens/save-filter.ts';
+import { isRefreshing } from './list/refresh.ts';
 import './list/screens/case-list.ts';
+import './workflow/screens/advance.ts';
+import './workflow/screens/assignee-search.ts';
 
 beforeEach(async () => {
   await logIn(db);
@@ -24,6 +30,7 @@ beforeEach(async () => {
   await settaAziendaDefault(db, 1);
   show();
 });
+afterEach(() => expect.poll(isRefreshing).toBe(false)); // otherwise the next test would get the rest
 
 const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
 const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.case .row-title') ?? []].map(({ textContent }) => textContent.trim());
@@ -31,12 +38,11 @@ const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.cas
 test('the stored cases can be opened while the list is being synchronised, and new ones appear in it', async () => {
   await downloadCases(db, 1, { subjects: false });
   await db.run(sql`DELETE FROM pratiche_t WHERE id_pratica_t > 100003`);
-  address.value = serverAddress(['slow']);
+  address.value = serverAddress(['slow=getPratiche']);
   void open('pratichePanel', {});
   await expect.poll(titles).toHaveLength(3);
   await expect.element(page.getByLabelText(text('mob.Load_Loading'))).toBeVisible();
   await expect.poll(() => titles().length).toBeGreaterThan(30);
-  await expect.element(page.getByLabelText(text('mob.Load_Loading'))).not.toBeInTheDocument();
 });
 
 test('a filter finds cases, is saved as the one that the list begins with, and can be deleted', async () => {
@@ -59,6 +65,7 @@ test('a filter finds cases, is saved as the one that the list begins with, and c
   await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
 
   find('pratichePanel')!.close();
+  await expect.poll(() => find('pratichePanel')).toBeUndefined();
   void open('pratichePanel', {});
   await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
   await button(text('mob.Plan_Filtro')).click();
@@ -94,4 +101,29 @@ test('opening a case marks it as read, and a case that nobody knows closes again
   void open('AvanzaPratica', { id: 7, company: 1 });
   await expect.element(page.getByText(text('mob.Pra_PraNonVisibOEliminata'))).toBeVisible();
   expect(find('AvanzaPratica')).toBeUndefined();
+});
+
+test('a new case is opened and sent at once, goes to somebody else, and is left then', async () => {
+  void open('pratichePanel', {});
+  await button(text('mob.Pra_NuovaPratica')).click();
+  await button(text('mob.Pra_Precompilata')).click();
+  await page.getByRole('option', { name: 'Assistenza' }).click();
+  await button(text('mob.G_Salva')).click();
+  await expect.element(page.getByRole('alertdialog').or(page.getByRole('dialog')).getByText(text('mob.Pra_SoggProspMancante'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await page.getByText(text('mob.Plan_NessunSogProspSel')).click();
+  await page.getByPlaceholder(text('mob.Att_CercaSogPlaceholder')).fill('000104');
+  await button(text('mob.Ris_Ricerca')).click();
+  await page.getByRole('button', { name: '000104', exact: false }).click();
+  await button(text('mob.G_Salva')).click();
+
+  await button(text('mob.Pra_Avanza')).click();
+  await button(text('mob.Pra_InoltraPratica')).click();
+  await page.getByText(`${text('mob.Pra_selezionaUtente')}*`).click();
+  await button(text('mob.Ris_Ricerca')).last().click();
+  await page.getByRole('button', { name: 'Conti Nicolò' }).click();
+  await button(text('mob.Pra_Conferma')).click();
+  await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
+  expect(await db.select(sql`SELECT titolo, descr_utente_incaricato FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
+    .toEqual([{ titolo: 'Assistenza', descr_utente_incaricato: 'Conti Nicolò' }]);
 });

@@ -9,6 +9,7 @@ import { db } from '#database/db.ts';
 import type { PratichePrecompilateRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
+import { markField } from '#ui/field-fault.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
@@ -118,6 +119,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
     const { tipo, rag_soc_sog_prosp, id_impianto_t } = this.draft;
     const choose = ({ target }: Event & { target: SelectField }): void => {
       this.template = target.value;
+      for (const field of this.querySelectorAll<HTMLElement>('[data-fault]')) markField(field, ''); // the template may have filled it
       const { id_precompilata: _, nome_precompilata: __, ...template } = this.templates.find(({ id_precompilata }) => id_precompilata === target.value)!;
       const { id_risorsa, des_risorsa } = this.params.draft ?? {};
       this.begin({ ...template, ...(template.tipo === 'R' && id_risorsa && { id_risorsa, des_risorsa: des_risorsa ?? null }) });
