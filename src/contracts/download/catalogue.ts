@@ -14,7 +14,7 @@ const insertQuota = `INSERT INTO per_hlv_holval (${quotaColumns.join()}) VALUES 
 
 /** Replaces the quotas of a company. The old catalogue stays if anything fails. */
 export async function importCatalogue(db: Sql, company: number, elements: readonly Element[]): Promise<void> {
-  const quotas = elements.filter(({ pesi }) => !pesi);
+  const quotas = elements.filter(({ ir, pesi }) => ir && !pesi);
   const suites = lastOfEach(quotas.filter(({ ca }) => ca), ({ ir }) => ir);
   const classes = isFull(elements) ? suites : [];
   await counted('mob.G_Contratti', quotas.length + suites.length + classes.length, (done) => db.transaction(async (db) => {
@@ -35,7 +35,7 @@ export async function importCatalogue(db: Sql, company: number, elements: readon
   }));
 }
 
-/** Removes the suites of the last catalogue that are not in this one. */
+/** Removes the suites of the last catalogue that are not in this one, and its weights. */
 async function removeOthers(db: Sql, company: number, quotas: readonly Element[]): Promise<void> {
   const gone = await db.select<{ id: string }>(sql`
     SELECT DISTINCT id_articolo AS id FROM per_hlv_holval JOIN articoli USING (id_articolo)

@@ -7,12 +7,12 @@ import type { Options } from '#ui/fields/select-field.ts';
 import type { Choices } from '../rules/quota-filter.ts';
 
 /** The hotels with their codes. */
-export const hotels = async (db: Sql): Promise<Options> =>
-  (await step('cntlst - 0', db.select<{ cod: string; desc: string }>(sql`SELECT cod, desc FROM per_hlv_hotel ORDER BY desc, cod`)))
+const hotels = async (db: Sql): Promise<Options> =>
+  (await db.select<{ cod: string; desc: string }>(sql`SELECT cod, desc FROM per_hlv_hotel ORDER BY desc, cod`))
     .map(({ cod, desc }) => [cod, `${cod} - ${desc}`]);
 
-/** The buildings, the types of suites and the numbers of beds of a hotel or of all. */
-export async function idContrHlv_calcolaStrutTipoPosti(db: Sql, hotel = ''): Promise<Omit<Choices, 'hotels'>> {
+/** All hotels, and the buildings, types of suites and numbers of beds of one hotel or of all. */
+export async function idContrHlv_calcolaStrutTipoPosti(db: Sql, hotel: string): Promise<Choices> {
   const company = getIdDitta();
   const there = (suite: Query): Query => (hotel
     ? sql`${suite} IN (SELECT id_oggetto FROM attributi WHERE id_az_mrv = ${company} AND area = 'art' AND cod_cls = 'HOTEL' AND codice = ${hotel})`
@@ -24,6 +24,6 @@ export async function idContrHlv_calcolaStrutTipoPosti(db: Sql, hotel = ''): Pro
   const beds = async (): Promise<Options> => (await db.select<{ beds: number }>(sql`
     SELECT DISTINCT moltiplicatore AS beds FROM art_conv_um WHERE cod_ditta = ${getCodiceDitta()} AND um_a = 'PL' AND ${there(sql`id_articolo`)} ORDER BY 1`))
     .map(({ beds }) => [beds, String(beds)]);
-  const [buildings, types, places] = await step('CN 2', Promise.all([values('PROD'), values('TIPO'), beds()]));
-  return { buildings, types, beds: places };
+  const [all, buildings, types, places] = await step('CN 2', Promise.all([hotels(db), values('PROD'), values('TIPO'), beds()]));
+  return { hotels: all, buildings, types, beds: places };
 }

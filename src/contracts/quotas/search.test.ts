@@ -89,5 +89,5 @@ test('the properties of a customer are the quotas that it owns or holds', async 
 test('a hotel offers only its own buildings', async () => {
   const { buildings } = await idContrHlv_calcolaStrutTipoPosti(db, 'H2');
   expect(buildings).toEqual([['S1', 'S1.']]);
-  expect(await idContrHlv_calcolaStrutTipoPosti(db)).toEqual({ buildings: [['S1', 'S1.'], ['S2', 'S2.']], types: [['T1', 'T1.']], beds: [[4, '4']] });
+  expect(await idContrHlv_calcolaStrutTipoPosti(db, '')).toEqual({ hotels: [], buildings: [['S1', 'S1.'], ['S2', 'S2.']], types: [['T1', 'T1.']], beds: [[4, '4']] });
 });

@@ -26,6 +26,8 @@ export const noFilter: QuotaFilter =
 /** What can be chosen: hotels, buildings, types of suites, and numbers of beds. */
 export interface Choices { readonly hotels: Options; readonly buildings: Options; readonly types: Options; readonly beds: Options }
 
+export const noChoices: Choices = { hotels: [], buildings: [], types: [], beds: [] };
+
 /** The conditions of a filter, as the user sees them. */
 export function conditionsIn({ hotel, building, type, beds, owner, room, period, from, to, lowest, highest }: QuotaFilter, { hotels, buildings, types }: Choices): string[] {
   const chosen = (options: Options, value: string): string => options.find(([code]) => code === value)?.[1] ?? value;

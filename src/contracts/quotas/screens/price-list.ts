@@ -11,8 +11,7 @@ import { chip, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
-import { conditionsIn, noFilter, type Choices } from '../../rules/quota-filter.ts';
-import { hotels, idContrHlv_calcolaStrutTipoPosti } from '../choices.ts';
+import { conditionsIn, noChoices, noFilter } from '../../rules/quota-filter.ts';
 import { quotaRow } from '../parts/quota-row.ts';
 import type { Quota } from '../quotas.ts';
 import { quotasForSale } from '../search.ts';
@@ -25,16 +24,12 @@ declare global {
 @screen('idListiniHlvPanel')
 export class PriceList extends Screen {
   private readonly filter = signal(noFilter);
-  private choices: Choices = { hotels: [], buildings: [], types: [], beds: [] };
+  private readonly choices = signal(noChoices);
   /** The quotas that pass the filter as it was when the user last searched. */
   @state() private source: Source<Quota> = quotasForSale(db, noFilter);
 
-  override async initialize(): Promise<void> {
-    this.choices = { hotels: await hotels(db), ...await idContrHlv_calcolaStrutTipoPosti(db) };
-  }
-
   protected override render(): TemplateResult {
-    const conditions = conditionsIn(this.filter.value, this.choices);
+    const conditions = conditionsIn(this.filter.value, this.choices.value);
     const isOn = conditions.length > 0;
     return html`
       ${pageHead(text('mob.Cohv_ListinoDisponibilita'), {

@@ -1,6 +1,5 @@
 import type { Signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
-import { state } from 'lit/decorators.js';
 import { big } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -23,7 +22,8 @@ declare global {
 
 interface Params {
   readonly filter: Signal<QuotaFilter>;
-  readonly choices: Choices;
+  /** What can be chosen. The panel reads it for the chosen hotel, and the page needs it for the names of the conditions. */
+  readonly choices: Signal<Choices>;
   /** The button that opens the panel. */
   readonly anchor: Element;
 }
@@ -33,17 +33,15 @@ interface Params {
 export class QuotaFilterPanel extends Screen<Params, boolean> {
   override readonly panel = true;
   override readonly low = true;
-  /** What the chosen hotel has. */
-  @state() private own?: Omit<Choices, 'hotels'>;
 
   override get anchor(): Element {
     return this.params.anchor;
   }
 
   override async initialize(): Promise<void> {
-    const { filter } = this.params;
-    this.own = await idContrHlv_calcolaStrutTipoPosti(db, filter.value.hotel);
-    const { buildings, types, beds } = this.own;
+    const { filter, choices } = this.params;
+    choices.value = await idContrHlv_calcolaStrutTipoPosti(db, filter.value.hotel);
+    const { buildings, types, beds } = choices.value;
     const kept = <T extends string | number>(value: T, options: Options): T | '' => (options.some(([option]) => option === value) ? value : '');
     const { building, type, beds: places } = filter.value;
     filter.value = { ...filter.value, building: kept(building, buildings), type: kept(type, types), beds: kept(places, beds) };
@@ -51,7 +49,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
 
   protected override render(): TemplateResult {
     const { filter, choices } = this.params;
-    const { buildings, types, beds } = this.own ?? choices;
+    const { hotels, buildings, types, beds } = choices.value;
     const { from, to } = filter.value;
     const year = new Date().getFullYear();
     const [first, last] = [new Date(year, 0).getTime(), new Date(year + 1, 11, 31).getTime()];
@@ -60,7 +58,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
       ${panelHead(text('mob.Cohv_CercaDisponibilita'))}
       <div class="panel-body">
         <div class="fields">
-          <select-field id="idContrFiltroHotel" class="long" label=${text('mob.Cohv_Hotel')} clearable .options=${choices.hotels} ${bind(filter, 'hotel')}
+          <select-field id="idContrFiltroHotel" class="long" label=${text('mob.Cohv_Hotel')} clearable .options=${hotels} ${bind(filter, 'hotel')}
             @ionChange=${() => attempt(() => this.initialize())}></select-field>
           <select-field id="idContrFiltroStrut" label=${text('mob.Cohv_Struttura')} clearable .options=${buildings} ${bind(filter, 'building')}></select-field>
           <select-field id="idContrFiltroTipo" label=${text('mob.Cohv_TipologiaSuite')} clearable .options=${types} ${bind(filter, 'type')}></select-field>
