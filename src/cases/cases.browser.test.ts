@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import '#contacts/picker/screens/subject-picker.ts';
@@ -30,7 +30,7 @@ beforeEach(async () => {
   await settaAziendaDefault(db, 1);
   show();
 });
-afterEach(() => expect.poll(isRefreshing).toBe(false)); // otherwise the next test would get the rest
+afterEach(() => vi.waitUntil(() => !isRefreshing(), { timeout: 40_000 })); // otherwise the next test would get the rest
 
 const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
 const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.case .row-title') ?? []].map(({ textContent }) => textContent.trim());

@@ -20,7 +20,8 @@ interface Delivery { readonly company: number; readonly records: readonly CaseRe
 
 /** Asks the server for cases by their ids. */
 export async function askForCases(db: Sql, company: number, ids: readonly (string | number)[]): Promise<Delivery> {
-  const before = await db.select<{ id: number; content: string }>(sql`SELECT id_pratica_t AS id, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf(ids)}`);
+  const before = await db.select<{ id: number; content: string }>(sql`
+    SELECT id_pratica_t AS id, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf(ids)}`);
   const { risultato: records = [] } = await step('PRA - 2', callServer<{ risultato: readonly CaseRecord[] }>(
     db, 'res/mobile/RestMobile/getPratiche', { aziende: String(company), prope: 'N', allR: 'N', idpra: ids.join() }, 'respratiche'));
   return { company, records, before: new Map(before.map(({ id, content }) => [id, content])) };
@@ -30,24 +31,25 @@ type StoredCase = PraticheTRow & { readonly edited: 0 | 1; readonly content: str
 
 /**
  * Stores the server's copies of cases, and returns the ids of those that were stored. A case with unsent changes stays as it is, and so does one that has changed
- * since it was requested. With `known`, cases that are not on the device are left out, too.
+ * since it was requested.
  */
-export const storeCases = (db: Sql, { company, records, before }: Delivery, known = false): Promise<number[]> => step('PRA 4', db.transaction(async (db) => {
+export const storeCases = (db: Sql, { company, records, before }: Delivery): Promise<number[]> => step('PRA 4', db.transaction(async (db) => {
   const sent = new Map(records.filter(({ idPraT }) => idPraT).map((record) => [Number(record.idPraT), record]));
-  const there = new Map((await db.select<StoredCase>(sql`
-    SELECT *, ${isCaseEdited} AS edited, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf([...sent.keys()])}`)).map((row) => [row.id_pratica_t, row]));
-  const accepted = new Map([...sent].filter(([id]) => {
-    const row = there.get(id);
-    return row ? !row.edited && row.content === before.get(id) : !known;
-  }));
-  await insert(db, 'pratiche_t', [...accepted].map(([id, record]) => {
-    const { edited: _, content: __, ...row } = there.get(id) ?? { id_ditta: company };
-    const unsentMark = 'letta' in row && row.letta! > 1 && { letta: row.letta, notifica: row.notifica }; // the user has read the case since
-    return { ...row, ...headRow(record), ...unsentMark };
-  }), 'OR REPLACE');
-  await storeSteps(db, accepted);
-  await storeContacts(db, company, accepted);
-  await storeQuestionnaires(db, accepted);
-  await storeDocuments(db, accepted);
-  return [...accepted.keys()];
+  const stored = await db.select<StoredCase>(sql`
+    SELECT *, ${isCaseEdited} AS edited, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf([...sent.keys()])}`);
+  const there = new Map<number, PraticheTRow>();
+  for (const { edited, content, ...row } of stored) {
+    if (edited || content !== before.get(row.id_pratica_t)) sent.delete(row.id_pratica_t);
+    there.set(row.id_pratica_t, row);
+  }
+  await insert(db, 'pratiche_t', [...sent].map(([id, record]) => // a stored case never changes its company
+    ({ id_ditta: company, ...there.get(id), ...headRow(record), ...unsentMark(there.get(id)) })), 'OR REPLACE');
+  await storeSteps(db, sent);
+  await storeContacts(db, company, sent);
+  await storeQuestionnaires(db, sent);
+  await storeDocuments(db, sent);
+  return [...sent.keys()];
 }));
+
+/** The columns of a case that the user has read, while the server doesn't know this yet. */
+const unsentMark = (row?: PraticheTRow) => (row && row.letta! > 1 ? { letta: row.letta, notifica: row.notifica } : {});

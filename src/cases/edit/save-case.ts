@@ -1,45 +1,48 @@
-import { Failure, worded } from '#base/failure.ts';
 import { dateText } from '#base/dates.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
+import { insert, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { CaseDraft } from '../case.ts';
 
+/** The columns that have the same name in a draft and in a case. */
+const sameColumns = [
+  'tipo', 'titolo', 'descrizione', 'priorita', 'id_soggetto', 'id_prospect', 'tipo_anag', 'id_destinatario', 'des_destinatario', 'id_cls1', 'cls1', 'id_cls2', 'cls2',
+  'id_risorsa', 'des_risorsa', 'id_impianto_t', 'des_impianto_t', 'desc_workflow_t', 'is_wf', 'in_carico', 'gruppi', 'des_gruppi', 'utenti', 'des_utenti', 'contatti',
+  'des_contatti', 'id_mail_predef', 'id_mail_tipo', 'id_divisione', 'des_divisione',
+] as const satisfies readonly (keyof CaseDraft & keyof PraticheTRow)[];
+
+/** Empty entries are stored as null, and so is 0. */
+const headOf = (draft: CaseDraft): NewRow<'pratiche_t'> => ({
+  ...Object.fromEntries(sameColumns.map((column) => [column, draft[column] || null])),
+  riferimento: draft.rag_soc_sog_prosp || null, id_workflow: draft.id_workflow_t || null,
+});
+
+/** The first step of a workflow belongs to the user whom the workflow names. */
+function firstStepOf(draft: CaseDraft): NewRow<'pratiche_r'> {
+  const { is_wf, note_incaricato, pubblica_nota, id_utente_inc, id_gruppo_inc, rag_soc_ute_grp_inc: name } = draft;
+  const note = { note: note_incaricato || null, pubblica: pubblica_nota || null };
+  if (is_wf === 'S') {
+    const { id_workflow_r_ini, desc_workflow_r_ini, id_workflow_ute, rag_soc_ute_wf } = draft;
+    return { ...note, id_workflow_r: id_workflow_r_ini, titolo_wf_r: desc_workflow_r_ini, id_utente_incaricato: id_workflow_ute, descr_utente_incaricato: rag_soc_ute_wf };
+  }
+  if (id_utente_inc) return { ...note, id_utente_incaricato: id_utente_inc, descr_utente_incaricato: name };
+  return { ...note, ...(id_gruppo_inc && { id_gruppo_lavoro: id_gruppo_inc, descr_gruppo_lavoro: name }) };
+}
+
 /** Stores a new case of the current company with its first step, and returns its id. This is negative until the server has the case. */
 export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<number> => db.transaction(async (db) => {
   const now = Date.now();
-  const given = <K extends keyof CaseDraft>(key: K): NonNullable<CaseDraft[K]> | null => draft[key] || null;
   const [lowest] = await db.select<{ id: number }>(sql`SELECT min(0, ifnull(min(id_pratica_t), 0)) - 1 AS id FROM pratiche_t`);
   const id_pratica_t = lowest!.id;
   const user = [setting('nomeUtente'), setting('cognomeUtente')].map((name) => name.trim()).filter(Boolean).join(' ');
-  await insert(db, 'pratiche_t', [{
-    id_pratica_t, id_ditta: getIdDitta(), numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${user}`.trim(), letta: 1, notifica: 0,
-    tipo: draft.tipo!, titolo: given('titolo'), descrizione: given('descrizione'), priorita: draft.priorita ? String(draft.priorita) : null,
-    id_soggetto: given('id_soggetto'), id_prospect: given('id_prospect'), tipo_anag: given('tipo_anag'), riferimento: given('rag_soc_sog_prosp'),
-    id_destinatario: given('id_destinatario'), des_destinatario: given('des_destinatario'), id_cls1: given('id_cls1'), cls1: given('cls1'), id_cls2: given('id_cls2'), cls2: given('cls2'),
-    id_risorsa: given('id_risorsa'), des_risorsa: given('des_risorsa'), id_impianto_t: given('id_impianto_t'), des_impianto_t: given('des_impianto_t'),
-    id_workflow: given('id_workflow_t'), desc_workflow_t: given('desc_workflow_t'), is_wf: given('is_wf'), in_carico: given('in_carico'),
-    gruppi: given('gruppi'), des_gruppi: given('des_gruppi'), utenti: given('utenti'), des_utenti: given('des_utenti'), contatti: given('contatti'), des_contatti: given('des_contatti'),
-    id_mail_predef: given('id_mail_predef'), id_mail_tipo: draft.id_mail_tipo ? Number(draft.id_mail_tipo) : null,
-    id_divisione: draft.id_divisione ? String(draft.id_divisione) : null, des_divisione: given('des_divisione'),
-  }]);
+  const own = { numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${user}`.trim(), letta: 1, notifica: 0 };
+  await insert(db, 'pratiche_t', [{ ...headOf(draft), ...own, id_pratica_t, id_ditta: getIdDitta() }]);
   const [{ key }] = await db.select<{ key: number }>(sql`SELECT id_pra_t_app AS key FROM pratiche_t WHERE id_pratica_t = ${id_pratica_t}`) as [{ key: number }];
-  const name = given('rag_soc_ute_grp_inc');
-  await insert(db, 'pratiche_r', [{
-    id_pratica_t, id_pra_t_app: key, stato: 'A', dt_incarico: now, progressivo: 1, note: given('note_incaricato'), pubblica: given('pubblica_nota'),
-    ...(draft.is_wf === 'S'
-      ? {
-        id_workflow_r: given('id_workflow_r_ini'), titolo_wf_r: given('desc_workflow_r_ini'), id_utente_incaricato: given('id_workflow_ute'),
-        descr_utente_incaricato: given('rag_soc_ute_wf'),
-      }
-      : {
-        id_utente_incaricato: given('id_utente_inc'), id_gruppo_lavoro: given('id_gruppo_inc'),
-        ...(draft.id_utente_inc ? { descr_utente_incaricato: name } : draft.id_gruppo_inc ? { descr_gruppo_lavoro: name } : {}),
-      }),
-  }]);
+  await insert(db, 'pratiche_r', [{ ...firstStepOf(draft), id_pratica_t, id_pra_t_app: key, stato: 'A', dt_incarico: now, progressivo: 1 }]);
   return id_pratica_t;
 }).catch(worded((reason) => `${text('mob.Pla_ImpSalvarePratica')} (${reason})`));
 

@@ -15,11 +15,14 @@ export interface ClassificationNode {
 /** A classification of the company's cases. */
 export interface Classification { readonly number: 1 | 2; readonly title: string; readonly groups: readonly ClassificationNode[] }
 
+/** The titles and groups as the server sends them. */
+type Trees = Readonly<Record<'desc_cls1' | 'desc_cls2', string> & Record<'cls1' | 'cls2', readonly ClassificationNode[]>>;
+
 /** Asks the server for the two classifications of the current company. Those without values are left out. */
 export async function idPra_caricaDatiFiltri(db: Sql): Promise<Classification[]> {
-  const { risultato = {} } = await callServer<{ risultato: Partial<Record<'desc_cls1' | 'desc_cls2', string> & Record<'cls1' | 'cls2', readonly ClassificationNode[]>> }>(
-    db, 'res/mobile/RestMobile/getDatiFiltri', { aziende: String(getIdDitta()) }, 'respratiche');
-  return ([1, 2] as const).map((number) => ({ number, title: risultato[`desc_cls${number}`] ?? '', groups: risultato[`cls${number}`] ?? [] })).filter(({ groups }) => groups.length > 0);
+  const { risultato = {} } = await callServer<{ risultato: Partial<Trees> }>(db, 'res/mobile/RestMobile/getDatiFiltri', { aziende: String(getIdDitta()) }, 'respratiche');
+  const all = ([1, 2] as const).map((number) => ({ number, title: risultato[`desc_cls${number}`] ?? '', groups: risultato[`cls${number}`] ?? [] }));
+  return all.filter(({ groups }) => groups.length > 0);
 }
 
 /** The values of a group as conditions of a filter. */

@@ -51,22 +51,25 @@ export const noteTimeline = (notes: readonly PraticheNoteRow[], change: (note: P
 
 const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutline, N: readerOutline } as const;
 
+/** The people of an entry: those of an event, or who has done a step. */
+const people = ({ area, ute = [], grp = [], ute_ato, grp_ato }: StepHistoryEntry): Content =>
+  (area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato));
+
 /** The history of a case, with a heading where another part of the workflow begins. A note is changed by its id on the server. */
 export function historyTimeline(entries: readonly StepHistoryEntry[], change: (note: number) => unknown): TemplateResult {
   const latest = entries.find(({ area }) => !area || area === 'PR');
   return html`
     <div class="timeline" id="passiPraticaList">
       ${entries.map((one) => {
-        const { area, titolo, desc_wfl, dt_ini, desc, name, ute_ato, grp_ato, ute_ante, progre, ore, pub, id_pas, ute = [], grp = [] } = one;
-        if (area === 'DIV') return html`<h3 class="section">${[titolo, desc_wfl].filter(Boolean).join(' → ')}</h3>`;
+        const { area, desc, name, ute_ante, id_pas } = one;
+        if (area === 'DIV') return html`<h3 class="section">${[one.titolo, one.desc_wfl].filter(Boolean).join(' → ')}</h3>`;
         const isStep = !area || area === 'PR' || area === 'CH';
         return entry({
-          mark: area === 'CH' ? icon(checkmarkDoneOutline) : isStep ? progre ?? '' : icon(icons[area]),
-          time: dt_ini, isCurrent: one === latest, isPublic: pub === 'S', end: ore ? `${ore} h` : nothing,
-          who: area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato),
+          mark: area === 'CH' ? icon(checkmarkDoneOutline) : isStep ? one.progre ?? '' : icon(icons[area]),
+          time: one.dt_ini, who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
           what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
-          open: area === 'N' && id_pas ? () => change(id_pas) : undefined,
           lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
+          open: area === 'N' && id_pas ? () => change(id_pas) : undefined,
         });
       })}
     </div>`;

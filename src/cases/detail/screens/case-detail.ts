@@ -107,9 +107,22 @@ export class CaseDetail extends Screen<Wanted> {
             </button>`)}
         </nav>` : nothing}
       <ion-content>
-        ${{ head: () => caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined }), notes: () => noteTimeline(notes, this.writeNote), history: this.steps, next: () => this.ways(content) }[this.tab]()}
+        ${this.page(content)}
       </ion-content>
       ${this.foot(content)}`;
+  }
+
+  private page({ head, settings, notes, step }: CaseContent): TemplateResult | typeof nothing {
+    switch (this.tab) {
+      case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
+      case 'notes': return noteTimeline(notes, this.writeNote);
+      case 'history':
+        if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
+        return this.history ? historyTimeline(this.history, this.changeNoteOfHistory) : nothing;
+      case 'next':
+        if (this.online === undefined) return nothing; // the ways depend on it
+        return html`<case-ways .head=${head} .active=${step} .online=${this.online} .settings=${settings} .moved=${this.moved}></case-ways>`;
+    }
   }
 
   /** Changes the head of the case, and sends the change if possible. */
@@ -130,20 +143,10 @@ export class CaseDetail extends Screen<Wanted> {
     }
   }
 
-  private ways({ head, step, settings }: CaseContent): TemplateResult | typeof nothing {
-    if (this.online === undefined) return nothing; // the ways depend on it
-    return html`<case-ways .head=${head} .active=${step} .online=${this.online} .settings=${settings} .moved=${this.moved}></case-ways>`;
-  }
-
   private readonly moved = ({ where, refusal }: Moved, forwarded: boolean): void => {
     if (where === 'closed' || forwarded) this.close();
     else this.online = where === 'server';
     if (refusal) void tell(refusal);
-  };
-
-  private readonly steps = (): TemplateResult | typeof nothing => {
-    if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
-    return this.history ? historyTimeline(this.history, this.changeNoteOfHistory) : nothing;
   };
 
   private async turnTo(tab: Tab): Promise<void> {
