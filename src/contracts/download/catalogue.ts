@@ -1,6 +1,6 @@
 // Stores the catalogue of quotas. Their suites are ordinary articles, which the download of the articles stores, too.
-import { lastOfEach } from '#base/last-of-each.ts';
 import { removeArticles } from '#articles/download/store.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { cut } from '#core/server/blocks.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';

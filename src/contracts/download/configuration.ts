@@ -32,7 +32,8 @@ const tables: readonly (readonly [table: string, list: string, fields: Readonly<
 
 type Fields = Readonly<Record<string, Parameter | undefined>>;
 
-const listOf = <T>(record: CompanyRecord, name: string): readonly T[] => (record[name] as readonly T[] | null | undefined) || [];
+/** A list of the record. It is empty if the server has sent none, or a text instead. */
+const listOf = <T>(record: CompanyRecord, name: string): readonly T[] => (Array.isArray(record[name]) ? record[name] as readonly T[] : []);
 
 /** The letters of the rows in the grid of unlock codes. */
 const letters = 'ABCDEFGHILMNOPQRSTUVZ';

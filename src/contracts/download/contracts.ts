@@ -9,8 +9,8 @@ import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { isFull, type Element } from '../rules/catalogue.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
-import { downloadForms, storeConfiguration } from './configuration.ts';
 import { importCatalogue } from './catalogue.ts';
+import { downloadForms, storeConfiguration } from './configuration.ts';
 import { downloadPeople } from './people.ts';
 
 /** Downloads everything for a company. After a catalogue that contains changes only, the time of the last synchronisation stays as it was. */

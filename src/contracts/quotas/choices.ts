@@ -1,6 +1,6 @@
 // What the user can choose from when he looks for quotas.
-import { getCodiceDitta, getIdDitta } from '#core/company/company.ts';
 import { step } from '#base/failure.ts';
+import { getCodiceDitta, getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Options } from '#ui/fields/select-field.ts';

@@ -1,7 +1,7 @@
 // The quotas of the catalogue, one for each suite and period code. Each has an entry for every year.
+import type { Amount } from '#base/amount.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import type { Amount } from '#base/amount.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import type { PerHlvHolvalRow } from '../schema/rows.ts';

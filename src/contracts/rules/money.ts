@@ -21,7 +21,7 @@ export function lowered(amount: Big): Big {
 }
 
 /** Divides a total: each part is lowered to a multiple of 50, and the last one takes the rest. */
-export function shared(total: Big, parts: readonly Big[]): Amount[] {
+export function divided(total: Big, parts: readonly Big[]): Amount[] {
   const all = parts.slice(0, -1).map(lowered);
   return [...all, total.minus(all.reduce((sum, part) => sum.plus(part), big(0)))].map((part) => rounded(part));
 }

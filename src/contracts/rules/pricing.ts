@@ -3,7 +3,7 @@ import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { conditionsOf, type Conditions, type Configuration } from './conditions.ts';
 import { PERSONAL, withoutPlan, type ContractData, type QuotaRow } from './contract.ts';
-import { discounted, lowered, shared, sum } from './money.ts';
+import { discounted, divided, lowered, sum } from './money.ts';
 import { withGroupValues } from './trade-in.ts';
 
 /** The quotas of one hotel. */
@@ -83,7 +83,7 @@ const atMost = (discount: Amount | null | undefined, most: Amount): Amount => (b
 function withTotals(contract: ContractData, sums: Sums): ContractData {
   const { tipo_vendita, p_sco1, righeVen } = contract;
   const value = recognised(sums, p_sco1);
-  const shares = value.eq(sums.tradeIn) ? [] : shared(value, righeVen.map(({ prezzo }) => value.times(big(prezzo)).div(sums.tradeIn)));
+  const shares = value.eq(sums.tradeIn) ? [] : divided(value, righeVen.map(({ prezzo }) => value.times(big(prezzo)).div(sums.tradeIn)));
   return {
     ...contract, ...deltas(contract, sums.taxable, value),
     tot_imp: tipo_vendita === 'C' ? toPay(sums, p_sco1) : rounded(value),
