@@ -2,7 +2,9 @@
 import { shared, stored } from '#base/shared.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Discount } from '#base/discounts.ts';
-import type { DocumentiRow } from '#database/rows.ts';
+import type { AllegatoTipoRow, DocumentiRow, IndirizziMailRubrRow } from '#database/rows.ts';
+import type { DocumentType, MailTemplate, Warehouse } from './configuration.ts';
+import type { Note } from './note.ts';
 
 /** The header of the document in progress, with the settings of its type and company, so that nobody needs to read them again. */
 export interface DocumentHeader extends State, Subject, Identity, Terms, Totals, Credit, Extras, TypeSettings, CompanySettings {}
@@ -30,6 +32,10 @@ interface State {
   readonly id_mrv: number | null;
   /** "S": the last sending failed. "R": it must not be sent. */
   readonly err_trasf_mrv?: string | null;
+  readonly err_trasf_erp?: string | null;
+  readonly id_doc_erp?: string | null;
+  /** Whether it belongs to the ERP and can only be read. */
+  readonly isDocERP?: boolean;
   /** Whether it has changed since it was sent. */
   readonly modificato_sn: Flag;
   readonly tentato_invio: Flag;
@@ -43,9 +49,11 @@ interface Subject extends Pick<DocumentiRow, 'id_sogg' | 'id_prosp' | 'id_dest' 
   readonly codSoggetto: string | null;
   readonly ragSoggetto: string | null;
   readonly des_rif_sogg: string;
+  /** The addresses that mails with the document can go to. */
+  readonly lista_email: readonly IndirizziMailRubrRow[];
 }
 
-interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'suff' | 'id_ese_stag' | 'dt_cons' | 'dt_inizio_pag'> {
+interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'nr_doc_erp' | 'suff' | 'id_ese_stag' | 'dt_cons' | 'dt_inizio_pag'> {
   readonly cod_doc: string;
   readonly des_doc: string;
   readonly tp_num: string;
@@ -77,7 +85,7 @@ interface Terms extends Pick<DocumentiRow, 'cod_pag' | 'des_pag' | 'id_iva' | 'c
   readonly des_iva: string;
   readonly des_dep: string | null;
   /** The warehouses that the type may use. */
-  readonly depositi: readonly { readonly cod: string; readonly desc: string }[];
+  readonly depositi: readonly Warehouse[];
   /** The price list of the type. */
   readonly listDoc: string | null;
   /** The customer's categories in the discount matrix. */
@@ -116,8 +124,14 @@ interface Extras {
   readonly info_impianto?: string | null;
   /** Whether it has notes. */
   readonly note: Flag;
+  /** The notes of a document that is only on the server. */
+  readonly note_online?: readonly Note[] | null;
   readonly id_tipo_all: string | null;
+  /** "S": signed PDFs wait to be sent. "I": the server has them. */
   readonly stato_all: string | null;
+  /** The kinds of attachments that it can have. */
+  readonly aree_all: readonly AllegatoTipoRow[];
+  readonly template: readonly MailTemplate[];
   /** The company's environment: "Q9" has rules of its own for VAT and notes. */
   readonly ambiente: string;
 }
@@ -156,6 +170,11 @@ interface TypeSettings {
   readonly NFIRE: string;
   /** Whether deliveries are planned in periods of ten days. */
   readonly decadi_attive: boolean;
+  readonly TRASP: string;
+  readonly TOLGG: DocumentType['tolgg'];
+  readonly NUMPR: string;
+  readonly DDOC: string;
+  readonly listaStati: DocumentType['ls_stati_doc'];
 }
 
 interface CompanySettings {
