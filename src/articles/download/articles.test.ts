@@ -4,6 +4,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { forzaSyncCodAlt } from '#database/flags.ts';
 import { insert } from '#database/insert.ts';
@@ -132,6 +133,35 @@ test('an article that the user may no longer see leaves with all that belongs to
   changeArticle(onServer(2), '1002', { gone: true });
   await idArt_syncArticoli(db, 2, Date.now() - 1);
   expect(await links()).toEqual([]);
+});
+
+test('an interrupted download leaves no barcode of an article that was withdrawn afterwards: another one may have it now', async () => {
+  await idArt_syncArticoli(db, 2);
+  const before = await content(2);
+  changeArticle(onServer(2), '9999', { fields: { dar: 'Nuovo' } });
+  address.value = serverAddress(['refused-again=syncArticoli']);
+  await expect(idArt_syncArticoli(db, 2, Date.now() - 1)).rejects.toThrow('ARTN 5');
+  address.value = serverAddress();
+  changeArticle(onServer(2), '9999', { gone: true });
+  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  expect(await content(2)).toEqual(before);
+});
+
+test('a changed article gets its prices again, if it has any, but no pictures if the company wants them only when they are shown', async () => {
+  await fill(2);
+  const before = await content(2);
+  await idOrd_updateDataSync(db, 2, '_IMAG', Date.now());
+  await replaceSettings(db, { IMONL: 'S' }, 2);
+  changeArticle(onServer(2), '1001', {});
+  address.value = serverAddress(['without=uni']);
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    asked.push(init.body as string);
+    return server(url, init);
+  });
+  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  expect(asked.filter((body) => /"area":"img"|"artadd"/.test(body))).toEqual([]);
+  expect(await content(2)).toEqual(before);
 });
 
 test('a new class is downloaded for all articles, and after an upgrade all their barcodes are', async () => {

@@ -4,7 +4,7 @@ import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
-import { downloadPictures, type Picture } from '../pictures/download.ts';
+import { arePicturesLater, downloadPictures, type Picture } from '../pictures/download.ts';
 import { downloadItemPrices } from '../prices/item-prices.ts';
 
 /**
@@ -15,17 +15,18 @@ export async function completeArticles(db: Sql, company: number, articles: reado
   const ask = <T>(area: string, ids: readonly string[]): Promise<Partial<T>> =>
     callServer<T>(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), area, idarts: ids.join() }, 'resarts');
   const times = getJsonLastSyncroDate();
+  const needsPictures = times[`${company}|_IMAG`] && !await arePicturesLater(db, company);
   const [pictures, prices]: [Picture[], string[]] = [[], []];
   await inBlocks({
-    label: 'mob.Load_AllineaImg', items: times[`${company}|_IMAG`] ? articles : [], size: 100, atOnce: 6,
+    label: 'mob.Load_AllineaImg', items: needsPictures ? articles : [], size: 100, atOnce: 6,
     ask: (ids) => step('Art - 6', ask<{ img: Picture[] }>('img', ids)),
     async store({ img = [] }) { pictures.push(...img); },
   });
   await downloadPictures(db, company, pictures);
   await inBlocks({
     label: 'mob.Load_AllineaLis', items: times[`${company}|_LIST`] ? articles : [], size: 10, atOnce: 6,
-    ask: (ids) => step('Art - 7', ask<{ lis: { uni: string | string[] }[] }>('lis', ids)),
-    async store({ lis = [] }) { prices.push(...lis.flatMap(({ uni }) => uni)); },
+    ask: (ids) => step('Art - 7', ask<{ lis: { uni?: string | string[] }[] }>('lis', ids)),
+    async store({ lis = [] }) { prices.push(...lis.flatMap(({ uni = [] }) => uni)); },
   });
   await downloadItemPrices(db, company, prices, 500);
 }

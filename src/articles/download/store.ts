@@ -36,7 +36,9 @@ export const removeDuplicates = (db: Sql, company: number): Promise<number> => d
 export const removeArticles = (db: Sql, company: number, articles: readonly string[]): Promise<void> => db.transaction(async (db) => {
   const ids = oneOf(articles);
   const remove = (table: Query, condition: Query): Promise<number> => db.run(sql`DELETE FROM ${table} WHERE id_articolo IN ${ids} AND ${condition}`);
-  for (const table of [sql`articoli`, sql`art_alt`, sql`art_colori`, sql`listini_art`, sql`magazzino`]) await remove(table, sql`id_az_mrv = ${company}`);
+  for (const table of [sql`articoli`, sql`art_colori`, sql`listini_art`, sql`magazzino`]) await remove(table, sql`id_az_mrv = ${company}`);
+  await db.run(sql` -- also codes of articles that never came because their download was interrupted: another article may have the code now
+    DELETE FROM art_alt WHERE id_az_mrv = ${company} AND id_articolo NOT IN (SELECT id_articolo FROM articoli WHERE id_az_mrv = ${company})`);
   for (const table of [sql`art_conv_um`, sql`confezioni`]) await remove(table, sql`cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company})`);
   await remove(sql`catalogo_art`, sql`id_padre IN (SELECT id_padre FROM catalogo WHERE id_az_mrv = ${company})`);
   const isNowhere = sql`id_articolo NOT IN (SELECT id_articolo FROM articoli WHERE id_articolo IN ${ids})`; // all companies share these tables

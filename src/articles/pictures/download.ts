@@ -27,9 +27,12 @@ export interface Picture {
 /** The server's names for the requests. */
 const requests = { art: 'Art', col: 'Col', clsa: 'Clsa' } as const satisfies Record<PictureKind, string>;
 
-/** Downloads the pictures of a company that have changed since a time, or all. Some companies have those of articles downloaded only when they are shown. */
+/** Whether the pictures of a company's articles are downloaded only when they are shown. */
+export const arePicturesLater = async (db: Sql, company: number): Promise<boolean> => await idExt_getValoreCfgPropByCodice(db, 'IMONL', company) === 'S';
+
+/** Downloads the pictures of a company that have changed since a time, or all. */
 export async function syncPictures(db: Sql, company: number, since?: number): Promise<void> {
-  const isLater = await idExt_getValoreCfgPropByCodice(db, 'IMONL', company) === 'S';
+  const isLater = await arePicturesLater(db, company);
   for (const kind of ['art', 'col', 'clsa'] as const) if (kind !== 'art' || !isLater) await idCat_getIdImg(db, company, kind, since);
 }
 

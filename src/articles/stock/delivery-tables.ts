@@ -43,12 +43,11 @@ export type DeliveryTables = { readonly [Member in keyof typeof lists]: readonly
 export const hasDeliveryTables = async (db: Sql, company: number): Promise<boolean> => (await db.select(sql`
   SELECT 1 FROM ord_decadi WHERE cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}) LIMIT 1`)).length > 0;
 
-/** Stores what has changed in the delivery tables of a company or, with `full`, replaces them. A list that the server didn't send changes nothing. */
+/** Stores what has changed in the delivery tables of a company or, with `full`, replaces them. The server leaves out empty lists. */
 export async function storeDeliveryTables(db: Sql, company: number, sent: Partial<DeliveryTables>, full: boolean): Promise<void> {
   const [{ cod_ditta } = { cod_ditta: '' }] = await db.select<{ cod_ditta: string }>(sql`SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company}`);
   for (const [member, { table, columns, key, ofArticles, whole }] of Object.entries<List>(lists)) {
-    const records = sent[member as keyof DeliveryTables];
-    if (!records) continue;
+    const records = sent[member as keyof DeliveryTables] ?? [];
     const rows = records.map((record): Record<string, Parameter> => ({
       ...Object.fromEntries(Object.entries(columns).map(([column, field]) => [column, record[field] ?? null])),
       ...(!ofArticles && { cod_ditta }), whenlog: record.whe ?? null,

@@ -59,16 +59,19 @@ test.each(['first', 'later'])('wherever a %s download breaks off, no article los
   expect(await text(sql`SELECT cod_tab_consegne FROM art_tp_dec WHERE id_articolo = '1005'`)).toEqual(['D1']);
 });
 
-test('a list that is missing in a reply deletes nothing; without the stock itself the download fails', async () => {
+test('a list of changes that the server leaves out deletes nothing, but one that is always whole is empty then; without the stock itself the download fails', async () => {
   await idSyncMagaArt(db, 1);
   const before = await content();
-  for (const missing of ['depositi', 'orddeca', 'art_tp_dec', 'art_tp_dec_col', 'tab_decadi', 'ord_tp_decadi']) {
+  for (const missing of ['depositi', 'orddeca', 'art_tp_dec', 'tab_decadi', 'ord_tp_decadi']) {
     address.value = serverAddress([`without=${missing}`]);
-    await idSyncMagaArt(db, 1);
+    await idSyncMagaArt(db, 1, Date.now());
   }
   address.value = serverAddress(['without=righe']);
   await expect(idSyncMagaArt(db, 1)).rejects.toThrow('SyncMag 1');
   expect(await content()).toEqual(before);
+  address.value = serverAddress(['without=art_tp_dec_col']);
+  await idSyncMagaArt(db, 1, Date.now());
+  expect(await content()).toEqual(before.filter((row) => !row.startsWith('colour')));
 });
 
 test('a company that begins to deliver in periods gets all its delivery tables', async () => {
