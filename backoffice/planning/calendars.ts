@@ -28,16 +28,18 @@ function userName(who: Who, id: string): string {
   return `${ln as string} ${fn as string}`;
 }
 
-/** All calendars of a kind. Those of user 2 and of the van can only be looked at. */
+const calendar = (tp: string, idrecord: string, descrizione: string, more: Partial<Calendar> = {}): Calendar =>
+  ({ idrecord, tp, descrizione, what_can_see: 2, ...more });
+
+/** All calendars of a kind. Those of user 2 and of the first van can only be looked at, and machines are rented until the end of the month. */
 export function calendarsOf(who: Who, kind: string): Calendar[] {
+  const rented = { dt_ini_val: monthStart(-1), dt_fi_val: monthStart(1) - 1 };
   switch (kind) {
-    case 'ute': return technicians(who).map((id) => ({ idrecord: id, tp: 'U', descrizione: userName(who, id), what_can_see: id === '2' ? 1 : 2 }));
-    case 'grp': return [['501', 'Tecnici'], ['502', 'Pronto intervento']].map(([idrecord, descrizione]) =>
-      ({ idrecord: idrecord!, tp: 'G', descrizione: descrizione!, what_can_see: 2 }));
-    case 'M': return [['601', 'Paranco 500 kg'], ['602', 'Tester funi']].map(([idrecord, descrizione]) =>
-      ({ idrecord: idrecord!, tp: 'M', descrizione: descrizione!, what_can_see: 2, dt_ini_val: monthStart(-1), dt_fi_val: monthStart(1) - 1 }));
-    case 'L': return [{ idrecord: '611', tp: 'L', descrizione: 'Sala riunioni', what_can_see: 2 }];
-    case 'S': return [{ idrecord: '621', tp: 'S', descrizione: 'Furgone GK 482 LP', what_can_see: 1 }, { idrecord: '622', tp: 'S', descrizione: 'Furgone GB 105 TR', what_can_see: 2 }];
+    case 'ute': return technicians(who).map((id) => calendar('U', id, userName(who, id), { what_can_see: id === '2' ? 1 : 2 }));
+    case 'grp': return [calendar('G', '501', 'Tecnici'), calendar('G', '502', 'Pronto intervento')];
+    case 'M': return [calendar('M', '601', 'Paranco 500 kg', rented), calendar('M', '602', 'Tester funi', rented)];
+    case 'L': return [calendar('L', '611', 'Sala riunioni')];
+    case 'S': return [calendar('S', '621', 'Furgone GK 482 LP', { what_can_see: 1 }), calendar('S', '622', 'Furgone GB 105 TR')];
     default: return [];
   }
 }

@@ -47,12 +47,15 @@ const special: readonly Omit<DemoEvent, 'id'>[] = [
   { ...work, dtIni: at(0, 9), dtFin: at(0, 10), id_caus: 2, id_scaus: null, titolo: 'Sopralluogo preventivo', subject: ['P', '72'] },
   {
     ...work, dtIni: at(0, 9.25), dtFin: at(0, 11.5), id_scaus: 11, titolo: 'Sostituzione funi di trazione montalettighe 4', subject: ['S', '101'],
-    descr: 'Fermo dalle 6:40. Chiedere le chiavi in portineria, accesso dal cortile.', utenti: [ME, '3'], risorse: ['601', '621'], contatti: ['100001'],
+    descr: 'Fermo dalle 6:40. Chiedere le chiavi in portineria, accesso dal cortile.', utenti: [ME, '3'], risorse: ['601', '621'], contatti: ['100002'],
   },
   { ...work, dtIni: at(0, 11.5), dtFin: at(0, 12.5), cod_tipo: 'I', id_caus: 9, id_scaus: null, titolo: 'Permesso', visual: 0, ecc: 'S' },
   { ...work, dtIni: at(0, 18), dtFin: at(0, 19), titolo: 'Consegna ricambi', subject: ['S', '106'], visual: 1 },
   { ...work, dtIni: at(0, 22), dtFin: at(1, 5), titolo: 'Ammodernamento quadro di manovra', subject: ['S', '107'] },
-  { ...work, dtIni: at(0, 0), dtFin: at(0, 23.75), orario: 'N', id_caus: 3, id_scaus: null, cod_pianif: 'D', titolo: 'Ritirare le schede elettroniche in magazzino' },
+  {
+    ...work, dtIni: at(0, 0), dtFin: at(0, 23.75), orario: 'N', id_caus: 3, id_scaus: null, cod_pianif: 'D',
+    titolo: 'Ritirare le schede elettroniche in magazzino',
+  },
   { ...work, dtIni: at(2, 15), dtFin: at(4, 11), titolo: 'Cantiere ospedale, padiglione D', subject: ['S', '101'] },
   { ...work, dtIni: at(-4, 0), dtFin: at(9, 23.75), orario: 'I', id_caus: 3, id_scaus: null, titolo: 'Reperibilità zona Est' },
 ];
