@@ -1,34 +1,11 @@
 // The activities of the demo user, and the times that were recorded for them.
-import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
 import { person } from '../contacts/people.ts';
 import { eventsOf } from '../planning/events.ts';
 import { heeding } from '../words.ts';
-import { configuration, headerCauses, outcomes, rowCauses, subtypes, types } from './configuration.ts';
-import { jobs } from './jobs.ts';
-
-interface Row {
-  id_att_r: number; id_att_t: number; id_cau: number; dt_ini: number; dt_fi?: number; dt_stop?: number; tot_minuti: number; sn_lib: 'S' | 'N';
-  km?: number | null; note?: string; [field: string]: unknown;
-}
-interface Head { id_att_t: number; company: number; dt_ini: number; tp: string; [field: string]: unknown }
-interface Store { readonly heads: Head[]; readonly rows: Row[] }
-
-const moment = (day: number, hour: number): number => new Date(new Date().setHours(0, 0, 0, 0) + day * 86_400_000).setHours(Math.floor(hour), (hour % 1) * 60, 0, 0);
-
-/** What was recorded on each device. Yesterday the user forgot to end a row, which still runs. */
-export const recorded = perDevice((): Store => ({
-  heads: [
-    { id_att_t: 1, company: 1, dt_ini: moment(-1, 0), tp: 'E', id_st_tp: 1, id_sogg: '104' },
-    { id_att_t: 2, company: 1, dt_ini: moment(0, 0), tp: 'E', id_st_tp: 21, id_st_tp_padre: 2, id_sogg: '105', cod_inde: 'TI' },
-    { id_att_t: 3, company: 1, dt_ini: moment(0, 0), tp: 'S', id_st_tp: 3, id_sogg: '101' },
-  ],
-  rows: [
-    { id_att_r: 1, id_att_t: 1, id_cau: 1, dt_ini: moment(-1, 16.5), tot_minuti: 0, sn_lib: 'N', note: 'Funi 3 e 4 da sostituire, carrucola da controllare' },
-    { id_att_r: 2, id_att_t: 2, id_cau: 2, dt_ini: moment(0, 0.5), dt_fi: moment(0, 0.75), dt_stop: moment(0, 0.75), tot_minuti: 15, sn_lib: 'N', km: 14 },
-    { id_att_r: 3, id_att_t: 2, id_cau: 1, dt_ini: moment(0, 0.75), dt_fi: moment(0, 1.5), dt_stop: moment(0, 1.5), tot_minuti: 45, sn_lib: 'N' },
-    { id_att_r: 4, id_att_t: 3, id_cau: 4, dt_ini: moment(0, 0), dt_fi: moment(0, 0.5), dt_stop: moment(0, 0.5), tot_minuti: 30, sn_lib: 'S', note: 'Funi 10 mm, 4 x 62 m' },
-  ],
-}));
+import { allowances, configuration, headerCauses, outcomes, rowCauses, subtypes, types } from './configuration.ts';
+import { jobFields, jobs } from './jobs.ts';
+import { recorded, type Head, type Row } from './recorded.ts';
 
 const causeOf = ({ id_cau }: Row) => rowCauses.find(({ id_cau_r }) => id_cau_r === id_cau);
 const runs = ({ dt_stop, dt_fi }: Row): boolean => !dt_stop && !dt_fi;
@@ -36,33 +13,18 @@ const runs = ({ dt_stop, dt_fi }: Row): boolean => !dt_stop && !dt_fi;
 function shown(who: Who, head: Head): object {
   const { id_att_t, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, id_sogg, id_pros, id_eve } = head;
   const rows = recorded(who.uuid).rows.filter((row) => row.id_att_t === id_att_t);
-  const minutes = (...kinds: string[]): number => rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, { tot_minuti }) => sum + tot_minuti, 0);
+  const minutes = (...kinds: string[]): number =>
+    rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, { tot_minuti }) => sum + tot_minuti, 0);
   const { cods, fn, ln } = person(who, id_pros ? 'P' : 'S', String(id_pros ?? id_sogg)) ?? {};
   const all = Object.values(subtypes).flat().flatMap((first) => [first, ...first.figli as typeof first[]]);
   return {
-    ...head, id_att_t, dt_ini, tp, des_tp: types.find(({ cod_tp }) => cod_tp === tp)?.des_tp, st_tp: all.find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp)?.des_cfg,
-    des_cau: headerCauses.find(({ id_tab }) => id_tab === id_cau)?.des_t, id_esito: esito, des_esito: outcomes.find(({ id_cfg_tab }) => id_cfg_tab === esito)?.des_cfg,
-    des_inde: configuration.inde.find((allowance) => allowance.cod_inde === cod_inde)?.des_inde,
+    ...head, id_att_t, dt_ini, tp,
+    des_tp: types.find(({ cod_tp }) => cod_tp === tp)?.des_tp, st_tp: all.find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp)?.des_cfg,
+    id_esito: esito, des_esito: outcomes.find(({ id_cfg_tab }) => id_cfg_tab === esito)?.des_cfg,
+    des_cau: headerCauses.find(({ id_tab }) => id_tab === id_cau)?.des_t, des_inde: allowances.find((allowance) => allowance.cod_inde === cod_inde)?.des_inde,
     tipo: id_pros ? 'P' : 'S', id_ele: id_pros ?? id_sogg, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, tito_eve: eventsOf(who).get(Number(id_eve))?.titolo,
-    is_sosp: rows.some(runs) ? 'S' : 'N', viaggio: minutes('KM', 'VI'), durata: minutes('LA'), ...jobFields(head),
+    is_sosp: rows.some(runs) ? 'S' : 'N', viaggio: minutes('KM', 'VI'), durata: minutes('LA'), ...jobFields(head.id_comm_lav),
   };
-}
-
-/** The job, article, phase and work item of a job activity. */
-function jobFields({ id_comm, id_comm_lav }: Head): object {
-  for (const { articoli, ...job } of jobs.filter((job) => job.id_comm === id_comm)) {
-    for (const { fasi, ...article } of articoli) {
-      for (const { tp_mate, ...phase } of fasi) {
-        const work = tp_mate.flatMap(({ mate }) => mate as { id_comm_lm: number; cod: string; des: string }[]).find(({ id_comm_lm }) => id_comm_lm === id_comm_lav);
-        if (!work) continue;
-        return {
-          cod_comm: job.cod, des_comm: job.des, cod_comm_art: article.cod, des_comm_art: article.des, cod_comm_fase: phase.cod, des_comm_fase: phase.des,
-          cod_comm_lav: work.cod, des_comm_lav: work.des,
-        };
-      }
-    }
-  }
-  return {};
 }
 
 interface Wanted { milli?: number; id_att_t?: number; id_eve?: number; solo_comm?: boolean }
@@ -76,6 +38,9 @@ function getAttivitaT({ milli, id_att_t, id_eve, solo_comm }: Wanted, who: Calle
 
 const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r });
 
+const getAttivitaR = ({ id_att_t }: { id_att_t: number }, { uuid }: Caller): object =>
+  ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) });
+
 function getAttivitaSosp(_: object, who: Caller): object {
   const { heads, rows } = recorded(who.uuid);
   return {
@@ -87,8 +52,8 @@ function getAttivitaSosp(_: object, who: Caller): object {
 }
 
 interface SentRow {
-  id_att_r?: number; id_att_t?: number; id_cfg_cau: number; ora_ini?: string; ora_fi?: string; ore?: number; minu?: number; dt_stop?: number; sn_lib: boolean; note?: string;
-  km: number | null; [field: string]: unknown;
+  id_att_r?: number; id_att_t?: number; id_cfg_cau: number; ora_ini?: string; ora_fi?: string; ore?: number; minu?: number; dt_stop?: number;
+  sn_lib: boolean; note?: string; km: number | null; [field: string]: unknown;
 }
 
 /** Stores a row on the day of its activity. A row that comes a second time, because the first answer was lost, replaces the first one. */
@@ -101,10 +66,12 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const { id_cfg_cau: id_cau, ora_ini, ora_fi, ore = 0, minu = 0, dt_stop, sn_lib, note, km } = sent;
   const [dt_ini, dt_fi] = [at(ora_ini) ?? head.dt_ini, at(ora_fi)];
   if (dt_fi !== undefined && dt_fi <= dt_ini) throw new Refusal("La fine è prima dell'inizio");
-  const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini));
+  const isSame = (row: Row): boolean => row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini;
+  const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : isSame(row)));
+  const stop = dt_stop ?? dt_fi;
   const row: Row = {
     ...before, id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
-    tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...((dt_stop ?? dt_fi) && { dt_stop: dt_stop ?? dt_fi }),
+    tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }
@@ -113,7 +80,8 @@ function creaAttivita({ id_att_t, dt_ini, tp, st_tp: id_st_tp, ...sent }: SentRo
   const { heads } = recorded(who.uuid);
   const { id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_comm, id_comm_lav } = sent;
   const id = id_att_t ?? Math.max(0, ...heads.map((head) => head.id_att_t)) + 1;
-  const head: Head = { id_att_t: id, company: who.company, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_comm, id_comm_lav };
+  const links = { id_sogg, id_pros, id_eve, id_comm, id_comm_lav };
+  const head: Head = { id_att_t: id, company: who.company, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, pagam, ...links };
   takeRow(who.uuid, head, sent as SentRow);
   heads.push(head);
   return { risultato: { res: 'salvato', id_att_t: id } };
@@ -136,8 +104,8 @@ function getEventi({ pagina, dim_pag, id_sog, id_pros, milli_ini = 0, milli_fi =
     dtIni <= milli_fi && dtFin >= milli_ini && (!wanted || subject?.join('') === wanted));
   return {
     risultato: found.slice(pagina * dim_pag, (pagina + 1) * dim_pag).map(({ id, titolo, dtIni, dtFin, subject }) => ({
-      id_eve: id, id_sog: subject?.[1], eve_tit: titolo, eve_des: titolo, dt_ini: format(dtIni, { dateStyle: 'short' }), dt_fi: format(dtFin, { dateStyle: 'short' }),
-      ora: format(dtIni, { timeStyle: 'short' }), style: '2F6FD0',
+      id_eve: id, id_sog: subject?.[1], eve_tit: titolo, eve_des: titolo, style: '2F6FD0',
+      dt_ini: format(dtIni, { dateStyle: 'short' }), dt_fi: format(dtFin, { dateStyle: 'short' }), ora: format(dtIni, { timeStyle: 'short' }),
     })),
   };
 }
@@ -145,9 +113,7 @@ function getEventi({ pagina, dim_pag, id_sog, id_pros, milli_ini = 0, milli_fi =
 const calls: Calls = {
   'res/mobile/AttivitaApp/getCfgAttivita': { root: 'att_cfg', post: () => ({ risultato: configuration }) },
   'res/mobile/AttivitaApp/getAttivitaT': { root: 'att_t', post: getAttivitaT },
-  'res/mobile/AttivitaApp/getAttivitaR': {
-    root: 'att_r', post: ({ id_att_t }: { id_att_t: number }, { uuid }) => ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) }),
-  },
+  'res/mobile/AttivitaApp/getAttivitaR': { root: 'att_r', post: getAttivitaR },
   'res/mobile/AttivitaApp/getAttivitaSosp': { root: 'sosp', post: getAttivitaSosp },
   'res/mobile/AttivitaApp/creaAttivita': {
     root: 'crea_att', post: (sent: SentRow & { dt_ini: number; tp: string }, who) => heeding(who, sent.note, 'activity row', () => creaAttivita(sent, who)),

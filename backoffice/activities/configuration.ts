@@ -10,7 +10,9 @@ export const subtypes = {
   ATCLS: [option(3, 'Magazzino'), option(4, 'Ufficio')],
 };
 
-export const headerCauses = [{ id_tab: 1, cod_t: 'CH', des_t: 'Chiamata urgente', sn_pra_bol: 'N' }, { id_tab: 2, cod_t: 'PR', des_t: 'Su pratica', sn_pra_bol: 'S' }];
+export const headerCauses = [
+  { id_tab: 1, cod_t: 'CH', des_t: 'Chiamata urgente', sn_pra_bol: 'N' }, { id_tab: 2, cod_t: 'PR', des_t: 'Su pratica', sn_pra_bol: 'S' },
+];
 
 /** The causes of rows. `tp_r` is "LA" for work, "VI" for travel, and "KM" for travel whose kilometres are required. */
 export const rowCauses = [
@@ -27,5 +29,6 @@ export const configuration = {
   tipo: types, ...subtypes, obb: { ATSTP: '1', ATESI: 'N', ATCAE: 'N', DBPNO: '' },
   attributi: { E: { ATIDN: { sn_obb: 'N' }, ATPAG: { sn_obb: 'N' } } },
   cau_t: headerCauses, cau_rigo: rowCauses, inde: allowances, esiti: outcomes, ris: [],
-  sog_int: { tipo: 'S', id_sogg: '101', cod_sogg: '000101', rag_soc_1: 'Demo Srl', rag_soc_2: '' }, COSOI: 'N', GEATT: 'S', ATATT: 'S', FASVI: 'LAV1', KYGEO: '',
+  sog_int: { tipo: 'S', id_sogg: '101', cod_sogg: '000101', rag_soc_1: 'Demo Srl', rag_soc_2: '' },
+  COSOI: 'N', GEATT: 'S', ATATT: 'S', FASVI: 'LAV1', KYGEO: '',
 };

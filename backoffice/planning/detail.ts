@@ -1,6 +1,6 @@
 // An event with all its details.
 import { Refusal, type Who } from '../call.ts';
-import { recorded } from '../activities/activities.ts';
+import { recorded } from '../activities/recorded.ts';
 import { person } from '../contacts/people.ts';
 import { calendarsOf, kinds, type Calendar } from './calendars.ts';
 import { causes, outcomes, states, subcauses, types } from './configuration.ts';
