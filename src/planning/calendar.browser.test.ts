@@ -29,14 +29,16 @@ beforeEach(async () => {
 });
 
 /** The event of today with this word in its text. */
-const eventWith = async (word: string): Promise<PlanningEventItem> => (await idPla_caricaPlanning(db, null, today)).events.find(({ descriz }) => descriz?.includes(word))!;
+const eventWith = async (word: string): Promise<PlanningEventItem> =>
+  (await idPla_caricaPlanning(db, null, today)).events.find(({ descriz }) => descriz?.includes(word))!;
 
 test('whoever leafs faster than the server answers ends on the day that is shown', async () => {
   const asked: string[] = [];
   const { fetch } = window;
-  window.fetch = async (url, init) => {
-    if (!String(url).endsWith('getEventi')) return fetch(url, init);
-    const number = asked.push(String(url));
+  window.fetch = async (request, init) => {
+    const url = request as string;
+    if (!url.endsWith('getEventi')) return fetch(url, init);
+    const number = asked.push(url);
     const response = await fetch(url, init);
     await new Promise((resolve) => { setTimeout(resolve, number === 2 ? 600 : 0); }); // the answer for tomorrow comes last
     return response;
@@ -102,7 +104,8 @@ test("an event of another company is asked from that company, and the user may d
 });
 
 test('a user who leaves a reserved event is asked, and it is reserved no longer', async () => {
-  idPla_eventoInEdit.value = { dtIni: today, riservato: 'S', utenti: [{ id_ute_eve: 7, des: 'Anna', what_can_see: 2 }, { id_ute_eve: 2, des: 'Aldo', what_can_see: 1 }] };
+  const utenti = [{ id_ute_eve: 7, des: 'Anna', what_can_see: 2 }, { id_ute_eve: 2, des: 'Aldo', what_can_see: 1 }];
+  idPla_eventoInEdit.value = { dtIni: today, riservato: 'S', utenti };
   const [anna, aldo] = participants('ute');
   await removeParticipant('ute', aldo!);
   const asked = removeParticipant('ute', anna!);

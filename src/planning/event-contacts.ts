@@ -15,5 +15,6 @@ export async function idPla_mostraContattiEvento(db: Sql, { ditta, id_anag, tp_a
   const chosen = new Set((contatti ?? []).map(({ id_cont }) => String(id_cont).trim()));
   const ways = (await idExt_getContacts(db, kind, id, company))
     .map((way) => ({ ...way, sn_contatto_sel: Number(way.tipo) === 0 && chosen.has(String(way.id_anag)) ? 'S' : 'N' } as const));
-  await open('FastContactPanel', { ways: ways.toSorted((a, b) => b.sn_contatto_sel.localeCompare(a.sn_contatto_sel)), titoloContattiSel: text('mob.Plan_ContattiEvento') });
+  const chosenFirst = ways.toSorted((a, b) => b.sn_contatto_sel.localeCompare(a.sn_contatto_sel));
+  await open('FastContactPanel', { ways: chosenFirst, titoloContattiSel: text('mob.Plan_ContattiEvento') });
 }

@@ -1,5 +1,5 @@
 // Who takes part in the event that is edited: users, groups, resources and contact persons.
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -10,6 +10,10 @@ import type { PlanFilterEntry } from './records.ts';
 import { askPlanning } from './server.ts';
 
 export type ParticipantKind = 'ute' | 'grp' | 'ris' | 'cont';
+
+export const titles = {
+  ute: 'mob.Plan_Utenti', grp: 'mob.Plan_Gruppi', ris: 'mob.Plan_Risorse', cont: 'mob.Plan_Contatti',
+} as const satisfies Record<ParticipantKind, TextKey>;
 
 /** For each kind its list in the event, the id in it, and the name that is shown. */
 const lists = {
@@ -60,7 +64,11 @@ export async function openParticipantSearch(db: Sql, kind: ParticipantKind): Pro
 export interface FoundContact extends PlanFilterEntry { readonly email?: string | null; readonly company?: string | null }
 
 interface ContactRecord {
-  readonly id_contatto: string | number; readonly cognome?: string | null; readonly nome?: string | null; readonly email_cont?: string | null; readonly ditta_des?: string | null;
+  readonly id_contatto: string | number;
+  readonly cognome?: string | null;
+  readonly nome?: string | null;
+  readonly email_cont?: string | null;
+  readonly ditta_des?: string | null;
 }
 
 /** Finds contact persons by name: all, or only those of the event's customer or prospect. */

@@ -39,7 +39,13 @@ export interface WorkingHours { readonly oraIni?: number; readonly minIni?: numb
 interface Participant { readonly tp?: Text; readonly what_can_see?: number | null }
 export interface EventUser extends Participant { readonly id_ute_eve: Id; readonly des: string }
 export interface EventGroup extends Participant { readonly id_grp: Id; readonly des: string }
-export interface EventResource extends Participant { readonly id_ris: Id; readonly des: string; readonly dt_ini_val?: number | null; readonly dt_fi_val?: number | null }
+export interface EventResource extends Participant {
+  readonly id_ris: Id;
+  readonly des: string;
+  /** From when until when it can be used. */
+  readonly dt_ini_val?: number | null;
+  readonly dt_fi_val?: number | null;
+}
 export interface EventContact extends Participant { readonly id_cont: Id; readonly nom_con_cont: string; readonly email?: Text }
 
 /** An event with all its details. A new one has no `id_eve`. */

@@ -27,6 +27,6 @@ export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload:
     const { message, status, refused: isRefused } = error as ServerError;
     if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });
     const detail = isRefused ? `${refused} - ${message}` : status === 0 ? `${unanswered} - STATUS 0` : `${failed} - ${message}`;
-    throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br>(${detail})`, { cause: error });
+    throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${detail})`, { cause: error });
   }
 }

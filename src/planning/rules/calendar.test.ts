@@ -39,7 +39,8 @@ test('a month lists every day, and an event of several days on each of them with
 });
 
 const grid = (...events: PlanningEventItem[]) => layoutGrid(events, day(3), hours);
-const places = (...events: PlanningEventItem[]) => grid(...events).blocks.map(({ event, from, length, column, span, columns }) => [event.idEve, from, length, column, span, columns]);
+const places = (...events: PlanningEventItem[]) =>
+  grid(...events).blocks.map(({ event, from, length, column, span, columns }) => [event.idEve, from, length, column, span, columns]);
 
 test.each<[what: string, hours: object, first: number, last: number]>([
   ['whole half hours', { oraIni: 8, minIni: 15, oraFi: 17, minFi: 40 }, 480, 1050],
@@ -51,10 +52,13 @@ test.each<[what: string, hours: object, first: number, last: number]>([
 });
 
 test('events at the same time stand side by side, and take the room that is free', () => {
-  expect(places(event(1, '3 9:00', '3 11:00'), event(2, '3 10:00', '3 12:00'), event(3, '3 10:30', '3 11:30'), event(4, '3 11:30', '3 12:30'), event(5, '3 13:00', '3 14:00'))).toEqual([
+  expect(places(
+    event(1, '3 9:00', '3 11:00'), event(2, '3 10:00', '3 12:00'), event(3, '3 10:30', '3 11:30'), event(4, '3 11:30', '3 12:30'), event(5, '3 13:00', '3 14:00'),
+  )).toEqual([
     [1, 2, 4, 0, 1, 3], [2, 4, 4, 1, 1, 3], [3, 5, 2, 2, 1, 3], [4, 7, 2, 0, 1, 3], [5, 10, 2, 0, 1, 1],
   ]);
-  expect(places(event(1, '3 9:00', '3 10:00'), event(2, '3 9:00', '3 11:00'), event(3, '3 10:00', '3 10:30'))).toEqual([[2, 2, 4, 0, 1, 2], [1, 2, 2, 1, 1, 2], [3, 4, 1, 1, 1, 2]]);
+  expect(places(event(1, '3 9:00', '3 10:00'), event(2, '3 9:00', '3 11:00'), event(3, '3 10:00', '3 10:30')))
+    .toEqual([[2, 2, 4, 0, 1, 2], [1, 2, 2, 1, 1, 2], [3, 4, 1, 1, 1, 2]]);
 });
 
 test('an event that begins early or ends late is cut at the working hours, but one that is outside widens them', () => {
@@ -62,7 +66,8 @@ test('an event that begins early or ends late is cut at the working hours, but o
   const { cells, blocks } = grid(event(1, '3 7:00', '3 7:20'), event(2, '3 18:00', '3 19:00'), event(3, '2 8:00', '3 9:00'));
   expect([cells[0], cells.at(-1)]).toEqual([420, 1110]);
   expect(blocks.map(({ event, from, length }) => [event.idEve, from, length])).toEqual([[3, 0, 4], [1, 0, 20 / 30], [2, 22, 2]]);
-  expect(grid(event(1, '3 0:00', '3 23:59', { tpOra: 'I' }), event(2, '3 0:00', '3 0:00', { tpOra: 'N' }))).toMatchObject({ blocks: [], allDay: [{ idEve: 1 }], untimed: [{ idEve: 2 }] });
+  const withoutTimes = grid(event(1, '3 0:00', '3 23:59', { tpOra: 'I' }), event(2, '3 0:00', '3 0:00', { tpOra: 'N' }));
+  expect(withoutTimes).toMatchObject({ blocks: [], allDay: [{ idEve: 1 }], untimed: [{ idEve: 2 }] });
 });
 
 test.each<[Partial<PlanFilterEntry> | null, first: number, last: number | undefined, boolean]>([

@@ -10,7 +10,7 @@ export interface DayRow { readonly key: string; readonly day: number; readonly e
 const ranks = { I: 0, D: 1, N: 2 } as const;
 const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
 
-/** Sorts events by their first day. All-day events come first, and those without times last. Of two that begin together the shorter one is first, or the longer one. */
+/** Sorts events by their first day: all-day events first, those without times last. Of two that begin together the shorter or the longer one is first. */
 export function sortEvents(events: readonly PlanningEventItem[], first: 'shorter' | 'longer' = 'shorter'): PlanningEventItem[] {
   const sign = first === 'shorter' ? 1 : -1;
   const keyed = events.map((event) => ({ event, keys: [dayOf(event.dtIni || 0), rankOf(event), event.dtIni || 0, sign * (event.dtFin || 0), event.idEve] }));
@@ -28,7 +28,8 @@ export const dayRows = (events: readonly PlanningEventItem[], day: number): Even
 /** All days of a month with their events. On its later days an event of several days comes at the beginning of the working hours. */
 export function monthRows(events: readonly PlanningEventItem[], month: number, hours: WorkingHours): (DayRow | EventRow)[] {
   const [year, number] = [new Date(month).getFullYear(), new Date(month).getMonth()];
-  const days = Array.from({ length: new Date(year, number + 1, 0).getDate() }, (_, i) => ({ day: new Date(year, number, i + 1).getTime(), events: [] as PlanningEventItem[] }));
+  const days = Array.from({ length: new Date(year, number + 1, 0).getDate() }, (_, i) =>
+    ({ day: new Date(year, number, i + 1).getTime(), events: [] as PlanningEventItem[] }));
   const begin = workingMinutes(hours)[0];
   const indexOf = (time: number): number => Math.round((dayOf(time) - days[0]!.day) / 86_400_000); // rounded, because a day can have 23 or 25 hours
   for (const event of events) {

@@ -32,7 +32,8 @@ export function withCause(event: EditedEvent, id: number, config: PlanningConfig
   const changed = { ...event, id_caus: id };
   const cause = causeOf(config, changed);
   if (!cause) return changed;
-  const next: EditedEvent = subcausesOf(config, changed).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus) ? changed : { ...changed, id_scaus: null };
+  const keepsSubcause = subcausesOf(config, changed).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus);
+  const next: EditedEvent = keepsSubcause ? changed : { ...changed, id_scaus: null };
   const { dtIni, dtFin, id_eve, id_anag } = event;
   const subject = cause.id_ele && !id_anag
     ? { id_anag: cause.id_ele, cod_anag: cause.cod_ele, rag_soc_1_anag: cause.rag_soc_1, rag_soc_2_anag: cause.rag_soc_2, tp_anag: cause.tp_anag } : {};

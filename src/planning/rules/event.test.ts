@@ -33,7 +33,8 @@ test('an absence has no cause of work, and the place is known by its kind and id
 });
 
 const complete: EditedEvent = {
-  ...fresh, id_caus: 1, id_scaus: 11, id_anag: 104, tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: 104, utenti: [{ id_ute_eve: 7, des: 'Anna' }],
+  ...fresh, id_caus: 1, id_scaus: 11, id_anag: 104, tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: 104,
+  utenti: [{ id_ute_eve: 7, des: 'Anna' }],
 };
 const crane = { id_ris: 3, des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
 
@@ -54,7 +55,8 @@ test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
 });
 
 test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day', () => {
-  for (const change of [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }] as const) checkEvent({ ...complete, ...change }, config);
+  const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }] as const;
+  for (const change of changes) checkEvent({ ...complete, ...change }, config);
   expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
 });
 
@@ -70,7 +72,8 @@ test('whole days are sent with their last minute, and an absence of two weeks st
 
 test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
   const contact = (email: string | null) => ({ id_cont: 1, nom_con_cont: 'Rossi', email });
-  const reminds = (change: Partial<EditedEvent>) => (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, config, false) as { sn_remind_cont: string }).sn_remind_cont;
+  const reminds = (change: Partial<EditedEvent>) =>
+    (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, config, false) as { sn_remind_cont: string }).sn_remind_cont;
   expect(reminds({ tp_prome: '15', contatti: [contact('r@x.example')] })).toBe('S');
   expect(reminds({ tp_prome: '15', contatti: [contact(null)] })).toBe('N');
   expect(reminds({ contatti: [contact('r@x.example')] })).toBe('N');

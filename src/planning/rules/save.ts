@@ -51,8 +51,8 @@ function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: n
 
 /** An event as the server stores it. `anyway` saves it although others are at the same time. */
 export function sentEvent(event: EditedEvent, config: PlanningConfig, anyway: boolean): object {
-  const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit, luogo, id_luogo, tp_luogo, orario, esito } = event;
-  const { id_anag, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
+  const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit } = event;
+  const { luogo, id_luogo, tp_luogo, orario, esito, id_anag, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
   const contacts = contatti ?? [];
   const remindsContacts = hasReminders(config) && tp_prome && contacts.some(({ email }) => email);
   return {

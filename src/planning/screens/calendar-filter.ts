@@ -46,7 +46,9 @@ export class CalendarFilter extends Screen<CalendarKinds> {
             <select-field id="PlanningFiltroRaggr" label=${text('mob.Plan_Raggruppamento')} clearable .value=${this.grouping} .options=${groupings}
               @ionChange=${({ target }: Event & { target: SelectField }) => { this.grouping = target.value; }}></select-field>`
           : nothing}
-        <button type="button" class="btn" id="PlanningFiltroLastSel" aria-pressed=${this.isRecent} @click=${this.showRecent}>${icon(starOutline, text('mob.Doc_Recenti'))}</button>
+        <button type="button" class="btn" id="PlanningFiltroLastSel" aria-pressed=${this.isRecent} @click=${this.showRecent}>
+          ${icon(starOutline, text('mob.Doc_Recenti'))}
+        </button>
         ${searchField({ placeholder: text('mob.Plan_Descrizione'), typed: this.typed, search: this.ricerca, ids: { field: 'PlanningFiltroDescr' } })}
       </div>
       ${this.source

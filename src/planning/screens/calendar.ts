@@ -1,10 +1,10 @@
 import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, reorderFourOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { dateText, dayOf, minutesOf, monthNames, timeText } from '#base/dates.ts';
+import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { dayPeriod, period } from '#activities/parts/period.ts';
+import { dayPeriod } from '#activities/parts/period.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act, attempt, reason } from '#ui/act.ts';
@@ -18,6 +18,7 @@ import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlannin
 import '../parts/event-list.ts';
 import { eventRow } from '../parts/event-row.ts';
 import { hourGrid } from '../parts/hour-grid.ts';
+import { monthPeriod } from '../parts/month-period.ts';
 import type { PlanningEventItem } from '../records.ts';
 import { mayCreate } from '../rules/creation.ts';
 import { dayRows, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
@@ -76,7 +77,8 @@ export class Calendar extends Screen {
     const late = setTimeout(() => { if (loading === this.loading && !isKnown()) this.loaded = undefined; }, 300);
     try {
       const { events, hours } = await loading;
-      const content = view === 'O' ? { grid: layoutGrid(events, day, hours) } : { rows: view === 'M' ? monthRows(events, day, hours) : dayRows(events, day) };
+      const content = view === 'O' ? { grid: layoutGrid(events, day, hours) }
+        : { rows: view === 'M' ? monthRows(events, day, hours) : dayRows(events, day) };
       if (loading === this.loading) this.loaded = { view, day, calendar, ...content };
     } catch (error) {
       if (loading !== this.loading) return;
@@ -95,40 +97,26 @@ export class Calendar extends Screen {
       ${pageHead(text('mob.G_Planning'), {
         about: calendar?.descrizione ?? [setting('cognomeUtente'), setting('nomeUtente')].join(' '),
         end: html`
-          <ion-button id="PlanningPanelFiltroBtn" class=${calendar ? 'on' : ''} aria-label=${text('mob.Plan_Filtro')} @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</ion-button>`,
+          <ion-button id="PlanningPanelFiltroBtn" class=${calendar ? 'on' : ''} aria-label=${text('mob.Plan_Filtro')}
+            @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</ion-button>`,
       })}
-      ${this.view === 'M' ? this.monthPeriod() : dayPeriod(this.day, (day) => { this.day = day; })}
+      ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day, (day) => { this.day = day; })}
       <ion-content>
         <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
         ${this.content()}
       </ion-content>
       <ion-footer><div class="tabs">
         ${tab('G', listOutline, text('mob.CD_Giorno'))}${tab('O', reorderFourOutline, text('mob.Plan_Orario'))}${tab('M', calendarOutline, text('mob.G_Month'))}
-        ${this.mayCreate ? html`<span class="actions">${newButton(text('mob.Plan_nuovoEvento'), () => this.create(at(this.firstDay, minutesOf(Date.now()))))}</span>` : nothing}
+        ${this.mayCreate ? html`<span class="actions">${newButton(text('mob.Plan_nuovoEvento'), this.createNow)}</span>` : nothing}
       </div></ion-footer>`;
-  }
-
-  /** The shown month and year can be chosen, too. */
-  private monthPeriod(): TemplateResult {
-    const [year, month] = [new Date(this.day).getFullYear(), new Date(this.day).getMonth()];
-    const thisYear = new Date().getFullYear();
-    const show = (year: number, month: number): void => {
-      const days = new Date(year, month + 1, 0).getDate();
-      this.day = new Date(year, month, Math.min(new Date(this.day).getDate(), days)).getTime();
-    };
-    const select = (label: string, entries: readonly (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
-      <select aria-label=${label} @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
-        ${entries.map((entry, i) => html`<option .selected=${i === chosen}>${entry}</option>`)}
-      </select>`;
-    const first = Math.min(thisYear - 10, year);
-    const years = Array.from({ length: Math.max(thisYear + 10, year + 1) - first }, (_, i) => first + i);
-    return period(html`<span>${select(text('mob.G_Month'), monthNames(), month, (i) => show(year, i))} ${select(text('mob.G_Year'), years, year - first, (i) => show(first + i, month))}</span>`,
-      [text('mob.G_PreviousMonth'), text('mob.G_NextMonth')], (by) => show(year, month + by));
   }
 
   private content(): TemplateResult {
     const { rows, grid, day, failure } = this.loaded ?? {};
-    if (failure) return empty(alertCircleOutline, failure, '', html`<button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
+    if (failure) {
+      return empty(alertCircleOutline, failure, '', html`
+        <button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
+    }
     if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(at(day!, minutes), event) });
     if (!rows) return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
     return rows.length > 0 ? html`<event-list .rows=${rows} .row=${this.row}></event-list>` : empty(calendarOutline, text('mob.Plan_NessunEvento'));
@@ -148,14 +136,17 @@ export class Calendar extends Screen {
       ...(event?.visual === 2 && { edit: text('mob.Plan_modificaEvento') }),
     };
     if (Object.keys(entries).length === 0) return;
-    const wish = await choose<'create' | 'edit'>(event?.descriz ?? `${dateText(start)} ${timeText(minutesOf(start))}`, entries as Record<'create' | 'edit', string>);
+    const about = event?.descriz ?? `${dateText(start)} ${timeText(minutesOf(start))}`;
+    const wish = await choose<'create' | 'edit'>(about, entries as Record<'create' | 'edit', string>);
     if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
     if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!.idEve, event!.ditta)));
   }
 
   private readonly create = (start: number): Promise<void> => act(() => idPla_creaEvento(db, start));
 
-  /** The first and the last day that are shown. */
+  /** Creates an event on the first shown day at the present time of day. */
+  private readonly createNow = (): Promise<void> => this.create(at(this.firstDay, minutesOf(Date.now())));
+
   private get firstDay(): number {
     return this.view === 'M' ? new Date(this.day).setDate(1) : this.day;
   }

@@ -29,8 +29,8 @@ declare global {
 const listed = (names: readonly string[] = []): Content => names.join(', ');
 
 /** A value for each kind, with its entries below each other. Entries of the same kind come one after another. */
-const byKind = (entries: readonly (readonly [kind: string, name: string])[]): Content[] =>
-  [...new Set(entries.map(([kind]) => kind))].map((kind) => value(kind, html`${entries.filter((entry) => entry[0] === kind).map(([, name]) => html`<div>${name}</div>`)}`));
+const byKind = (entries: readonly (readonly [kind: string, name: string])[]): Content[] => [...new Set(entries.map(([kind]) => kind))].map((kind) =>
+  value(kind, html`${entries.filter((entry) => entry[0] === kind).map(([, name]) => html`<div>${name}</div>`)}`));
 
 /** An event with all its details. */
 @screen('PlanningDetailPanel')
@@ -67,7 +67,9 @@ export class EventDetail extends Screen {
     };
     return html`
       <ion-footer><div class="panel-foot end">
-        ${event.cons_comm === 'S' ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', event)}>${text('mob.Plan_Commesse')}</button>` : nothing}
+        ${event.cons_comm === 'S'
+          ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', event)}>${text('mob.Plan_Commesse')}</button>`
+          : nothing}
         <button type="button" class="btn main" @click=${() => act(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
       </div></ion-footer>`;
   }

@@ -19,7 +19,8 @@ import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento, type Outcome } from '../edit.ts';
-import { openParticipantSearch, participants, removeParticipant, takesPart, type ParticipantKind } from '../participants.ts';
+import { openParticipantSearch, participants, removeParticipant, takesPart, titles, type ParticipantKind } from '../participants.ts';
+import type { TimeKind } from '../records.ts';
 import {
   canRemindContacts, causesOf, hasReminders, limitsOf, movedToDay, movedToTime, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withType,
   type EditedEvent,
@@ -73,7 +74,9 @@ export class EventForm extends FormScreen<void, Outcome> {
     return html`
       <label class="field long" data-field=${field}>
         <span class="label">${text(label)}${isRequired ? '*' : ''}</span>
-        ${field === 'descr' ? html`<textarea rows="3" .value=${this.event.descr ?? ''} @input=${typed}></textarea>` : html`<input .value=${this.event[field] ?? ''} @input=${typed} />`}
+        ${field === 'descr'
+          ? html`<textarea rows="3" .value=${this.event.descr ?? ''} @input=${typed}></textarea>`
+          : html`<input .value=${this.event[field] ?? ''} @input=${typed} />`}
       </label>`;
   }
 
@@ -90,7 +93,8 @@ export class EventForm extends FormScreen<void, Outcome> {
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(event, String(target.value), config))}></select-field>
       ${this.select('id_caus', `${text('mob.Plan_Causale')}*`, String(event.id_caus ?? ''), causes, (id) => this.change(withCause(event, Number(id), config)))}
       ${subcauses.length > 0
-        ? this.select('id_scaus', `${text('mob.Plan_SottoCausale')}*`, String(event.id_scaus ?? ''), subcauses, (id) => this.change(withSubcause(event, Number(id), config)))
+        ? this.select('id_scaus', `${text('mob.Plan_SottoCausale')}*`, String(event.id_scaus ?? ''), subcauses, (id) =>
+          this.change(withSubcause(event, Number(id), config)))
         : nothing}
       ${this.input('titolo', 'mob.Plan_Titolo', EVCOB?.includes('T') ?? false)}
       ${this.input('descr', 'mob.Plan_Descrizione', EVCOB?.includes('D') ?? false)}`;
@@ -111,11 +115,11 @@ export class EventForm extends FormScreen<void, Outcome> {
   });
 
   private times(): TemplateResult {
-    const { orario, dtIni } = this.event;
+    const [{ orari, pianifica }, { orario, cod_pianif, dtIni }] = [idPla_cfgPlanning.value, this.event];
     const hasTimes = orario !== 'I' && orario !== 'N';
     return html`
-      ${this.select('orario', text('mob.Plan_Orario'), orario ?? '', named(idPla_cfgPlanning.value.orari), (kind) => this.change({ orario: kind as 'D' | 'I' | 'N' }))}
-      ${this.select('cod_pianif', text('mob.Plan_Pianificazione'), this.event.cod_pianif ?? '', named(idPla_cfgPlanning.value.pianifica), (cod_pianif) => this.change({ cod_pianif }))}
+      ${this.select('orario', text('mob.Plan_Orario'), orario ?? '', named(orari), (kind) => this.change({ orario: kind as TimeKind }))}
+      ${this.select('cod_pianif', text('mob.Plan_Pianificazione'), cod_pianif ?? '', named(pianifica), (state) => this.change({ cod_pianif: state }))}
       ${this.moment('dtIni', dtIni, ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
       ${hasTimes ? this.moment('dtFin', this.event.dtFin ?? null, ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
   }
@@ -139,24 +143,26 @@ export class EventForm extends FormScreen<void, Outcome> {
     const isRequired = EVCOB?.includes('L') ?? false;
     const places = (luoghi ?? []).map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
       [luogoTipoEvento, [ragsoc, [indirizzo, cap_zipcode, localita, prov].filter(Boolean).join(' ')].filter(Boolean).join(' - ')] as const);
-    const place = placeOf(this.event);
+    const [place, label] = [placeOf(this.event), `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`];
     return html`
-      ${this.select('luogo', `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`, place, [['-', '- - -'], ...places], (chosen) => this.change(withPlace(this.event, chosen)))}
+      ${this.select('luogo', label, place, [['-', '- - -'], ...places], (chosen) => this.change(withPlace(this.event, chosen)))}
       ${place === '00' ? this.input('luogo', 'mob.Plan_DescrLuogo', isRequired) : nothing}`;
   }
 
   /** Who takes part. Resources are only for events whose end is known. */
   private people(): TemplateResult {
     const { dtFin, orario } = this.event;
-    const kinds = { ute: 'mob.Plan_Utenti', grp: 'mob.Plan_Gruppi', ...(dtFin && orario !== 'N' && { ris: 'mob.Plan_Risorse' }), cont: 'mob.Plan_Contatti' } as const;
+    const kinds: readonly ParticipantKind[] = ['ute', 'grp', ...dtFin && orario !== 'N' ? ['ris'] as const : [], 'cont'];
+    const shown = (kind: ParticipantKind): TemplateResult[] => participants(kind).map((each) =>
+      chip(each.name, undefined, each.canRemove ? () => act(() => removeParticipant(kind, each)) : undefined));
     return html`
-      ${(Object.entries(kinds) as [ParticipantKind, TextKey][]).map(([kind, label]) => html`
+      ${kinds.map((kind) => html`
         <div class="field several long" data-field=${kind === 'ute' ? 'utenti' : nothing}>
           <span>
-            <span class="label">${text(label)}</span>
-            <span class="chips">${participants(kind).map((each) => chip(each.name, undefined, each.canRemove ? () => act(() => removeParticipant(kind, each)) : undefined))}</span>
+            <span class="label">${text(titles[kind])}</span>
+            <span class="chips">${shown(kind)}</span>
           </span>
-          ${iconButton(addOutline, text(label), () => act(() => openParticipantSearch(db, kind)), '')}
+          ${iconButton(addOutline, text(titles[kind]), () => act(() => openParticipantSearch(db, kind)), '')}
         </div>`)}`;
   }
 

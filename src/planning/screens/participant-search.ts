@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
@@ -15,13 +15,11 @@ import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import { idPla_eventoInEdit } from '../edit.ts';
-import { addParticipant, idPla_cercaContatti, participants, removeParticipant, type FoundContact, type ParticipantKind } from '../participants.ts';
+import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles, type FoundContact, type ParticipantKind } from '../participants.ts';
 
 declare global {
   interface Elements { PlanningRicercaUtentiRisorse: ParticipantSearch }
 }
-
-const titles = { ute: 'mob.Plan_Utenti', grp: 'mob.Plan_Gruppi', ris: 'mob.Plan_Risorse', cont: 'mob.Plan_Contatti' } as const satisfies Record<ParticipantKind, TextKey>;
 
 /** Adds people and resources to the event that is edited, and removes them again. */
 @screen('PlanningRicercaUtentiRisorse')
@@ -45,11 +43,15 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
       ${panelHead(text(titles[kind]))}
       <div class="tools">
         ${kind === 'ris' ? this.resources() : nothing}
-        ${searchField({ placeholder: text('mob.Plan_Descrizione'), typed: this.typed, search: this.ricerca, autofocus: true, ids: { field: 'ricUteRisFiltroDescr' } })}
+        ${searchField({
+          placeholder: text('mob.Plan_Descrizione'), typed: this.typed, search: this.ricerca, autofocus: true, ids: { field: 'ricUteRisFiltroDescr' },
+        })}
         ${kind === 'cont' && idPla_eventoInEdit.value!.id_anag
           ? html`
             <ion-toggle id="ricUteRisSoloSog" justify="space-between" .checked=${this.ofSubject}
-              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { this.ofSubject = target.checked; }}>${text('mob.Plan_soloContattiSog')}</ion-toggle>`
+              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { this.ofSubject = target.checked; }}>
+              ${text('mob.Plan_soloContattiSog')}
+            </ion-toggle>`
           : nothing}
       </div>
       ${this.source
