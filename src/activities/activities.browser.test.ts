@@ -111,7 +111,7 @@ test('if the server cannot say what runs, the last known row stays, but not in a
   expect(runningRow()).toBeUndefined();
 });
 
-test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, it stays in the form, and the next try does not store it again', async (which) => {
+test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, the next try does not store it again', async (which) => {
   await nothingRuns();
   const { header: { id_att_t, ...fields } } = await today();
   const stored = async (): Promise<number> => {

@@ -61,7 +61,8 @@ async function endRunning(db: Sql): Promise<boolean> {
 export async function att_actionSheetCauR(db: Sql, header: ActivityHeader): Promise<number | undefined> {
   if (!await endRunning(db)) return undefined;
   const causes = (att_cfgAttivita.value.cau_rigo ?? []).filter(({ tp_att }) => header.tp && tp_att.includes(header.tp));
-  const chosen = await choose(text('mob.Att_Causale'), Object.fromEntries(causes.map(({ id_cau_r, des_r }) => [`_${id_cau_r}`, des_r]))); // with a number as key the order would be lost
+  const entries = Object.fromEntries(causes.map(({ id_cau_r, des_r }) => [`_${id_cau_r}`, des_r])); // with numbers as keys they would lose their order
+  const chosen = await choose(text('mob.Att_Causale'), entries);
   const cause = causes.find(({ id_cau_r }) => `_${id_cau_r}` === chosen);
   return cause && open('attivitaInsR', { header, draft: newRow(cause, header.dt_ini, Date.now()) });
 }

@@ -51,7 +51,14 @@ export const att_getCommesseFromPraTImpT = (db: Sql, caseId?: number | null, ins
   att_chiamataAttivita(db, 'getCommesse', { id_pratica_t: caseId ?? undefined, id_imp: installation ?? undefined, ute: userId() }, 'comm');
 
 /** An event that an activity can be linked to. The times are texts. */
-export interface EventMatch { readonly id_eve: number; readonly eve_des?: string | null; readonly dt_ini?: string | null; readonly ora?: string | null; readonly style?: string | null }
+export interface EventMatch {
+  readonly id_eve: number;
+  readonly eve_des?: string | null;
+  readonly dt_ini?: string | null;
+  readonly ora?: string | null;
+  /** Its colour, without "#". */
+  readonly style?: string | null;
+}
 
 const PAGE = 20;
 

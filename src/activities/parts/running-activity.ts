@@ -20,6 +20,9 @@ export class RunningActivity extends View {
 
   protected override render(): TemplateResult | typeof nothing {
     if (!runningRow()) return nothing;
-    return html`<button type="button" class="running" id="attivitaInCorsoBanner" @click=${() => act(() => att_apriAttivitaInCorso(db))}>${icon(playOutline)}${text('mob.Att_InCorso')}</button>`;
+    return html`
+      <button type="button" class="running" id="attivitaInCorsoBanner" @click=${() => act(() => att_apriAttivitaInCorso(db))}>
+        ${icon(playOutline)}${text('mob.Att_InCorso')}
+      </button>`;
   }
 }

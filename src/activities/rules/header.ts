@@ -3,7 +3,7 @@ import type { TextKey } from '#base/texts.ts';
 import type { ActivityConfig, ActivityEvent, ActivityHeader, JobItem, Subtype } from '../records.ts';
 
 /** Whether a field is required. Without this the activity doesn't have the field. */
-type Need = 'required' | 'optional' | undefined;
+export type Need = 'required' | 'optional' | undefined;
 
 const needBy = (rule: string | null | undefined, ...offered: readonly string[]): Need =>
   (rule === 'S' ? 'required' : offered.includes(rule ?? '') ? 'optional' : undefined);
@@ -44,7 +44,8 @@ export function fitted(header: ActivityHeader, config: ActivityConfig): Activity
 const isPresent = (id: unknown): boolean => id !== null && id !== undefined && id !== '';
 
 /** Whether the cause of an activity requires a case or a delivery note. */
-const needsCase = ({ cau_t = [] }: ActivityConfig, { id_cau }: ActivityHeader): boolean => cau_t.some(({ id_tab, sn_pra_bol }) => id_tab === id_cau && sn_pra_bol === 'S');
+const needsCase = ({ cau_t = [] }: ActivityConfig, { id_cau }: ActivityHeader): boolean =>
+  cau_t.some(({ id_tab, sn_pra_bol }) => id_tab === id_cau && sn_pra_bol === 'S');
 
 /** The first thing that is missing in a new activity. */
 export function missingIn(header: ActivityHeader, config: ActivityConfig): TextKey | undefined {

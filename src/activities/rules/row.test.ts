@@ -39,5 +39,6 @@ test('a row is sent as running, ended or untimed', () => {
   expect(sentRow(started, at(9, 5))).toEqual({ id_att_r: undefined, id_cfg_cau: 2, km: null, ora_ini: '09:05', dt_stop: undefined, is_avv: true, sn_lib: false });
   expect(sentRow({ ...ended, km: '12.7', note: 'A' }, 0)).toMatchObject({ ora_fi: '10:00', ore: 0, minu: 55, dt_stop: at(10), is_avv: false, km: 12, note: 'A' });
   expect(sentRow({ ...ended, times: { ...ended.times, end: 1440 } }, 0)).toMatchObject({ ora_fi: '24:00', dt_stop: at(0, 0, 24) });
-  expect(sentRow({ ...started, times: { start: 0, end: null, duration: 75, untimed: true, free: true } }, 7)).toMatchObject({ ore: 1, minu: 15, dt_stop: 7, sn_lib: true, is_avv: false });
+  const untimed = { ...started, times: { start: 0, end: null, duration: 75, untimed: true, free: true } };
+  expect(sentRow(untimed, 7)).toMatchObject({ ore: 1, minu: 15, dt_stop: 7, sn_lib: true, is_avv: false });
 });

@@ -6,7 +6,8 @@ import { jobTree, turned, visibleNodes } from './job-tree.ts';
 import { areValid, closingTime, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
 const at = (hours: number, minutes = 0): number => hours * 60 + minutes;
-const times = (start: number | null, end: number | null, duration: number | null, more: Partial<Times> = {}): Times => ({ start, end, duration, untimed: false, free: false, ...more });
+const times = (start: number | null, end: number | null, duration: number | null, more: Partial<Times> = {}): Times =>
+  ({ start, end, duration, untimed: false, free: false, ...more });
 
 test.each<[what: string, Times, expected: Partial<Times>]>([
   ['a later start shortens the row', withStart(times(at(8), at(10), 120), at(9)), { duration: 60 }],
@@ -16,7 +17,7 @@ test.each<[what: string, Times, expected: Partial<Times>]>([
   ['a duration that is too long is cut', withDuration(times(at(22, 30), null, null), at(3)), { end: at(24), duration: at(1, 30) }],
   ['independent values stay', withEnd(times(at(8), null, 30, { free: true }), at(10)), { end: at(10), duration: 30 }],
   ['an untimed row begins without a duration', withUntimed(times(at(8), at(10), 120), true, at(11)), { start: 0, end: null, duration: null }],
-  ['a row that gets times again starts now', withUntimed(times(0, at(1, 15), 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],
+  ['a row that gets times again starts now', withUntimed(times(0, 75, 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],
 ])('times of a row: %s', (_, result, expected) => expect(result).toMatchObject(expected));
 
 test.each<[Times, boolean]>([
@@ -77,7 +78,8 @@ test("an event's customer replaces the company itself, and a job activity is for
 });
 
 test('the job tree unfolds level by level, and a work item knows its own phase even if two phases have the same code', () => {
-  const phase = (work: number) => ({ cod: '10', des: `Phase ${work}`, tp_mate: [{ us_mat: 'M', mate: [{ id_comm_lm: 0 }] }, { us_mat: 'L', mate: [{ id_comm_lm: work, cod: 'W' }] }] });
+  const materials = (work: number) => [{ us_mat: 'M', mate: [{ id_comm_lm: 0 }] }, { us_mat: 'L', mate: [{ id_comm_lm: work, cod: 'W' }] }];
+  const phase = (work: number) => ({ cod: '10', des: `Phase ${work}`, tp_mate: materials(work) });
   const tree = jobTree([{ id_comm: 1, cod: 'J', articoli: [{ id_art: 2, cod: 'A', fasi: [phase(3), phase(4)] }] }, { id_comm: 5 }]);
   const seen = (open: ReadonlySet<string>): string[] => visibleNodes(tree, open).map(({ key }) => key);
   const [job, article] = visibleNodes(tree, new Set(['0'])) as [typeof tree[0], typeof tree[0]];

@@ -75,7 +75,9 @@ export class Activities extends Screen<Shown> {
 
   /** In the list of an event the customer, the case and the event are those of the event. */
   private readonly row = (activity: ActivityHeader): TemplateResult => {
-    const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp, cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
+    const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp } = activity;
+    const { cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
+    const job = cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]] : [];
     const ofDay = !this.params.event;
     const line = (svg: string, ...parts: readonly (string | null | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
     const has = (...kinds: readonly string[]): boolean =>
@@ -87,7 +89,7 @@ export class Activities extends Screen<Shown> {
         ofDay && id_pra_t ? line(folderOpenOutline, num_pra_t, tito_pra_t) : '',
         ofDay && tito_eve ? line(calendarOutline, tito_eve) : '',
         cod_imp ? line(cogOutline, cod_imp, des_imp) : '',
-        ...(cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]].map((parts) => parts.filter(Boolean).join(' - ')) : []),
+        ...job.map((parts) => parts.filter(Boolean).join(' - ')),
       ],
       end: html`
         ${activity.is_sosp === 'S' ? runningBadge() : nothing}

@@ -17,7 +17,7 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { att_actionSheetCauR } from '../activities.ts';
 import type { ActivityHeader, Subtype } from '../records.ts';
-import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf } from '../rules/header.ts';
+import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf, type Need } from '../rules/header.ts';
 import { att_cfgAttivita } from '../server.ts';
 
 declare global {
@@ -84,7 +84,9 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
     });
   };
 
-  private select<V extends string | number>(label: string, value: V | null | undefined, options: Options, choose: (value: V, name: string) => void, clearable = false): TemplateResult {
+  private select<V extends string | number>(
+    label: string, value: V | null | undefined, options: Options, choose: (value: V, name: string) => void, clearable = false,
+  ): TemplateResult {
     const chosen = ({ target }: Event & { target: SelectField }): void =>
       choose(target.value as V, options.find(([option]) => option === target.value)?.[1] ?? '');
     return html`<select-field label=${label} .value=${value ?? ''} .options=${options} .clearable=${clearable} @ionChange=${chosen}></select-field>`;
@@ -93,7 +95,7 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
   /** The type and its subtypes. Types that come from an event can't be chosen. */
   private type(): TemplateResult {
     const [config, { tp, id_st_tp, id_st_tp_padre }] = [att_cfgAttivita.value, this.header];
-    const types = (config.tipo ?? []).filter(({ cod_tp }) => cod_tp === tp || !['C', 'D', 'I'].includes(cod_tp)).map(({ cod_tp, des_tp }) => [cod_tp, des_tp] as const);
+    const types = (config.tipo ?? []).map(({ cod_tp, des_tp }) => [cod_tp, des_tp] as const).filter(([type]) => type === tp || !['C', 'D', 'I'].includes(type));
     const [first, second] = [subtypesOf(config, tp), secondSubtypesOf(config, this.header)];
     const mark = (level: string): string => (config.obb?.ATSTP === level ? '*' : '');
     const chooseType = (tp: string, des_tp: string): void => {
@@ -134,7 +136,7 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
   private more(): TemplateResult {
     const [config, { tp, id_cau, cod_inde, id_esito, pagam }] = [att_cfgAttivita.value, this.header];
     const needs = needsOf(config, tp);
-    const field = (need: 'required' | 'optional' | undefined, label: TextKey, draw: (label: string, clearable: boolean) => TemplateResult): TemplateResult | typeof nothing =>
+    const field = (need: Need, label: TextKey, draw: (label: string, clearable: boolean) => TemplateResult): TemplateResult | typeof nothing =>
       (need ? draw(`${text(label)}${need === 'required' ? '*' : ''}`, need === 'optional') : nothing);
     const causes = (config.cau_t ?? []).map(({ id_tab, des_t }) => [id_tab, des_t] as const);
     const allowances = (config.inde ?? []).map((allowance) => [allowance.cod_inde, allowance.des_inde] as const);

@@ -49,7 +49,7 @@ export class ActivityPage extends Screen {
       <ion-footer><div class="tabs">
         ${button('rows', listOutline, text('mob.Att_Righe'))}${button('head', documentTextOutline, text('mob.Att_Testa'))}
         <span class="actions">
-          <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => act(() => (runs ? this.end() : att_actionSheetCauR(db, activity)).then(this.reload))}>
+          <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => this.change(runs ? this.end : () => att_actionSheetCauR(db, activity))}>
             ${icon(runs ? stopOutline : addOutline)}${text(runs ? 'mob.Att_Chiudi' : 'mob.Att_Nuova')}
           </button>
         </span>
@@ -58,7 +58,8 @@ export class ActivityPage extends Screen {
 
   private details(activity: OpenActivity): TemplateResult {
     const { cod_comm, des_comm, cod_comm_art, des_comm_art, cod_comm_fase, des_comm_fase, cod_comm_lav, des_comm_lav, pagam } = activity;
-    const job = [coded(cod_comm, des_comm), coded(cod_comm_art, des_comm_art), coded(cod_comm_fase, des_comm_fase), coded(cod_comm_lav, des_comm_lav)].filter(Boolean);
+    const job = [[cod_comm, des_comm], [cod_comm_art, des_comm_art], [cod_comm_fase, des_comm_fase], [cod_comm_lav, des_comm_lav]]
+      .map((parts) => coded(...parts)).filter(Boolean);
     return html`
       <dl class="values facts">
         ${job.length > 0 ? value(text('mob.Pra_Commessa'), html`${job.map((line) => html`<div>${line}</div>`)}`) : nothing}
@@ -81,25 +82,27 @@ export class ActivityPage extends Screen {
   private readonly row = (row: ActivityRow): TemplateResult => {
     const { des_cau, sn_lib, dt_ini, dt_fi, tot_minuti, km, note } = row;
     const runs = isRunning(row);
+    const [start, end] = [timeText(minutesOf(dt_ini)), dt_fi ? timeText(minutesOf(dt_fi)) : ''];
     return listRow({
       title: des_cau ?? '',
-      name: `${des_cau} ${timeText(minutesOf(dt_ini))}`,
-      lines: [sn_lib === 'S' ? '' : `${timeText(minutesOf(dt_ini))} - ${dt_fi ? timeText(minutesOf(dt_fi)) : ''}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
+      name: `${des_cau} ${start}`,
+      lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,
-      open: () => act(() => att_modificaAttivitaR(this.activity, row).then(this.reload)),
+      open: () => this.change(() => att_modificaAttivitaR(this.activity, row)),
     });
   };
 
   /** Opens the running row to be ended. */
-  private async end(): Promise<number | undefined> {
+  private readonly end = async (): Promise<number | undefined> => {
     const row = this.activity.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
     return row && att_modificaAttivitaR(this.activity, row);
-  }
-
-  private readonly reload = async (saved?: number): Promise<void> => {
-    if (saved) await att_refreshRigheAttivita(db);
   };
+
+  /** Lets the user change or start a row, and then loads the rows again if it is saved. */
+  private readonly change = (edit: () => Promise<number | undefined>): Promise<void> => act(async () => {
+    if (await edit()) await att_refreshRigheAttivita(db);
+  });
 
   private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
     await attempt(() => att_refreshRigheAttivita(db));

@@ -40,7 +40,10 @@ export class JobTree extends Screen<ActivityEvent> {
     return html`
       ${pageHead(text('mob.Att_SelCommessa'), {
         about: this.params.titolo ?? null,
-        end: html`<ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params, onlyJobs: true })}>${icon(timerOutline)}</ion-button>`,
+        end: html`
+          <ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params, onlyJobs: true })}>
+            ${icon(timerOutline)}
+          </ion-button>`,
       })}
       <paged-list .source=${this.source} .key=${({ key }: JobNode) => key} .row=${this.row} .none=${empty(layersOutline, text('mob.G_NoData'))}></paged-list>`;
   }

@@ -70,7 +70,9 @@ export class RowEditor extends FormScreen<Edited, number> {
         </label>
       </div>
       <footer class="panel-foot">
-        <button type="button" class="btn main" id="avviaAttivitaBtn" @click=${this.salvaAttivita}>${text(starts(times) && !runs ? 'mob.Att_Avvia' : 'mob.Att_Salva')}</button>
+        <button type="button" class="btn main" id="avviaAttivitaBtn" @click=${this.salvaAttivita}>
+          ${text(starts(times) && !runs ? 'mob.Att_Avvia' : 'mob.Att_Salva')}
+        </button>
       </footer>`;
   }
 
