@@ -15,9 +15,7 @@ export const gps_getPosition = (): Promise<Position> => new Promise((resolve) =>
   const unknown = (): void => resolve({ status: 'N', latitude: null, longitude: null });
   setTimeout(unknown, LONGEST); // the limit below doesn't count while the user is asked for the permission
   navigator.geolocation.getCurrentPosition(
-    ({ coords: { latitude, longitude } }) => resolve({ status: 'S', latitude, longitude }), unknown,
-    { enableHighAccuracy: true, timeout: LONGEST, maximumAge: 60_000 },
-  );
+    ({ coords: { latitude, longitude } }) => resolve({ status: 'S', latitude, longitude }), unknown, { timeout: LONGEST, maximumAge: 60_000 });
 });
 
 const EARTH = 6_371_000;
