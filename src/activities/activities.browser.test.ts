@@ -46,7 +46,6 @@ async function endYesterdays(): Promise<void> {
 }
 
 test('a row that runs since yesterday is ended on its own day before something else starts', async () => {
-  await att_aggiornaStatoAttivitaSosp(db);
   const started = att_nuovaAttivita(db);
   await endYesterdays();
   await expect.poll(() => find('attivitaInsT')).toBeDefined();
@@ -59,7 +58,6 @@ test('a row that runs since yesterday is ended on its own day before something e
 });
 
 test('whoever leaves the row that must end first starts nothing else', async () => {
-  await att_aggiornaStatoAttivitaSosp(db);
   const started = att_nuovaAttivita(db);
   await button(text('mob.G_Ok')).click();
   await expect.poll(() => find('attivitaInsR')).toBeDefined();

@@ -48,13 +48,11 @@ export const att_modificaAttivitaR = (header: ActivityHeader, row: ActivityRow):
 
 /** Lets the user end the row that runs, so that something else can start. The result is false if it runs on. */
 async function endRunning(db: Sql): Promise<boolean> {
-  const running = runningRow();
+  const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
   if (!running) return true;
   if (dayOf(running.dt_ini) !== dayOf(Date.now())) await ask('', text('mob.Att_AttInCorsoAltroGiorno'));
   else if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
-  const header = await runningActivity(db);
-  const row = (await att_getDettaglioAttivita(db, running.id_att_t)).find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
-  return !row || await att_modificaAttivitaR(header, row) !== undefined;
+  return await att_modificaAttivitaR(await runningActivity(db), running) !== undefined;
 }
 
 /** Starts a new row: the user chooses its cause, and then its times. The result is the id of the activity, or undefined if the row is not saved. */
