@@ -4,6 +4,7 @@ import { syncClasses } from '#core/classes/download.ts';
 import type { Sql } from '#database/database.ts';
 import { forzaSyncCodAlt } from '#database/flags.ts';
 import { sql } from '#database/sql.ts';
+import { removeOldPictures } from '../pictures/download.ts';
 import { writeSizes } from '../variants.ts';
 import { idBar_syncAlternativi } from './barcodes.ts';
 import { changedArticles, type Known } from './changes.ts';
@@ -37,6 +38,7 @@ export async function idArt_syncArticoli(db: Sql, company: number, since?: numbe
     await step('ARTN 3', storeArticles(db, company, articles, !since));
   });
   await step('ARTN 1', removeArticles(db, company, gone));
+  if (gone.length > 0) await step('ARTN 1', removeOldPictures(db, company));
   forzaSyncCodAlt.value = forzaSyncCodAlt.value.filter((id) => id !== String(company));
 }
 

@@ -41,6 +41,15 @@ export async function forgetPictures(db: Sql, company: number): Promise<void> {
   await db.run(sql`UPDATE articoli SET whenlog_img = NULL WHERE id_az_mrv = ${company}`);
 }
 
+/** Deletes the pictures of articles that a company no longer has. */
+export async function removeOldPictures(db: Sql, company: number): Promise<void> {
+  const articles = await db.select<{ code: string }>(sql`SELECT cod_art AS code FROM articoli WHERE id_az_mrv = ${company} AND cod_art <> ''`);
+  const kept = new Set(articles.map(({ code }) => pictureFolder('art', company, code)));
+  const all = pictureFolder('art', company);
+  const old = (await dataFolder.list(all)).filter(({ name, folder }) => folder && !kept.has(`${all}/${name}`));
+  for (const { name } of old) await dataFolder.remove(`${all}/${name}`);
+}
+
 async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since?: number): Promise<void> {
   const ask = <T>(payload: object): Promise<T[]> =>
     step('IMG 0', listFromServer<T>(db, 'res/mobile/RestMobile/getImg', { aziende: companySince(company, since), ...payload }, 'idImg'));

@@ -2,10 +2,12 @@
 import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { stored } from '#base/shared.ts';
 import { idExt_getAmbiente } from '#core/company/company.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { callServer, companySince, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
+import { changesSince, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -60,14 +62,28 @@ function asking(db: Sql, company: number, since?: number): Ask {
 export const downloadItemPrices = (db: Sql, company: number, ids: readonly Id[], size: number): Promise<void> =>
   download(db, { company, ids, size, ask: asking(db, company) });
 
-/** Downloads the prices of a company that have changed since a time, or all. */
+/** When the download of all prices of a company began, if it is not complete yet. Its prices have this time. */
+export const unfinished = (company: number) => stored(`unfinishedPrices_${company}`, 0);
+
+/** Downloads the prices of a company that have changed since a time, or all. This may take thousands of requests, so the next download continues it. */
 export async function syncItemPrices(db: Sql, company: number, since?: number): Promise<void> {
-  const [ask, time] = [asking(db, company, since), Date.now()];
-  const ids = (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).flatMap(({ uni }) => uni || []);
-  await download(db, { company, ids, size: idExt_getAmbiente() === 'VRK' ? 50 : 250, ask, time, full: !since });
-  if (since || ids.length === 0) return;
-  await step('ordini', db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
+  const ask = asking(db, company, since);
+  const size = idExt_getAmbiente() === 'VRK' ? 50 : 250;
+  const ids = await idsFrom(ask);
+  if (since || ids.length === 0) return download(db, { company, ids, size, ask });
+
+  const begun = unfinished(company);
+  const changed = begun.value ? await idsFrom(asking(db, company, changesSince(begun.value))) : [];
+  const time = begun.value ||= serverTime();
+  const own = sql`id_az_mrv = ${company}`;
+  await step('ordini', db.run(sql`UPDATE listini_art SET dt_sync = NULL WHERE ${own} AND id_listino_app IN ${oneOf(changed)}`));
+  const there = await step('ordini', db.select<{ id: string }>(sql`SELECT id_listino_app AS id FROM listini_art WHERE ${own} AND dt_sync = ${time}`));
+  const reached = new Set(there.map(({ id }) => id));
+  await download(db, { company, ids: ids.filter((id) => !reached.has(id)), size, ask, time, full: true });
+  await step('ordini', db.run(sql`DELETE FROM listini_art WHERE ${own} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
 }
+
+const idsFrom = async (ask: Ask): Promise<string[]> => (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).flatMap(({ uni }) => (uni ? String(uni) : []));
 
 interface Download extends Storing {
   readonly company: number;

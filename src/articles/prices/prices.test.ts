@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { blockPerTabScm, syncListiniArtArray } from '#database/flags.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { articleCategories, customerCategories, discounts } from '../../../backoffice/articles/discounts.ts';
 import { priceId, prices } from '../../../backoffice/articles/prices.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
@@ -47,6 +48,27 @@ test.each(['later', 'second full'])('wherever a %s download breaks off, nothing 
   customerCategories.change(who, '3', { gone: true });
   customerCategories.change(who, '4', { fields: { ord: 4, rules: [['LIS', '3']] } });
   await expectToSurvive(db, () => syncPriceLists(db, 1, since), () => content(1));
+  expect([await priceOf('10010'), await priceOf('10020')]).toEqual([[7.35], []]);
+});
+
+test('a first download that was interrupted continues where it was, with what has changed since', async () => {
+  address.value = serverAddress(['missing=syncScoMag']);
+  await expect(syncPriceLists(db, 1)).rejects.toThrow('LISSCM 0'); // all prices have come, but not the discounts
+  await db.run(sql`DELETE FROM listini_art WHERE id_articolo > '1400'`);
+  prices.change(onServer(1), priceId('1001', 0), { fields: { val: 7.35 } });
+  prices.change(onServer(1), priceId('1002', 0), { gone: true });
+  address.value = serverAddress();
+  const fetch = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>((url, init) => answer(new Request(url, init)));
+  vi.stubGlobal('fetch', fetch);
+  const blocks = async (): Promise<number> => {
+    fetch.mockClear();
+    await syncPriceLists(db, 1);
+    return fetch.mock.calls.filter(([url, init]) => url.endsWith('getItemPricesPOST') && (init!.body as string).includes('"idprope":"N"')).length;
+  };
+  expect(await blocks()).toBe(2);
+  const continued = await content(1);
+  expect(await blocks()).toBe(9);
+  expect(continued).toEqual(await content(1));
   expect([await priceOf('10010'), await priceOf('10020')]).toEqual([[7.35], []]);
 });
 
