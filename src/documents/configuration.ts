@@ -1,5 +1,4 @@
 // What the back office has configured for the documents of a company.
-import type { Amount } from '#base/amount.ts';
 
 type Flag = 'S' | 'N';
 
@@ -99,7 +98,7 @@ export interface VatCode {
   /** "0": VAT is added to the price. "1": the price includes it. Any other: there is none. */
   readonly tpi: string | number;
   /** The rate in percent. */
-  readonly pal: Amount | string;
+  readonly pal: string | number;
   readonly dbi: string;
   readonly dei: string;
 }

@@ -130,6 +130,8 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly qtaTot: Amount;
   readonly oldQta?: Amount;
   readonly nuovaRiga: boolean;
+  /** "S" if the list doesn't show it. */
+  readonly hidden?: Flag;
   /** Whether it is the one to begin with, and whether the user has added or duplicated it. */
   readonly selezionato?: boolean;
   readonly operazione?: 'AGG' | 'DUP';

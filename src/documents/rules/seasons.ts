@@ -1,0 +1,46 @@
+// The seasons and financial years that a document can be written in.
+import { dayOf, shortDate } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import type { Season } from '../configuration.ts';
+
+/** Reads 2026-12-25 or 25/12/2026 as a day here. As a date of its own the first one would begin at midnight in Greenwich. */
+function dayFrom(date: string | null | undefined): number | undefined {
+  const parts = date?.match(/\d+/g)?.slice(0, 3).map(Number);
+  if (parts?.length !== 3) return undefined;
+  const [year, month, day] = (parts[0]! > 31 ? parts : parts.toReversed()) as [number, number, number];
+  return new Date(year, month - 1, day).getTime();
+}
+
+interface Period { readonly first?: number | null | undefined; readonly last?: number | null | undefined }
+
+const includes = ({ first, last }: Period, time: number): boolean => (first ?? 0) <= time && time <= (last ?? 0);
+
+/** When the goods of a season are delivered. */
+export const deliveryWindow = ({ dic, dfc, dic_str, dfc_str }: Season): Period =>
+  (dic_str || dfc_str ? { first: dayFrom(dic_str), last: dayFrom(dfc_str) } : { first: dic, last: dfc });
+
+interface Wanted {
+  /** The type of seasons that the document's type has. */
+  readonly tp_num: string;
+  readonly delivery?: number | null | undefined;
+  /** "N" if the delivery may be at any time. */
+  readonly VICOS: string;
+}
+
+/** The seasons that a document can be written in today. The newest comes first. */
+export function usableSeasons(seasons: readonly Season[], { tp_num, delivery, VICOS }: Wanted, now: number): Season[] {
+  const suits = (season: Season): boolean => {
+    const { dini, dfine, dini_str, dfine_str, dic, dfc, dic_str, dfc_str } = season;
+    const written = dini_str && dfine_str ? { first: dayFrom(dini_str), last: dayFrom(dfine_str) } : { first: dini, last: dfine };
+    const delivered = dic_str && dfc_str ? deliveryWindow(season) : { first: dic, last: dfc };
+    return season.sn === 'S' && season.tpi === tp_num && includes(written, dayOf(now)) && (VICOS === 'N' || !delivery || includes(delivered, delivery));
+  };
+  return seasons.filter(suits).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+}
+
+/** A season as the user sees it: "2026 - Anno 2026 - Cons. 01/03/26 - 31/08/26". */
+export function seasonName(season: Season): string {
+  const { first, last } = deliveryWindow(season);
+  const day = (time: number | null | undefined): string => (time ? shortDate(time) : '???');
+  return [season.idi, season.cdi, ...(first || last ? [`${text('mob.Doc_Cons')} ${day(first)}`, day(last)] : [])].join(' - ');
+}
