@@ -1,4 +1,5 @@
 // What the back office has configured for the documents of a company.
+import { readList } from '#core/configuration/files.ts';
 
 type Flag = 'S' | 'N';
 
@@ -112,3 +113,9 @@ export interface PaymentTerms {
   /** Up to three discounts in percent: "2;;". */
   readonly psm?: string | null;
 }
+
+export const typesOf = (company: number): Promise<readonly DocumentType[]> => readList(company, 'cdd');
+export const seasonsOf = (company: number): Promise<readonly Season[]> => readList(company, 'vsgese');
+export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva');
+/** All payment terms, or those that agents may choose. */
+export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi');

@@ -3,6 +3,7 @@ import { unsent } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { deleteDocuments } from './storage/remove.ts';
 
 const idOf = (tipo: SubjectKey['tipo']): Query => (tipo === 'S' ? sql`id_sogg` : sql`id_prosp`);
 
@@ -23,17 +24,6 @@ export async function follow(db: Sql, company: number, prospect: number, { tipo,
     : sql`UPDATE documenti SET id_prosp = ${id} WHERE id_ditta = ${company} AND id_prosp = ${prospect}`);
 }
 
-/** Deletes the documents of a customer or prospect with all that belongs to them. Mails that have not been sent yet stay. */
-export const remove = (db: Sql, company: number, { tipo, id }: SubjectKey): Promise<void> => db.transaction(async (db) => {
-  const documents = sql`(SELECT id_app FROM documenti WHERE id_ditta = ${company} AND ${idOf(tipo)} = ${tipo === 'S' ? String(id) : id})`;
-  const sentMails = sql`mail_doc WHERE esito_invio = 'OK' AND id_doc_app IN ${documents}`;
-  for (const rows of [
-    sql`indirizzi_mail_doc WHERE id_mail_doc IN (SELECT id_mail_doc FROM ${sentMails})`,
-    sentMails,
-    sql`pratiche_doc WHERE id_doc_app IN ${documents}`,
-    sql`documenti_all WHERE id_doc_testa IN ${documents}`,
-    sql`documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app IN ${documents})`,
-    sql`documenti_r WHERE id_testa_app IN ${documents}`,
-    sql`documenti WHERE id_app IN ${documents}`, // comes last, because the others are found through it
-  ]) await db.run(sql`DELETE FROM ${rows}`);
-});
+/** Deletes the documents of a customer or prospect with all that belongs to them. Unsent mails stay. */
+export const remove = (db: Sql, company: number, { tipo, id }: SubjectKey): Promise<void> =>
+  deleteDocuments(db, sql`id_ditta = ${company} AND ${idOf(tipo)} = ${tipo === 'S' ? String(id) : id}`, 'gone');

@@ -11,10 +11,17 @@ export const isCaseEdited = sql`(
     SELECT id_pratica_t FROM pratiche_r
     WHERE id_pratiche_r IS NULL OR id_pratiche_r IN (SELECT id_pratica_r FROM pratiche_note WHERE ifnull(tp_mod, '') <> '')))`;
 
+/** The condition for documents that are new or have unsent changes, and for those whose answer was lost. A download must not overwrite them. */
+export const isDocumentEdited = sql`(
+  (id_mrv IS NULL AND trim(ifnull(id_doc_erp, '')) = '') OR ifnull(modificato_sn, '') = 'S' OR ifnull(tentato_invio, '') = 'S')`;
+
 /** For each table its name for the user, and the condition for rows that are new or have unsent changes. A subsystem that sends data has a line here. */
 export const unsent = {
   anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },
-  documenti: { label: 'mob.G_Documenti', is: sql`(ifnull(id_doc_erp, '') = '' AND (id_mrv IS NULL OR modificato_sn = 'S'))` },
+  documenti: { // also if only signed PDFs or attachments have to be sent
+    label: 'mob.G_Documenti',
+    is: sql`(${isDocumentEdited} OR ifnull(stato_all, '') = 'S' OR id_app IN (SELECT id_doc_testa FROM documenti_all WHERE inviato = 'N'))`,
+  },
   mail_doc: { label: 'mob.G_Mail', is: sql`ifnull(esito_invio, '') <> 'OK'` },
   pratiche_t: {
     label: 'mob.Not_AreaPratiche',

@@ -4,14 +4,16 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
-/** The members that hold a list as JSON text, each with the folder of its file and the end of the file's name. */
-const lists: Readonly<Record<string, readonly [folder: string, name: string]>> = {
+/** The members that hold a list as JSON text, each with the folder of its file, the end of the file's name, and the list's name in the file if it differs. */
+const lists = {
   cdd: ['Ordini/CodDoc', 'coddoc'], // types of documents
   iva: ['Ordini/CodIva', 'codiva'], // VAT codes
   cdpall: ['Ordini/CodPag', 'codpagall'], // payment terms
   cdpabi: ['Ordini/CodPag', 'codpagabi'], // payment terms that the user may choose
   tplmailerp: ['Ordini/TplMail', 'tplmailerp'], // mail templates
-};
+  vsgese: ['Ordini/EseStag', 'esestag', 'esestag'], // seasons and financial years
+  descnt: ['Ordini/CampCont', 'campcont', 'campcont'], // names of stock accounts
+} satisfies Readonly<Record<string, readonly [folder: string, name: string, list?: string]>>;
 
 /** Writes a file with one object that has only this member. */
 const write = (folder: string, name: string, member: string, json: string): Promise<void> => idOrdWriteJSON(folder, name, `{ "${member}": ${json} } `);
@@ -22,11 +24,17 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
   await Promise.all([
     naz && idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', naz),
     prov && idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', prov),
-    ...Object.entries(lists).map(([member, [folder, name]]) => {
+    ...Object.entries(lists).map(([member, [folder, name, list = member]]) => {
       const json = textOf(record, member);
-      return json && write(folder, `${idaz}_${name}`, member, json);
+      return json && write(folder, `${idaz}_${name}`, list, json);
     }),
   ]);
+}
+
+/** Reads one of the lists of a company. Without its file it is a failure. */
+export async function readList<T>(company: number, member: keyof typeof lists): Promise<readonly T[]> {
+  const [folder, name, list = member]: readonly [string, string, string?] = lists[member];
+  return (await idExt_readFileJson<Record<string, T[] | undefined>>(`${folder}/${company}_${name}.json`))[list] ?? [];
 }
 
 const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };

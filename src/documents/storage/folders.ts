@@ -1,0 +1,39 @@
+// The folders with the files of a document.
+import { safeName } from '#base/safe-name.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { documentsFolder } from '#device/files.ts';
+import { seasonsOf } from '../configuration.ts';
+
+/** The columns that the folders are named after. */
+export const naming = ['id_ditta', 'cod_doc', 'nr_doc_web', 'id_doc_erp', 'id_ese_stag', 'id_mob_crea'] as const;
+export type Named = Pick<DocumentiRow, typeof naming[number]>;
+
+/** Paths in `documentsFolder`. */
+export interface DocumentFolders {
+  /** The printed and signed PDFs. */
+  readonly prints: string;
+  /** The attachments that have to be sent. Each lies under its key and name. */
+  readonly waiting: string;
+}
+
+/** Two devices can give the same number, so the documents of others have the device in their names. Those of the ERP have no number of the app. */
+function numberOf({ nr_doc_web, id_doc_erp, id_mob_crea }: Named): string {
+  if (!nr_doc_web) return `ERP-${id_doc_erp}`;
+  return id_mob_crea && String(id_mob_crea) !== deviceNumber.value ? `${nr_doc_web}-${id_mob_crea}` : String(nr_doc_web);
+}
+
+/** Finds the folders of a document. They are created with their first file. */
+export async function documentFolder(document: Named): Promise<DocumentFolders> {
+  const { id_ditta, cod_doc, id_ese_stag } = document;
+  const seasons = await seasonsOf(id_ditta!).catch(() => []);
+  const season = seasons.find(({ ide }) => String(ide) === String(id_ese_stag))?.idi ?? id_ese_stag;
+  const name = [cod_doc, numberOf(document), season, id_ditta].map((part) => safeName(String(part ?? ''))).join('_');
+  return { prints: `Veprado/DOC_${name}`, waiting: `Veprado/DOC_OFFLINE_${name}` };
+}
+
+export const copyFolders = (from: DocumentFolders, to: DocumentFolders): Promise<unknown> => Promise.all((['prints', 'waiting'] as const).map(async (kind) => {
+  for (const { name } of await documentsFolder.list(from[kind])) await documentsFolder.copy(`${from[kind]}/${name}`, `${to[kind]}/${name}`);
+}));
+
+export const removeFolders = ({ prints, waiting }: DocumentFolders): Promise<unknown> => Promise.all([prints, waiting].map((path) => documentsFolder.remove(path)));

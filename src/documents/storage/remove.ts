@@ -1,0 +1,68 @@
+// Deletes documents with everything that belongs to them.
+import { unsent } from '#core/company/unsent.ts';
+import { returnNumber } from '#core/counters.ts';
+import type { Sql } from '#database/database.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { typesOf } from '../configuration.ts';
+import { documentFolder, removeFolders } from './folders.ts';
+import { removeNotes } from './notes.ts';
+
+/**
+ * Why documents are deleted. "user": the user doesn't want them any more. "gone": the server has deleted them. "unlisted": they are too old for the device, or
+ * a complete list doesn't name them; the cases still show them, and open them on the server.
+ */
+type Reason = 'user' | 'gone' | 'unlisted';
+
+/** Deletes the documents for which a condition is true. Those with unsent work stay unless the user deletes them, and so do unsent mails. */
+export async function deleteDocuments(db: Sql, condition: Query, reason: Reason): Promise<void> {
+  const deleted = await db.transaction(async (db) => {
+    const documents = await db.select<DocumentiRow>(sql`
+      SELECT * FROM documenti WHERE ${condition} ${reason === 'user' ? sql`` : sql`AND NOT ${unsent.documenti.is}`}`);
+    await removeRows(db, oneOf(documents.map(({ id_app }) => id_app)), reason);
+    return documents;
+  });
+  for (const document of deleted) await removeFiles(document); // when called within a transaction, this is its last step
+}
+
+/** Deletes a document for the user. If it was the last one, the next one gets its number, unless the server may have it. */
+export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  if (!document) return;
+  const { id_ditta, cod_doc, id_ese_stag, nr_doc_web, tentato_invio } = document;
+  const type = (await typesOf(id_ditta!).catch(() => [])).find(({ cod }) => cod === cod_doc);
+  await db.transaction(async (db) => {
+    await removeRows(db, oneOf([id]), 'user');
+    if (type && nr_doc_web && tentato_invio !== 'S') {
+      await returnNumber(db, { company: id_ditta!, code: type.cod_num ?? '', season: id_ese_stag ?? '' }, nr_doc_web);
+    }
+  });
+  await removeFiles(document);
+}
+
+async function removeRows(db: Sql, documents: Query, reason: Reason): Promise<void> {
+  const mails = sql`mail_doc WHERE id_doc_app IN ${documents} ${reason === 'user' ? sql`` : sql`AND esito_invio = 'OK'`}`;
+  for (const rows of [
+    sql`indirizzi_mail_doc WHERE id_mail_doc IN (SELECT id_mail_doc FROM ${mails})`,
+    mails,
+    sql`pratiche_doc WHERE ${reason === 'unlisted' ? sql`id_doc_app IN ${documents} AND id_doc_mrv IS NULL AND id_doc_erp IS NULL` : linkTo(documents)}`,
+    sql`documenti_all WHERE id_doc_testa IN ${documents}`,
+    sql`documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app IN ${documents})`,
+    sql`documenti_r WHERE id_testa_app IN ${documents}`,
+    sql`documenti WHERE id_app IN ${documents}`,
+  ]) await db.run(sql`DELETE FROM ${rows}`);
+}
+
+/** The links between cases and documents. Those that came with a case have only the ids of the server or the ERP. */
+const linkTo = (documents: Query): Query => sql`(
+  id_doc_app IN ${documents}
+  OR id_doc_mrv IN (SELECT id_mrv FROM documenti WHERE id_app IN ${documents})
+  OR (id_doc_erp IN (SELECT id_doc_erp FROM documenti WHERE id_app IN ${documents} AND id_doc_erp <> '')
+    AND id_pratica_t IN (SELECT id_pratica_t FROM pratiche_t WHERE id_ditta IN (SELECT id_ditta FROM documenti WHERE id_app IN ${documents}))))`;
+
+async function removeFiles(document: DocumentiRow): Promise<void> {
+  await removeNotes(document.id_app);
+  for (const side of ['mrv', 'erp']) await dataFolder.remove(`Ordini/Errori/${document.id_app}_${side}.json`);
+  await removeFolders(await documentFolder(document));
+}

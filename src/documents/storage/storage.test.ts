@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded } from '#base/amount.ts';
+import { idO_getNextNumeroDoc, takeNumber } from '#core/counters.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Database } from '#database/database.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { idOrdWriteJSON } from '#device/json-files.ts';
+import type { DocumentType } from '../configuration.ts';
+import { documentFolder } from './folders.ts';
+import { readNotes, writeNotes } from './notes.ts';
+import type { DocumentRecord } from './record.ts';
+import { deleteDocuments, idO_cancellaDoc } from './remove.ts';
+import { storeServerCopy } from './server-copy.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  deviceNumber.value = '345';
+  await documentsFolder.clear();
+  await idOrdWriteJSON('Ordini/EseStag', '1_esestag', { esestag: [{ ide: 7, idi: '2024/25' }] });
+  await idOrdWriteJSON('Ordini/CodDoc', '1_coddoc', { cdd: types });
+});
+
+const amount = (value: number) => rounded(big(value));
+const types = [{ cod: 'ORD', cod_num: 'N1', prv: 'N', tpfir: 'C' }] as DocumentType[];
+const own = { id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_ese_stag: '7', nr_doc_web: 5, id_mob_crea: 345, id_doc_erp: '' };
+const transferred = { ...own, id_mrv: 900, whenlog: 1000, modificato_sn: 'N', tentato_invio: 'N' };
+const copy: DocumentRecord = {
+  ...own, id_mrv: 900, whenlog: 2000, cod_pag: 'NEW', stato: 'P', righe_note: [{ tipo: '', descr: 'From the server' }],
+  righe: [{ id_articolo: 'A', qta: amount(2), taglie: [{ id_taglia: 'S', qta: amount(2) }] }, { id_articolo: 'B', qta: amount(1) }],
+};
+
+/** Stores an order with a row, its size, a photo, two mails, two cases, notes and a PDF. */
+async function order(header: NewRow<'documenti'>, photo: 'S' | 'N' = 'S'): Promise<number> {
+  await insert(db, 'documenti', [header]);
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti ORDER BY id_app DESC LIMIT 1`);
+  const id = document!.id_app;
+  const { prints, waiting } = await documentFolder(document!);
+  await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id, id_articolo: 'OLD' }]);
+  await insert(db, 'documenti_r_tg', [{ id_rigo_app: id, id_taglia: 'OLD' }]);
+  await insert(db, 'documenti_all', [{ id_doc_testa: id, id_tipo_allegato: 3, inviato: photo, path: `${waiting}/1_photo.jpg` }]);
+  await insert(db, 'mail_doc', [{ id_doc_app: id, esito_invio: 'OK' }, { id_doc_app: id, esito_invio: null }]);
+  await db.run(sql`INSERT INTO indirizzi_mail_doc (id_mail_doc, email) SELECT id_mail_doc, 'a@example.com' FROM mail_doc WHERE id_doc_app = ${id}`);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: 1, id_doc_app: id }, { id_pratica_t: 2, id_doc_app: id, id_doc_mrv: header.id_mrv ?? null }]);
+  await writeNotes(id, [{ tipo: '', descr: 'Written here' }]);
+  await documentsFolder.write(`${prints}/order.pdf`, 'signed');
+  await documentsFolder.write(`${waiting}/1_photo.jpg`, 'photo');
+  return id;
+}
+
+const count = async (table: string): Promise<number> => (await db.select<{ n: number }>({ text: `SELECT count(*) AS n FROM ${table}`, params: [] }))[0]!.n;
+const articles = async () => (await db.select<{ id_articolo: string }>(sql`SELECT id_articolo FROM documenti_r ORDER BY id_rigo_app`)).map(({ id_articolo }) => id_articolo).join('');
+
+test.each<[what: string, local: NewRow<'documenti'> | undefined, record: DocumentRecord, rows: string, documents: number]>([
+  ['a new one is added', undefined, copy, 'AB', 1],
+  ['an older local one is replaced', transferred, copy, 'AB', 1],
+  ['so is one with the same time', { ...transferred, whenlog: 2000 }, copy, 'AB', 1],
+  ['a newer one stays', { ...transferred, whenlog: 3000 }, copy, 'OLD', 1],
+  ['one with changes stays', { ...transferred, modificato_sn: 'S' }, copy, 'OLD', 1],
+  ['one whose answer was lost stays', { ...transferred, tentato_invio: 'S' }, copy, 'OLD', 1],
+  ['one with signed PDFs to send is replaced, and they stay', { ...transferred, stato_all: 'S' }, copy, 'AB', 1],
+  ['one that went straight to the ERP is replaced', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'AB', 1],
+  ['the same ERP id in another company is another document', { ...transferred, id_mrv: null, id_doc_erp: 'E9', id_ditta: 2 }, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'OLDAB', 2],
+  ['an order whose answer was lost is recognised', own, copy, 'OLD', 1],
+  ['also if it went straight to the ERP', own, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'OLD', 1],
+  ['an order of another device is another document', own, { ...copy, id_mob_crea: 346 }, 'OLDAB', 2],
+  ['an order for another customer is another document', own, { ...copy, id_sogg: '105' }, 'OLDAB', 2],
+  ['a record without ids is skipped', own, { ...copy, id_mrv: null }, 'OLD', 1],
+])('a document comes from the server: %s', async (_, local, record, rows, documents) => {
+  const id = local && await order(local);
+  await storeServerCopy(db, record, { types });
+  expect([await articles(), await count('documenti')]).toEqual([rows, documents]);
+  if (!id) return;
+  const [now] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  expect(now).toMatchObject({ stato_all: local.stato_all ?? null, cod_doc: 'ORD' });
+  expect((await documentsFolder.readText(`${(await documentFolder(now!)).prints}/order.pdf`))).toBe('signed');
+  expect([await count('mail_doc'), await count('documenti_all'), await count('pratiche_doc')]).toEqual([2, 1, 2]);
+});
+
+test('an order whose answer was lost gets the id of the server, and is still to be sent', async () => {
+  const id = await order({ ...own, tentato_invio: 'S' });
+  await storeServerCopy(db, copy, { types });
+  expect(await db.select(sql`SELECT id_app, id_mrv, tentato_invio, cod_pag FROM documenti`)).toEqual([{ id_app: id, id_mrv: 900, tentato_invio: 'S', cod_pag: null }]);
+  expect(await readNotes(id)).toEqual([{ tipo: '', descr: 'Written here' }]);
+});
+
+test('the copy that answers an order replaces it, although it was never sent before', async () => {
+  const id = await order({ ...own, modificato_sn: 'S', whenlog: 9000 });
+  const answer = { ...copy, id_mrv: null, id_doc_erp: 'E9', nr_doc_web: null, id_ese_stag: '', id_mob_crea: null };
+  expect(await storeServerCopy(db, answer, { types, answers: id })).toBe(id);
+  expect(await db.select(sql`SELECT id_app, id_doc_erp, nr_doc_web, id_ese_stag, id_mob_crea, modificato_sn, stato, tp_firma, note, cod_pag FROM documenti`)).toEqual([{
+    id_app: id, id_doc_erp: 'E9', nr_doc_web: 5, id_ese_stag: '7', id_mob_crea: 345, modificato_sn: 'N', stato: 'C', tp_firma: 'C', note: 'S', cod_pag: 'NEW',
+  }]);
+  expect(await db.select(sql`SELECT id_taglia, id_articolo FROM documenti_r_tg JOIN documenti_r USING (id_rigo_app)`)).toEqual([{ id_taglia: 'S', id_articolo: 'A' }]);
+  expect(await readNotes(id)).toEqual(copy.righe_note);
+  await storeServerCopy(db, { ...answer, id_mrv: 900, id_doc_erp: '', whenlog: 9999 }, { types, answers: id });
+  expect(await db.select(sql`SELECT id_mrv, id_doc_erp FROM documenti`)).toEqual([{ id_mrv: 900, id_doc_erp: 'E9' }]);
+});
+
+test('when the server changes the number, the files follow', async () => {
+  const id = await order(transferred, 'N');
+  await storeServerCopy(db, { ...copy, nr_doc_web: 6 }, { types });
+  const [{ path }] = await db.select<{ path: string }>(sql`SELECT path FROM documenti_all WHERE id_doc_testa = ${id}`) as [{ path: string }];
+  expect([path, await documentsFolder.readText(path)]).toEqual(['Veprado/DOC_OFFLINE_ORD_6_2024_25_1/1_photo.jpg', 'photo']);
+  expect((await documentsFolder.list('Veprado')).map(({ name }) => name).toSorted()).toEqual(['DOC_OFFLINE_ORD_6_2024_25_1', 'DOC_ORD_6_2024_25_1']);
+});
+
+test('orders of two devices with the same number have folders of their own', async () => {
+  const names = await Promise.all([345, 346, null].map(async (id_mob_crea) => (await documentFolder({ ...own, id_mob_crea })).prints));
+  expect(names).toEqual(['Veprado/DOC_ORD_5_2024_25_1', 'Veprado/DOC_ORD_5-346_2024_25_1', 'Veprado/DOC_ORD_5_2024_25_1']);
+});
+
+const states: [what: string, header: NewRow<'documenti'>, photo: 'S' | 'N', goes: boolean][] = [
+  ['transferred', transferred, 'S', true],
+  ['in the ERP', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, 'S', true],
+  ['never sent', own, 'S', false],
+  ['never sent, with a blank ERP id', { ...own, id_doc_erp: ' ' }, 'S', false],
+  ['changed', { ...transferred, modificato_sn: 'S' }, 'S', false],
+  ['changed in the ERP', { ...transferred, id_doc_erp: 'E9', modificato_sn: 'S' }, 'S', false],
+  ['without an answer', { ...transferred, tentato_invio: 'S' }, 'S', false],
+  ['with signed PDFs to send', { ...transferred, stato_all: 'S' }, 'S', false],
+  ['with a photo to send', transferred, 'N', false],
+];
+
+test.each(states)('a document %s is deleted by a download only without unsent work', async (_, header, photo, goes) => {
+  await order({ ...own, id_ditta: 2 });
+  await order(header, photo);
+  await deleteDocuments(db, sql`id_ditta = 1`, 'unlisted');
+  expect([await count('documenti'), await count('documenti_r_tg'), (await documentsFolder.list('Veprado')).length]).toEqual(goes ? [1, 1, 2] : [2, 2, 4]);
+});
+
+test.each([
+  ['gone', [0, 0, 1, 1, 0]], // an unsent mail can still be sent
+  ['unlisted', [0, 0, 1, 1, 1]], // the case still shows the document
+  ['user', [0, 0, 0, 0, 0]],
+] as const)('with a document (%s) everything that belongs to it is deleted', async (reason, left) => {
+  const id = await order(transferred);
+  await deleteDocuments(db, sql`id_app = ${id}`, reason);
+  expect(await Promise.all(['documenti_r', 'documenti_all', 'mail_doc', 'indirizzi_mail_doc', 'pratiche_doc'].map(count))).toEqual(left);
+  expect([await readNotes(id), await documentsFolder.list('Veprado')]).toEqual([[], []]);
+  expect(await order(own)).toBeGreaterThan(id); // it does not inherit the mails
+});
+
+test('the number of the last order is given back, unless the server may have it', async () => {
+  const counter = { company: 1, code: 'N1', season: 7 };
+  const write = async (tentato_invio: string) => order({ ...own, tentato_invio, nr_doc_web: await takeNumber(db, counter) });
+  await idO_cancellaDoc(db, await write('N'));
+  expect(await idO_getNextNumeroDoc(db, counter)).toBe(1);
+  await idO_cancellaDoc(db, await write('S'));
+  expect(await idO_getNextNumeroDoc(db, counter)).toBe(2);
+});
