@@ -1,6 +1,6 @@
 // The open payments of the customers, as of today. One customer in five has paid everything. Customer 105 and every tenth after it pay in dollars, too.
 import { perDevice, type Caller, type Calls } from '../call.ts';
-import { payments } from '../documents/documents.ts';
+import { payments } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 
 const paid = perDevice(() => new Map<string, number>());

@@ -1,6 +1,6 @@
 // The terms that the demo companies have agreed with their customers, and the consignees.
 import type { Who } from '../call.ts';
-import { payments } from '../documents/documents.ts';
+import { payments, vatId } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 import { changeOf, person } from './people.ts';
 
@@ -16,16 +16,16 @@ const isBlocked = (company: number, id: string): boolean => Number(id) % 20 === 
 function termsOfCustomer(company: number, id: string) {
   const random = new Random('terms', company, id);
   if (random.below(10) === 0 && !isBlocked(company, id)) return { idsgg: id }; // a customer without terms
-  const [[cdp, ddp], [sogivid, sogivdes], [cdv, ddv]] = [random.of(payments), random.of(vat), random.of(carriers)];
+  const [[cdp, ddp], [sogivcod, sogivdes], [cdv, ddv]] = [random.of(payments), random.of(vat), random.of(carriers)];
   const discount = { p1: random.below(4) * 5, p2: random.below(3), p3: 0, descsconto: '' };
   const byDivision = random.below(4) ? {} : {
     cdplv: divisions.map((ded) => { const [cdp, ddp] = random.of(payments); return { cdp, ddp, dtd: 'Settore', ded, del: '' }; }),
     scttlv: [{ ist: '1', dst: 'Sconto cliente', ded: divisions[0], del: '', psclvt: discount }],
     sctrlv: [{ isr: '2', dsr: 'Sconto stagione', ded: divisions[1], del: '', psclvr: discount }],
-    sogivdiv: [{ ctd: 'SET', dstd: 'Settore', cddv: 'ELE', idiva: '10', codiva: '10', deiva: 'IVA 10%' }],
+    sogivdiv: [{ ctd: 'SET', dstd: 'Settore', cddv: 'ELE', idiva: vatId(company, '10'), codiva: '10', deiva: 'IVA 10%' }],
   };
   return {
-    idsgg: id, cdp, ddp, sogivid, sogivcod: sogivid, sogivdes, cds: 'C', dds: 'Corriere', cdpo: 'PF', ddpo: 'Porto franco', cdv, ddv,
+    idsgg: id, cdp, ddp, sogivid: vatId(company, sogivcod), sogivcod, sogivdes, cds: 'C', dds: 'Corriere', cdpo: 'PF', ddpo: 'Porto franco', cdv, ddv,
     blocco: isBlocked(company, id) ? 'S' : 'N', st1: random.of(['', '5', '10']), st2: '', st3: '', sr1: random.of(['', '3']), sr2: '', sr3: '',
     agerif: random.below(5) ? [random.of(agents)] : agents.slice(0, 2), ...byDivision,
   };

@@ -1,0 +1,59 @@
+// What the demo companies have configured for documents: types, VAT codes, payment terms and seasons.
+import type { DocumentType, PaymentTerms, Season, VatCode } from '../../src/documents/configuration.ts';
+
+/** The first two companies have the same codes, but not the same ids. */
+export const vatId = (company: number, code: string): string => String(company * 100 + vat.findIndex(([known]) => known === code) + 1);
+
+const vat = [
+  ['22', '0', '22', 'IVA 22%'], ['10', '0', '10', 'IVA 10%'], ['4', '0', '4', 'IVA 4%'], ['E15', '2', '0', 'Esente art. 15'],
+  ['22I', '1', '22', 'IVA 22% inclusa'], ['10I', '1', '10', 'IVA 10% inclusa'],
+] as const;
+
+const vatCodes = (company: number): VatCode[] =>
+  vat.map(([cdi, tpi, pal, name]) => ({ idi: vatId(company, cdi), cdi, tpi, pal, dbi: name, dei: name }));
+
+export const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
+
+/** Who pays in cash gets a discount. Agents can't choose 60 days. */
+const paymentTerms: (PaymentTerms & { readonly abi: string })[] =
+  payments.map(([cdp, ddp]) => ({ cdp, ddp, dtd: '', det: '', del: '', abi: cdp === 'RB60' ? 'N' : 'S', psm: cdp === 'CONT' ? '2;;' : '' }));
+
+const year = new Date().getFullYear();
+const day = (year: number, month: number, date: number): number => new Date(year, month - 1, date).getTime();
+
+/** The financial year, and a season for clothes, whose code can't be the name of a folder. */
+export const seasons = (company: number): Season[] => [
+  { ide: company * 10 + 1, idi: String(year), cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
+  {
+    ide: company * 10 + 2, idi: '2024/25', cdi: 'Continuativo', tpi: 'S', sn: 'S',
+    dini: day(2024, 9, 1), dfine: day(year + 1, 12, 31), dic: day(year, 1, 1), dfc: day(year + 1, 12, 31),
+  },
+];
+
+const warehouses = [{ cod: '01', desc: 'Sede' }, { cod: '02', desc: 'Deposito' }];
+const row = '<tr><td>($cod_art$)</td><td>($qta$)</td><td>($tot_rigo$)</td></tr>';
+
+const common = {
+  tp_vis: 'U', intesta_cli: 'S', intesta_for: 'N', cfg_doc_sog: '', tp_num: 'E', prv: 'S', gumis: '1', treconf: 'ART', tp_art_conf: 'V', przum: '1', tp_d_listino: '',
+  cod_dep: '01', des_dep: 'Sede', cod_dep_abil: warehouses, dtpin: 'AC', dtclc: 0, dtnow: 'S', vicos: 'N', cdest: 'N', viprz: 'S', geres: 'N', gesco: 0, gearo: '', ahupv: 'N',
+  trasp: 'N', zeroiva: '', treiva: '', treciva: '', id_list_doc: null, lprom: null, dt_kill: null, notei: '', tpfir: 'L', nfire: '', appdf: 'X',
+  testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: `<table><tbody>${row}</tbody></table>`, piedeD: '<p>($tot_doc$)</p><p>($firma$)</p>',
+  tmpl: [{ idtpl: 1, descr: 'Conferma' }], tmplerp: [], sn_cfg_stampa: 'S', sn_comm: 'N', numpr: 'N', tolgg: null, ddoc: 'N', ls_stati_doc: [],
+} as const satisfies Partial<DocumentType>;
+
+const types: DocumentType[] = [
+  { ...common, cod: 'ORD', des: 'Ordine', cod_num: 'ORD', gumis: '12C' }, // with packagings and two units
+  { ...common, cod: 'ABB', des: 'Ordine abbigliamento', cod_num: 'ABB', tp_num: 'S', vicos: 'S' }, // for a season
+  { ...common, cod: 'OC', des: 'Ordine a consegne', cod_num: 'OC', tp_d_listino: 'C', dtclc: 10 }, // delivered in periods of ten days
+  { ...common, cod: 'VEN', des: 'Vendita firmata', cod_num: 'VEN', prv: 'N', tpfir: 'C' }, // never provisional, and signed on the device
+  { ...common, cod: 'FT', des: 'Fattura', cod_num: 'FT', tp_vis: 'N' }, // written in the ERP only
+];
+
+/** The lists that are part of a company's record. Each is sent as JSON text. */
+export const documentLists = (company: number) => ({
+  cdd: JSON.stringify(types),
+  iva: JSON.stringify(vatCodes(company)),
+  cdpall: JSON.stringify(paymentTerms),
+  cdpabi: JSON.stringify(paymentTerms.filter(({ abi }) => abi === 'S')),
+  tplmailerp: JSON.stringify([{ idtpl: 9, descr: 'Copia ordine' }]),
+});

@@ -1,0 +1,69 @@
+// The documents of the demo companies: orders that agents have sent, and documents of the ERP.
+import type { DocumentRecord, RowRecord } from '../../src/documents/storage/record.ts';
+import { article } from '../articles/demo.ts';
+import type { Who } from '../call.ts';
+import { changeable } from '../changes.ts';
+import { customers } from '../contacts/people.ts';
+import { Random } from '../random.ts';
+import { payments, seasons, vatId } from './configuration.ts';
+
+/** A number as the server sends it. Here all prices are whole euros, so that sums are exact. */
+type Plain<T> = T extends object ? { [Member in keyof T]: Plain<T[Member]> } | number : T;
+
+const changes = changeable<DocumentRecord>();
+
+/**
+ * Changes, adds or removes a document by its server id, or by its ERP id if it has no other: `changeDocument(who, '900', { fields: { cod_pag: 'CONT' } })`.
+ * Other devices don't see the change.
+ */
+export const changeDocument = changes.change;
+
+const FIRST = 901;
+const count = { small: 40, large: 10_000 };
+const countOf = ({ company, size }: Who): number => (company === 1 ? count[size] : 10);
+
+/** Every third document comes from the ERP. */
+const idOf = (number: number): string => (number % 3 === 2 ? `E${FIRST + number}` : String(FIRST + number));
+const numberOf = (id: string): number => Number(id.replace('E', '')) - FIRST;
+const isFromStart = (who: Who, id: string): boolean => numberOf(id) >= 0 && numberOf(id) < countOf(who) && idOf(numberOf(id)) === id;
+
+/** The ids of all documents with the time of their last change. It is 0 if there was none since the demo began. */
+export function documentIds(who: Who): Map<string, number> {
+  const ids = new Map(Array.from({ length: countOf(who) }, (_, number) => [idOf(number), 0]));
+  for (const [id, time] of changes.times(who)) ids.set(id, time);
+  return ids;
+}
+
+export const isGone = (who: Who, id: string): boolean => changes.isGone(who, id);
+
+export const documentWith = (who: Who, id: string): DocumentRecord | undefined => changes.now(who, id, isFromStart(who, id) ? make(who, id) : undefined);
+
+const DAY = 86_400_000;
+
+function make(who: Who, id: string): DocumentRecord {
+  const { company } = who;
+  const number = numberOf(id);
+  const random = new Random('document', company, id);
+  const [cod_pag, des_pag] = random.of(payments);
+  const righe = Array.from({ length: who.size === 'large' ? 30 : 1 + random.below(5) }, (_, i) => makeRow(who, random, FIRST + number * 100 + i));
+  const total = righe.reduce((sum, { qta, unitario }) => sum + Number(qta) * Number(unitario), 0);
+  const isErp = id.startsWith('E');
+  const dt_ord = new Date().setHours(0, 0, 0, 0) - random.below(80) * DAY;
+  return {
+    id_mrv: isErp ? null : Number(id), id_doc_erp: isErp ? id : '', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
+    id_prosp: null, cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : null, suff: '', dt_ord,
+    dt_cons: dt_ord + 10 * DAY, dt_cons2: null, id_ese_stag: String(seasons(company)[0]!.ide), ese_doc_erp: seasons(company)[0]!.idi, cod_pag, des_pag,
+    id_iva: vatId(company, '22'), stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? null : 99, // a device of another agent
+    tot_imp: total, tot_iva: total * 22 / 100, whenlog: dt_ord, righe, righe_note: number % 4 ? [] : [{ tipo: '', descr: 'Consegnare al mattino' }],
+  } satisfies Plain<DocumentRecord> as unknown as DocumentRecord;
+}
+
+function makeRow(who: Who, random: Random, id_rigo_mrv: number): RowRecord {
+  const id_articolo = String(1001 + random.below(90));
+  const { cda, uve, car = [], tag = [] } = article(who, id_articolo) ?? {};
+  const qta = 1 + random.below(20);
+  return {
+    id_rigo_mrv, id_articolo, cod_art: cda, tipo_r: 'A', cod_um: uve, qta, unitario: 5 + random.below(90), id_iva: vatId(who.company, '22'), tp_movimento: 'N', tp_prezzo: 'P',
+    id_colore: car[0]?.idc ?? null, taglie: tag.slice(0, 1).map(({ idt }) => ({ id_r_tg_mrv: id_rigo_mrv, id_taglia: idt, qta, unitario: 0 })),
+  } satisfies Plain<RowRecord> as unknown as RowRecord;
+}

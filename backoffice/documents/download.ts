@@ -1,0 +1,56 @@
+// The calls by which devices download documents.
+import type { Caller, Calls, Who } from '../call.ts';
+import { person } from '../contacts/people.ts';
+import { termsOf } from '../contacts/terms.ts';
+import { asksFor } from '../words.ts';
+import { documentLists, seasons } from './configuration.ts';
+import { documentIds, documentWith, isGone } from './demo.ts';
+
+interface Asked {
+  /** "S" for the list of ids. */
+  readonly idprope?: 'S' | 'N';
+  readonly idAnag?: string;
+  readonly tpAnag?: 'S' | 'P';
+  /** A single document: "ic:900" by the server's id, "ie:E9:true" by that of the ERP, with or without its rows. */
+  readonly idadd?: string;
+}
+
+function getDocs({ idprope, idAnag, tpAnag, idadd = '' }: Asked, who: Caller): object[] {
+  if (idprope === 'S') return changed(who, idAnag ? { [tpAnag === 'P' ? 'id_prosp' : 'id_sogg']: idAnag } : {});
+  const [, id = '', withRows] = idadd.split(':');
+  const document = documentWith(who, id);
+  if (!document || document.righe_note?.some(({ descr }) => asksFor('#withdrawn', descr))) return [];
+  return [withRows === 'false' ? { ...document, righe: [] } : document];
+}
+
+/** The ids of the documents that have changed since a time, or of all. A minus means that the document was deleted. */
+function changed(who: Caller, of: Readonly<Record<string, string>>): object[] {
+  return [...documentIds(who)].filter(([, time]) => time >= who.since).flatMap(([id, time]): object[] => {
+    const gone = isGone(who, id);
+    if (gone) return who.since && time ? [{ [id.startsWith('E') ? 'ier' : 'ics']: `-${id}` }] : [];
+    const document = documentWith(who, id)!;
+    if (!Object.entries(of).every(([member, value]) => String(document[member as 'id_sogg']) === value)) return [];
+    return [document.id_mrv ? { ics: id } : { ier: id, cdo: document.cod_doc }];
+  });
+}
+
+/** The customer whose terms new prospects take over. */
+function reference(who: Who): object {
+  const { cds, fn } = person(who, 'S', '104') ?? {};
+  return { ids: '104', infocom: { ...termsOf(who, 'S', '104').idsgg, codsog: cds, rs1sog: fn } };
+}
+
+/** What devices need to know of each company before they exchange documents. */
+const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => ({
+  idaz: company, ...documentLists(company),
+  vsgese: JSON.stringify(seasons(company)),
+  descnt: JSON.stringify([{ cod: 'ESI', des: 'Esistenza' }]),
+  aree_doc: JSON.stringify([{ id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' }]),
+  num: [], // no device has sent anything yet
+  sogrif: [reference({ ...who, company })],
+}));
+
+export const documentDownload: Calls = {
+  'res/mobile/RestMobile/getDocs': { root: 'redoc', get: getDocs },
+  'res/mobile/RestMobile/getInfoAz': { root: 'addinfoaz', get: getInfoAz },
+};
