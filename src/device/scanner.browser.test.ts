@@ -15,7 +15,7 @@ test('a barcode is read where the browser has no detector', async () => {
   draw.fillStyle = 'white';
   draw.fillRect(0, 0, 400, 200);
   draw.fillStyle = 'black';
-  for (const [i, line] of [...lines].entries()) if (line === '1') draw.fillRect(60 + i * 3, 30, 3, 140);
+  for (let i = 0; i < lines.length; i++) if (lines[i] === '1') draw.fillRect(60 + i * 3, 30, 3, 140);
   expect(await read).toBe('8001234567897');
   expect(stream.getTracks()[0]!.readyState).toBe('ended');
   camera.mockRestore();
