@@ -18,7 +18,17 @@ const lists = {
 /** Writes a file with one object that has only this member. */
 const write = (folder: string, name: string, member: string, json: string): Promise<void> => idOrdWriteJSON(folder, name, `{ "${member}": ${json} } `);
 
-/** Writes the countries, the provinces and the lists for documents. A file stays as it is when the record has nothing for it. */
+/** Whether a text is JSON. The server may send an error page in the place of a list. */
+export function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Writes the countries, the provinces and the lists for documents. A file stays as it is when the record has nothing readable for it. */
 export async function writeReferenceFiles(record: CompanyRecord): Promise<void> {
   const { idaz, naz, prov } = record;
   await Promise.all([
@@ -26,7 +36,7 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
     prov && idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', prov),
     ...Object.entries(lists).map(([member, [folder, name, list = member]]) => {
       const json = textOf(record, member);
-      return json && write(folder, `${idaz}_${name}`, list, json);
+      return isJson(json) && write(folder, `${idaz}_${name}`, list, json);
     }),
   ]);
 }

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { idO_getNextNumeroDoc } from '#core/counters.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { changeDocument } from '../../../backoffice/documents/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { expectToSurvive } from '../../../test/broken-off.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
+import { downloadDocuments } from './download.ts';
+import { idO_getInfoAz, lastGetInfoAzSync } from './information.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  const real = setTimeout;
+  vi.stubGlobal('setTimeout', (work: () => void, time?: number) => real(work, time === 3000 ? 0 : time)); // nobody waits for the next attempt
+  await logIn(db);
+  await idO_getInfoAz(db);
+});
+
+/** Everything of a company's documents, without the local ids. */
+async function content(company = 1): Promise<string[]> {
+  const rows = await db.select<object>(sql`
+    SELECT d.*, 0 AS id_app, r.*, 0 AS id_rigo_app, 0 AS id_testa_app, s.id_taglia, s.qta AS of_size
+    FROM documenti d LEFT JOIN documenti_r r ON r.id_testa_app = d.id_app LEFT JOIN documenti_r_tg s USING (id_rigo_app) WHERE d.id_ditta = ${company}`);
+  return rows.map((row) => JSON.stringify(row)).toSorted();
+}
+const ids = async () => (await db.select<{ id: string }>(sql`SELECT coalesce(nullif(id_doc_erp, ''), id_mrv) AS id FROM documenti ORDER BY id_app`)).map(({ id }) => String(id));
+
+test('the configuration of all companies comes with one call, and an unreadable list replaces nothing', async () => {
+  expect((await typesOf(2)).map(({ cod }) => cod)).toContain('ORD');
+  expect((await seasonsOf(1)).map(({ idi }) => idi)).toContain('2024/25');
+  expect((await vatCodesOf(1))[0]!.idi).not.toBe((await vatCodesOf(2))[0]!.idi);
+  expect(await db.select(sql`SELECT id_tipo_allegato, sn_upload FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id_tipo_allegato: 3, sn_upload: 'S' }]);
+  vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, cdd: '<html>', iva: '', aree_doc: 'x', num: [{ ies: 7, cod: 'ORD', val: '12' }] }] }));
+  lastGetInfoAzSync.value = 0;
+  await idO_getInfoAz(db);
+  expect([(await typesOf(1)).length > 0, await idO_getNextNumeroDoc(db, { company: 1, code: 'ORD', season: 7 }), lastGetInfoAzSync.value > 0]).toEqual([true, 13, true]);
+  expect(await db.select(sql`SELECT 1 FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toHaveLength(1);
+});
+
+test.each(['first', 'later'])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which) => {
+  if (which === 'later') await downloadDocuments(db, { company: 2 });
+  const since = which === 'later' ? Date.now() - 1 : undefined;
+  await insert(db, 'documenti', [{ id_ditta: 2, id_doc_erp: '', id_sogg: '104', modificato_sn: 'S' }]);
+  changeDocument(onServer(2), '901', { fields: { cod_pag: 'CONT' } });
+  changeDocument(onServer(2), '902', { gone: true });
+  await expectToSurvive(db, () => downloadDocuments(db, { company: 2, since }), () => content(2));
+  expect((await content(2)).filter((row) => row.includes('"id_mrv":null') && row.includes('"id_doc_erp":""'))).toHaveLength(1);
+});
+
+test('a later download brings what has changed, and deletes what the server has deleted', async () => {
+  await downloadDocuments(db, { company: 2 });
+  const before = await ids();
+  const since = Date.now() - 1;
+  changeDocument(onServer(2), '901', { fields: { cod_pag: 'NEW', whenlog: Date.now() } });
+  changeDocument(onServer(2), '902', { gone: true });
+  changeDocument(onServer(2), 'E903', { gone: true });
+  changeDocument(onServer(2), '904', { gone: true });
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'S' WHERE id_mrv = 904`);
+  await downloadDocuments(db, { company: 2, since });
+  expect(await ids()).toEqual(before.filter((id) => !['902', 'E903'].includes(id)));
+  expect(await db.select(sql`SELECT cod_pag FROM documenti WHERE id_mrv = 901`)).toEqual([{ cod_pag: 'NEW' }]);
+});
+
+test('after a complete download only listed documents and unsent work are left', async () => {
+  await insert(db, 'documenti', [
+    { id_ditta: 2, id_mrv: 1, id_doc_erp: '' }, { id_ditta: 2, id_doc_erp: 'E1' }, { id_ditta: 2, id_mrv: 2, id_doc_erp: '', tentato_invio: 'S' },
+    { id_ditta: 2, id_doc_erp: '' }, { id_ditta: 1, id_mrv: 3, id_doc_erp: '' },
+  ]);
+  await downloadDocuments(db, { company: 2 });
+  expect((await ids()).filter((id) => !id.includes('9'))).toEqual(['2', 'null', '3']);
+  const all = await ids();
+  vi.stubGlobal('fetch', async () => Response.json({ redoc: [] }));
+  await downloadDocuments(db, { company: 2 });
+  await downloadDocuments(db, { company: 2, idCase: 5 });
+  expect(await ids()).toEqual(all); // an empty list of a company deletes nothing
+});
+
+test('the documents of one customer replace only its own', async () => {
+  await insert(db, 'documenti', [{ id_ditta: 2, id_mrv: 1, id_doc_erp: '', id_sogg: '9999' }, { id_ditta: 2, id_mrv: 2, id_doc_erp: '', id_sogg: '104' }]);
+  await downloadDocuments(db, { company: 2, subject: { tipo: 'S', id: '9999' } });
+  expect(await ids()).toEqual(['2']);
+});
+
+test('documents older than the company wants are deleted once they are sent', async () => {
+  await insert(db, 'cfg_prop', [{ codice: 'DAPPD', valore: '90', id_az_mrv: 2, ambiente: 'P' }]);
+  changeDocument(onServer(2), '901', { fields: { dt_ord: Date.now() - 95 * 86_400_000 } });
+  await insert(db, 'documenti', [{ id_ditta: 2, id_doc_erp: '', dt_ord: 1 }]);
+  await downloadDocuments(db, { company: 2 });
+  expect(await ids()).not.toContain('901');
+  expect(await ids()).toContain('null');
+});
+
+test('a document that can not be fetched is asked for five times', async () => {
+  address.value = serverAddress(['missing=getDocs']);
+  await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));
+  let requests = 0;
+  vi.stubGlobal('fetch', async () => {
+    if (requests++ > 0) throw new TypeError('Failed to fetch');
+    return Response.json({ redoc: [{ ics: '901' }] });
+  });
+  await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_SincDocInterrotta'));
+  expect(requests).toBe(6);
+});

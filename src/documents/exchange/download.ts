@@ -1,0 +1,98 @@
+// Downloads documents: those that agents have written on any device, and those of the ERP.
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { inBlocks } from '#core/server/blocks.ts';
+import { companySince, listFromServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import { typesOf, type DocumentType } from '../configuration.ts';
+import type { DocumentRecord } from '../storage/record.ts';
+import { deleteDocuments } from '../storage/remove.ts';
+import { storeServerCopy } from '../storage/server-copy.ts';
+
+/** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
+interface Listed { readonly ics?: string | null; readonly ier?: string | null; readonly cdo?: string | null }
+
+interface Wanted {
+  readonly company: number;
+  /** Only what has changed since this time. Otherwise documents that the server doesn't list are deleted. */
+  readonly since?: number | undefined;
+  /** Only the documents of a customer or prospect. */
+  readonly subject?: SubjectKey;
+  /** Only those of a case. No others are deleted then. */
+  readonly idCase?: number;
+}
+
+const path = 'res/mobile/RestMobile/getDocs';
+
+/** Downloads the documents of a company, a subject or a case. */
+export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<void> {
+  const types = await typesOf(company).catch(() => []);
+  const withRows = await codesWithRows(db, company, types);
+  const listed = await step('1', listFromServer<Listed>(db, path, {
+    aziende: companySince(company, since), idprope: 'S', ...subject && { idAnag: subject.id, tpAnag: subject.tipo }, ...idCase && { id_pratica_t: idCase },
+  }, 'redoc'));
+  await inBlocks({
+    label: 'mob.Load_LoadDocuments', items: listed.filter(isThere), size: 1,
+    ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
+      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${Boolean(idCase) || withRows.includes(one!.cdo ?? '')}`,
+    }, 'redoc')),
+    store: async ([record]) => { if (record) await step('saveDoc 1', storeServerCopy(db, record, { types })); },
+  });
+  await removeGone(db, company, listed);
+  if (!since && !idCase && (subject || listed.length > 0)) await removeUnlisted(db, company, listed, subject);
+  if (!subject && !idCase) await removeOld(db, company);
+}
+
+const isGone = (id: string | null | undefined): id is string => String(id ?? '').startsWith('-');
+const isThere = ({ ics, ier }: Listed): boolean => Boolean(ics || ier) && !isGone(ics || ier);
+
+/** The types whose documents come from the ERP with their rows: those of the company's setting or, without it, those that the user can write. */
+async function codesWithRows(db: Sql, company: number, types: readonly DocumentType[]): Promise<string[]> {
+  const codes = await idExt_getValoreCfgPropByCodice(db, 'FCDOC', company);
+  return codes ? codes.split(',') : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
+}
+
+const RETRIES = 4;
+const PAUSE = 3000;
+
+/** Asks for a document again if no answer comes. */
+async function patiently<T>(ask: () => Promise<T>): Promise<T> {
+  for (let retries = 0; ; retries++) {
+    try {
+      return await ask();
+    } catch (error) {
+      if ((error as ServerError).refused || retries === RETRIES) throw new Failure(`${text('mob.G_SincDocInterrotta')}(${(error as Error).message})`, { cause: error });
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
+}
+
+/** Deletes what the server has deleted. A document that has reached the ERP is no longer known by its server id. */
+async function removeGone(db: Sql, company: number, listed: readonly Listed[]): Promise<void> {
+  const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.map((one) => one[member]).filter(isGone).map((id) => id.slice(1)));
+  if (listed.every(isThere)) return;
+  await deleteDocuments(db, sql`
+    id_ditta = ${company} AND (id_doc_erp IN ${ids('ier')} OR (ifnull(id_doc_erp, '') = '' AND id_mrv IN ${ids('ics')}))`, 'gone');
+}
+
+/** Deletes the documents that are missing in a complete list. */
+async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[], subject?: SubjectKey): Promise<void> {
+  const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.flatMap((one) => one[member] ?? []));
+  const of = !subject ? sql`` : subject.tipo === 'S' ? sql`AND id_sogg = ${String(subject.id)}` : sql`AND id_prosp = ${subject.id}`;
+  await deleteDocuments(db, sql`
+    id_ditta = ${company} ${of} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
+}
+
+/** Deletes the documents that are older than the company wants to keep on devices. */
+async function removeOld(db: Sql, company: number): Promise<void> {
+  const days = await idExt_getValoreCfgPropByCodice(db, 'DAPPD', company);
+  if (!days) return;
+  const limit = new Date();
+  limit.setHours(0, 0, 0, 0);
+  limit.setDate(limit.getDate() - Number(days));
+  await deleteDocuments(db, sql`id_ditta = ${company} AND dt_ord < ${limit.getTime()}`, 'unlisted');
+}

@@ -1,0 +1,48 @@
+// Downloads what documents need to know of all companies: their types, VAT codes, payment terms, seasons, numbers and kinds of attachments.
+import { stored } from '#base/shared.ts';
+import { idRub_scriviSogRif, type ReferenceCustomer } from '#contacts/reference-customers.ts';
+import { isJson, writeReferenceFiles } from '#core/configuration/files.ts';
+import type { CompanyRecord } from '#core/configuration/record.ts';
+import { raiseCounter } from '#core/counters.ts';
+import { listFromServer } from '#core/server/calls.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+
+/** The time of the last download. */
+export const lastGetInfoAzSync = stored('lastGetInfoAzSync', 0);
+
+interface CompanyInformation extends CompanyRecord {
+  readonly sogrif?: readonly ReferenceCustomer[] | null;
+  /** The last numbers that the server knows. */
+  readonly num?: readonly { readonly ies: string | number; readonly cod: string; readonly val: string | number }[] | null;
+  /** The kinds of attachments, as JSON text. */
+  readonly aree_doc?: string | null;
+}
+
+interface AttachmentType {
+  readonly id_tipo: number; readonly desc?: string; readonly dimmax?: number; readonly esten?: string; readonly filtro?: string;
+  readonly sn_obbligatorio?: string; readonly ottimizza_img?: string;
+}
+
+/** Downloads this for all companies of the user in one call. */
+export async function idO_getInfoAz(db: Sql): Promise<void> {
+  const companies = await listFromServer<CompanyInformation>(db, 'res/mobile/RestMobile/getInfoAz', { idMobDev: deviceNumber.value }, 'addinfoaz');
+  for (const company of companies) {
+    await writeReferenceFiles(company);
+    if (company.sogrif) await idRub_scriviSogRif(company.idaz, company.sogrif);
+    for (const { ies, cod, val } of company.num ?? []) await raiseCounter(db, { company: company.idaz, code: cod, season: ies }, Number(val));
+  }
+  const types = companies.at(-1)?.aree_doc || '[]'; // they are the same for all companies, and the last answer counts
+  if (companies.length > 0 && isJson(types)) await storeAttachmentTypes(db, JSON.parse(types) as AttachmentType[]);
+  lastGetInfoAzSync.value = Date.now();
+}
+
+const storeAttachmentTypes = (db: Sql, types: readonly AttachmentType[]): Promise<void> => db.transaction(async (db) => {
+  await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = 'DOCUM'`);
+  await insert(db, 'allegato_tipo', types.map(({ id_tipo, desc, dimmax, esten, filtro, sn_obbligatorio, ottimizza_img }) => ({
+    id_tipo_allegato: id_tipo, area_allegato: 'DOCUM', descrizione: desc || null, dimensione_max: dimmax || null, estensioni: esten || null, filtro: filtro || null,
+    sn_obbligatorio: sn_obbligatorio || 'N', ottimizza_img: ottimizza_img || 'N', sn_upload: 'S',
+  })));
+});
