@@ -27,6 +27,7 @@ test.each<[string, ReturnType<typeof code>[], string | undefined]>([
   ['that of an article that nobody sees', [code('4', 'U', 'X')], undefined],
   ['of several types', [code('1', 'E', 'X'), code('2', 'S', 'X'), code('3', 'I', 'X')], '2'],
   ['of a type without a rank, which comes first', [code('1', 'U', 'X'), code('2', 'G', 'X')], '2'],
+  ['an older code of the same type, which may be withdrawn', [code('1', 'U', 'X'), code('3', 'U', 'X'), code('2', 'U', 'X')], '2'],
   ['a code of the customer and a general one', [code('1', 'U', 'X'), code('2', 'U', 'X', { id_soggetto: '7' })], '2'],
 ])('a barcode can be %s', async (_, codes, expected) => {
   use('N');
@@ -41,6 +42,7 @@ test.each<[string, ReturnType<typeof layout>[], string, object | undefined]>([
   ['none has this length', [layout(1, 9, code3)], '123', undefined],
   ['the article, its size and a quantity', [layout(1, 7, { ...code3, n_tag_in: 4, n_tag_fi: 5, qta_in: 6, qta_fi: 9 })], '1230712', { id: '1', n_tag: '07', qta: '12' }],
   ['the first one finds no article', [layout(2, 6, code3), layout(1, 6, { alter_in: 4, alter_fi: 6 })], '123999', { id: '1' }],
+  ['two have the same priority', [layout(1, 7, { ...code3, s_cfg_bcode: 9 }), layout(1, 7, { alter_in: 4, alter_fi: 7, s_cfg_bcode: 8 })], '123COAT', { id: '2' }],
   ['the article has another size type', [layout(1, 7, { ...code3, t_tag_in: 4, t_tag_fi: 7 }), layout(2, 0, { alter_in: 4, alter_fi: 7 })], '123COAT', { id: '2' }],
   ['the whole code is that of an article', [layout(999, 0, { txt_parametri: 'A' })], 'A3', { id: '3' }],
   ['the whole code is one for other customers, too', [layout(999, 0, { txt_parametri: 'AE' })], '555', { id: '3' }],

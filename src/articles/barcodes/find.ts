@@ -15,7 +15,7 @@ export interface Match { readonly article: Article; readonly reading: BarcodeRea
 export async function articleWith(db: Sql, code: string): Promise<Match | undefined> {
   if (setting('BCODE') !== 'S') return withAlternativeCode(db, code, forCustomer());
   const layouts = await db.select<CfgBcodeRow>(sql`
-    SELECT * FROM cfg_bcode WHERE id_az_mrv = ${getIdDitta()} AND lungh IN (${code.length}, 0) ORDER BY n_priorita, rowid`);
+    SELECT * FROM cfg_bcode WHERE id_az_mrv = ${getIdDitta()} AND lungh IN (${code.length}, 0) ORDER BY n_priorita, s_cfg_bcode`);
   for (const layout of layouts) {
     if (layout.lungh === 0 && layout.n_priorita === 999) return withWholeCode(db, code, layout.txt_parametri ?? '');
     const reading = cut(layout, code);
@@ -38,12 +38,13 @@ const customer = (): string => documentHeader.value?.id_sogg || '0';
 /** Codes that the customer uses, and those for everybody. */
 const forCustomer = (): Query => sql`(id_soggetto = ${customer()} OR id_soggetto IS NULL)`;
 
-/** Of several codes that match, the type decides, and then the customer's own code comes first. */
+/** Of several codes that match, the type decides, and then the customer's own code comes first. Withdrawn codes can stay, so the newest one counts. */
 async function withAlternativeCode(db: Sql, code: string, condition: Query): Promise<Match | undefined> {
   const [found] = await db.select<BarcodeReading & { readonly id_articolo: string }>(sql`
-    SELECT id_articolo, cod_alternativo AS cod_alt, id_colore, cod_colore, id_taglia AS id_tag, cod_taglia AS cod_tag
-    FROM vsg_art_alt WHERE id_az_mrv = ${getIdDitta()} AND cod_alternativo = ${code} AND ${condition}
-    ORDER BY CASE tipo WHEN 'U' THEN 1 WHEN 'S' THEN 2 WHEN 'I' THEN 3 WHEN 'E' THEN 4 END, id_soggetto IS NOT ${customer()}, id_soggetto, id_articolo LIMIT 1`);
+    SELECT id_articolo, cod_alternativo AS cod_alt, id_colore, id_taglia AS id_tag, cod_taglia AS cod_tag,
+      (SELECT cod_colore FROM colori c WHERE c.id_colore = alt.id_colore AND c.id_az_mrv = alt.id_az_mrv) AS cod_colore
+    FROM art_alt alt WHERE id_az_mrv = ${getIdDitta()} AND cod_alternativo = ${code} AND ${condition}
+    ORDER BY CASE tipo WHEN 'U' THEN 1 WHEN 'S' THEN 2 WHEN 'I' THEN 3 WHEN 'E' THEN 4 END, id_soggetto IS NOT ${customer()}, id_soggetto IS NOT NULL, rowid DESC LIMIT 1`);
   if (!found) return undefined;
   const { id_articolo, ...reading } = found;
   const article = await articleWhere(db, sql`id_articolo = ${id_articolo}`);

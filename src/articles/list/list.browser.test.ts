@@ -38,6 +38,11 @@ beforeEach(async () => {
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DAPPD: '90', ESIST: 'ESI', ...settings } }; };
 const listed = (): string[] => [...document.querySelectorAll('.article .row-title')].map(({ textContent }) => textContent);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+const typeDays = async (...keys: string[]): Promise<void> => {
+  find('idArtRecGiorniLabel')!.querySelector('button')!.click();
+  for (const key of [text('mob.CD_Cancella'), ...keys, 'OK']) await button(key).click();
+  await expect.poll(() => document.querySelector('.keypad')).toBeNull();
+};
 const turnAvailable = async (): Promise<void> => {
   await page.getByRole('button', { name: text('mob.Plan_Filtro') }).click();
   await page.getByText(text('mob.Doc_SoloArtDisp')).click();
@@ -72,17 +77,19 @@ test('recent articles are those of the chosen days; a period that is too long be
   void open('idArticoliRecentiPanel');
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
   await expect.element(page.getByText(text('mob.Doc_QtaPeriodo')).first()).toHaveTextContent(/3\s*PZ/);
-  const days = find('idArtRecGiorniLabel')!;
-  const type = async (...keys: string[]): Promise<void> => {
-    days.querySelector('button')!.click();
-    for (const key of [text('mob.CD_Cancella'), ...keys, 'OK']) await button(key).click();
-    await expect.poll(() => document.querySelector('.keypad')).toBeNull();
-  };
-  await type('3', '0');
+  await typeDays('3', '0');
   await expect.poll(listed).toEqual(['Bolt']);
-  await type('9', '9');
+  await typeDays('9', '9');
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
-  expect(days.value).toBe(90);
+  expect(find('idArtRecGiorniLabel')!.value).toBe(90);
+});
+
+test('the days can also be chosen in a company that keeps documents for good', async () => {
+  use({ DAPPD: '' });
+  void open('idArticoliRecentiPanel');
+  await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+  await typeDays('3', '0');
+  await expect.poll(listed).toEqual(['Bolt']);
 });
 
 test('the foot shows the document: its quantity if all rows have the same unit, and its total unless prices are hidden', async () => {

@@ -45,6 +45,7 @@ test.each<[what: string, found: Partial<Candidates>, terms: Partial<PriceTerms>,
   ['a list with the present discounts', { ...list(100, 10), ...sale(80, 3) }, { policy: 'C', presentDiscounts: true }, ['95.00', '95.00', '95.00', '95.00']],
   ['a promotion', promo(100, 10), { promotion: true }, ['90.00', '90.00', '90.00', '90.00']],
   ['the matrix', list(100, 10), { matrix: [matrix(20)] }, ['80.00', '76.00', '76.00', '80.00']],
+  ['the matrix and the present discounts', { ...list(100, 10), ...sale(80, 3) }, { policy: 'C', presentDiscounts: true, matrix: [matrix(20)] }, ['80.00', '76.00', '76.00', '80.00']],
   ['the matrix and a promotion', promo(100, 10), { promotion: true, matrix: [matrix(20)] }, ['80.00', '80.00', '80.00', '80.00']],
   ['the matrix and an own price', own(100, 10), { matrix: [matrix(20)] }, ['90.00', '85.50', '85.50', '90.00']],
   ['the matrix and a last sale', sale(100, 10), { policy: 'S', matrix: [matrix(20)] }, ['90.00', '90.00', '90.00', '90.00']],
@@ -56,6 +57,10 @@ test.each<[what: string, found: Partial<Candidates>, terms: Partial<PriceTerms>,
 test('the first discounts of the matrix that fit the price list count', () => {
   const found = [{ ...list(100), id_listino_std: '5' }];
   expect(choose(found, { matrix: [matrix(30, 4), matrix(-10, 5), matrix(20)] }).prezzo_vis).toBe('110.00');
+});
+
+test('an article without a price has the discounts of the customer, for the price that the user enters', () => {
+  for (const policy of ['S', 'LS']) expect(choose([], { policy, rule: 1, customer: ['5'] })).toMatchObject({ prezzo: null, sco1: 0, sco4: 5 });
 });
 
 test('a promotion counts only if it is allowed, and then more than any other price', () => {

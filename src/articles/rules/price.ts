@@ -41,16 +41,16 @@ export function idA_scegliPrezzoStdUpvPromo(found: Candidates, terms: PriceTerms
   const { rule, matrix = [] } = terms;
   const { price, discounts, complete } = choose(found, terms);
   const base = { price: price.prezzo, price2: price.valore_2, rule };
-  const customer = complete ? [] : terms.customer.map(percent);
+  const customer = terms.customer.map(percent);
   const joined = complete
     ? { sconti: discounts.map(percent), unitario: price.prezzo, unitario2: price.valore_2 }
     : idO_ricavaScontiSecondoGESCO({ ...base, list: discounts.map(percent), customer });
   const better = found.id_soggetto_std || price.AHUPV === 'S' && found.upv_trovato === 'S'
     ? undefined
     : matrix.find(({ id_listino_base: list }) => !list || String(list) === price.id_listino);
-  // With rule 2 the joined price has lost its own discounts already. With rule 0 the matrix counts more than the customer's discounts.
+  // The matrix replaces the discounts of the price, but the customer's stay. With rule 0 they may have been used up, and a promotion leaves them out.
   const { sconti, unitario: prezzo, unitario2: valore_2 } = better
-    ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(better, '').map(percent), customer: rule === 2 ? customer : joined.sconti.slice(3) })
+    ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(better, '').map(percent), customer: rule === 0 || price.promo_attiva ? joined.sconti.slice(3) : customer })
     : joined;
   const [sco1, sco2, sco3, sco4, sco5, sco6] = Array.from({ length: 6 }, (_, i) => percent(sconti[i])) as Six;
   const chosen = { ...price, prezzo, valore_2, sco1, sco2, sco3, sco4, sco5, sco6 };
@@ -81,7 +81,7 @@ function choose(found: Candidates, { policy, rule, customer, promotion, presentD
       if (letter === 'C' && sold) return { price, discounts: ofSale, complete: replaced };
       return { price, discounts: threeOf(found, '_std'), complete: !!found.id_soggetto_std && rule !== 1 && rule !== 2 };
     }
-    case undefined: return { price: nothing, discounts: [] };
+    case undefined: return { price: nothing, discounts: [null, null, null] };
   }
 }
 

@@ -25,7 +25,7 @@ declare global {
 /** What the customer of the document in progress bought lately, priced for this document. */
 @screen('idArticoliRecentiPanel')
 export class RecentArticles extends Screen {
-  /** The longest period, because older documents are not kept. */
+  /** The longest period, because older documents are not kept. A company that keeps all has none. */
   private readonly limit = Math.trunc(Number(setting('DAPPD')));
   private days = this.limit;
   @state() private source!: Source<PricedArticle>;
@@ -57,7 +57,7 @@ export class RecentArticles extends Screen {
   /** A period that is empty or too long becomes the longest one. */
   private setDays({ target }: Event): void {
     const days = Number((target as NumpadField).value);
-    this.days = days > 0 && days <= this.limit ? days : this.limit;
+    this.days = days > 0 && days <= (this.limit || Infinity) ? days : this.limit;
     this.cerca();
   }
 }
