@@ -25,7 +25,7 @@ const templates = (company: number): object[] => {
   ];
 };
 
-const relations = [
+export const relations = [
   { id_pra_coll_relaz: 1, descriz_verso_1: 'genera', descriz_verso_2: 'generata da' }, { id_pra_coll_relaz: 3, descriz_verso_1: 'simile a', descriz_verso_2: 'simile a' },
 ];
 

@@ -13,7 +13,7 @@ export const priorityBadge = (priority: string | null): Content => (priority ===
 export const unreadBadge = (): TemplateResult => html`<span class="badge new">${icon(mailUnreadOutline)}${text('mob.Pra_NovitaFiltro')}</span>`;
 
 /** The states of a case in a list. */
-export const caseStates = ({ priorita, letta, notifica, id_pratica_t, modifiche, stato }: CaseListRow): TemplateResult => html`
+export const caseStates = ({ priorita, letta, notifica, id_pratica_t, modifiche, stato }: Pick<CaseListRow, 'priorita' | 'letta' | 'notifica' | 'id_pratica_t' | 'modifiche' | 'stato'>): TemplateResult => html`
   ${priorityBadge(priorita)}
   ${letta === 0 ? unreadBadge() : nothing}
   ${notifica ? html`<span class="badge new">${icon(notificationsOutline)}${text('mob.Pra_NotificaFiltro')}</span>` : nothing}

@@ -14,7 +14,7 @@ import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { badge, empty, icon } from '#ui/pieces.ts';
+import { badge, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
@@ -26,6 +26,7 @@ import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
 import { attributesOf, idPra_caricaPassiPratica, type Attributes, type StepHistoryEntry } from '../online.ts';
+import '../parts/linked-cases.ts';
 import { caseSummary } from '../parts/summary.ts';
 import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
 import { readCase, type CaseContent } from '../read.ts';
@@ -41,7 +42,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -116,6 +117,7 @@ export class CaseDetail extends Screen<Wanted> {
     switch (this.tab) {
       case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
       case 'notes': return noteTimeline(notes, this.writeNote);
+      case 'linked': return html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`;
       case 'history':
         if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
         return this.history ? historyTimeline(this.history, this.changeNoteOfHistory) : nothing;
@@ -189,6 +191,7 @@ export class CaseDetail extends Screen<Wanted> {
         ${step ? action('idNuovaNotaPra', readerOutline, 'mob.Pra_NuovaNotaPra', () => this.writeNote()) : nothing}
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
+        ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
       </div></ion-footer>`;
   }
 }

@@ -30,6 +30,8 @@ export interface CaseFilter {
   readonly data_schedula_a: number | null;
   readonly id_soggetto: string | null;
   readonly id_prospect: number | null;
+  /** The name of this customer or prospect. */
+  readonly subject: string;
   /** The saved filter that it was read from. */
   readonly id_filtri_t: number | null;
   readonly descrizione: string;
@@ -39,7 +41,7 @@ export interface CaseFilter {
 
 export const noFilter: CaseFilter = {
   pratiche_mostrate: '', numero: '', soggetto: '', tit_desc: '', tit_passo: '', solo_nuove: false, solo_notificate: false, classes: [],
-  data_scad_da: null, data_scad_a: null, data_schedula_da: null, data_schedula_a: null, id_soggetto: null, id_prospect: null,
+  data_scad_da: null, data_scad_a: null, data_schedula_da: null, data_schedula_a: null, id_soggetto: null, id_prospect: null, subject: '',
   id_filtri_t: null, descrizione: '', filtro_default: 'N',
 };
 

@@ -1,5 +1,5 @@
 import type { Signal } from '@preact/signals-core';
-import { addOutline, mailUnreadOutline, notificationsOutline } from 'ionicons/icons';
+import { addOutline, mailUnreadOutline, notificationsOutline, searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
@@ -28,9 +28,15 @@ declare global {
 type Text = 'numero' | 'soggetto' | 'tit_desc' | 'tit_passo';
 type Day = 'data_scad_da' | 'data_scad_a' | 'data_schedula_da' | 'data_schedula_a';
 
+interface Wanted {
+  readonly filter: Signal<CaseFilter>;
+  /** For a search on the server. It needs no saved filters, and looks for one customer or prospect and one value of each classification. */
+  readonly online?: boolean;
+}
+
 /** The filter for a list of cases, which changes at every entry. It answers with true when the user starts the search. */
 @screen('praticheFiltri')
-export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter> }, boolean> {
+export class CaseFilterPanel extends Screen<Wanted, boolean> {
   override readonly panel = true;
   override readonly low = true;
   @state() private saved: readonly FiltriTRow[] = [];
@@ -51,7 +57,7 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
   }
 
   override async initialize(): Promise<void> {
-    this.saved = await savedFilters(db);
+    if (!this.params.online) this.saved = await savedFilters(db);
     void this.loadClassifications();
   }
 
@@ -66,7 +72,8 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
 
   protected override render(): TemplateResult {
     const { id_filtri_t, id_soggetto, id_prospect, solo_nuove, solo_notificate } = this.filter;
-    const ofOne = id_soggetto !== null || id_prospect !== null;
+    const { online } = this.params;
+    const ofOne = online || id_soggetto !== null || id_prospect !== null;
     const box = (id: string, svg: string, label: TextKey, pressed: boolean, change: Partial<CaseFilter>): TemplateResult => html`
       <button type="button" class="btn" id=${id} aria-pressed=${pressed} @click=${() => this.change(change)}>${icon(svg)}${text(label)}</button>`;
     const words = (id: string, key: Text, label: TextKey): TemplateResult => html`
@@ -74,7 +81,7 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
     return html`
       ${panelHead(text('mob.Pra_FiltriPratiche'))}
       <div class="panel-body" id="idEditFiltroPra">
-        <div class="line">
+        ${online ? nothing : html`<div class="line">
           <select-field id="idPraticheFiltriSelect" label=${text('mob.Plan_Filtro')} clearable .value=${id_filtri_t ?? ''}
             .options=${this.saved.map(({ id_filtri_t, descrizione }) => [id_filtri_t, descrizione ?? ''] as const)} @ionChange=${this.openSaved}></select-field>
           <button type="button" class="btn" id="idFiltriPraNew" ?disabled=${!this.classifications} @click=${this.save}>${text('mob.Pra_Salva')}</button>
@@ -82,16 +89,16 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
         <div class="choices">
           ${box('idEditFiltroPraNuove', mailUnreadOutline, 'mob.Pra_NovitaFiltro', solo_nuove, { solo_nuove: !solo_nuove })}
           ${box('idEditFiltroPraNotif', notificationsOutline, 'mob.Pra_NotificaFiltro', solo_notificate, { solo_notificate: !solo_notificate })}
-        </div>
+        </div>`}
         <div class="fields">
-          ${setting('PRDMC') === 'S' ? this.scope() : nothing}
+          ${online ? this.subject() : setting('PRDMC') === 'S' ? this.scope() : nothing}
           ${words('idEditFiltroPraNum', 'numero', 'mob.Pra_Numero')}
           ${ofOne ? nothing : words('idEditFiltroPraSogg', 'soggetto', 'mob.Pra_Soggetto')}
           ${words('idEditFiltroPraTitDes', 'tit_desc', 'mob.Pra_TitoloDescrizione')}
           ${words('idEditFiltroPraTitoloPasso', 'tit_passo', 'mob.Pra_TitoloPasso')}
           ${this.day('idEditFiltroPraDtDa', 'data_scad_da', 'mob.Pra_DataScadenzaDa')}
           ${this.day('idEditFiltroPraDtA', 'data_scad_a', 'mob.Pra_DataScadenzaA')}
-          ${setting('PRDTS') === 'N' ? nothing : html`
+          ${online || setting('PRDTS') === 'N' ? nothing : html`
             ${this.day('idEditFiltroPraDtSchedulaDa', 'data_schedula_da', 'mob.Pra_DataSchedulaDa')}
             ${this.day('idEditFiltroPraDtSchedulaA', 'data_schedula_a', 'mob.Pra_DataSchedulaA')}`}
           ${([1, 2] as const).map((number) => this.classification(number))}
@@ -112,6 +119,19 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
     <select-field id="idPraticheFiltriSelectPraticheVisib" class="long" label=${text('mob.Pra_PraticheVisualizzate')} ${bind(this.params.filter, 'pratiche_mostrate')}
       .options=${[['INCARICO', text('mob.Pra_InCaricoAMe')], ['DICOMPETENZA', text('mob.Pra_DiMiaCompetenza')]]}></select-field>`;
 
+  /** The customer or prospect of a search on the server. A second tap on its field looks for another one. */
+  private readonly subject = (): TemplateResult => html`
+    <button type="button" class="field long" id="cercaAnagrafica" @click=${this.pickSubject}>
+      <span class="label">${text('mob.Pra_SoggettoProspect')}</span><span class="chosen">${this.filter.subject}${icon(searchOutline)}</span>
+    </button>`;
+
+  private readonly pickSubject = async (): Promise<void> => {
+    const found = await open('ricercaSoggettiProspect', {});
+    if (!found) return;
+    const subject = [found.rag_soc_1, found.rag_soc_2].filter(Boolean).join(' ');
+    this.change({ subject, ...(found.tp_ele === 'P' ? { id_prospect: Number(found.id_ele), id_soggetto: null } : { id_soggetto: String(found.id_ele), id_prospect: null }) });
+  };
+
   private day(id: string, key: Day, label: TextKey): TemplateResult {
     const set = ({ target }: Event & { target: DateField }): void => this.change({ [key]: target.value });
     return html`<date-field id=${id} label=${text(label)} clearable .value=${this.filter[key]} @ionChange=${set}></date-field>`;
@@ -130,7 +150,7 @@ export class CaseFilterPanel extends Screen<{ readonly filter: Signal<CaseFilter
           <span class="label">${title}</span>
           ${chosen.length > 0 ? html`<div class="chips">${chosen.map(({ id_cls, descrizione }) => chip(descrizione, undefined, () => remove(id_cls)))}</div>` : html`<div>${text('mob.G_NoValue')}</div>`}
         </div>
-        ${known ? iconButton(addOutline, title, () => open('praticheFiltroListCls', { classification: known, filter: this.params.filter }), '') : nothing}
+        ${known ? iconButton(addOutline, title, () => open('praticheFiltroListCls', { classification: known, filter: this.params.filter, single: Boolean(this.params.online) }), '') : nothing}
       </div>`;
   }
 

@@ -11,9 +11,16 @@ declare global {
   interface Elements { praticheFiltroListCls: ClassValues }
 }
 
+interface Wanted {
+  readonly classification: Classification;
+  readonly filter: Signal<CaseFilter>;
+  /** Whether a value replaces the one before. */
+  readonly single: boolean;
+}
+
 /** Chooses values of a classification for a filter. A second tap takes a value away again. */
 @screen('praticheFiltroListCls')
-export class ClassValues extends Screen<{ readonly classification: Classification; readonly filter: Signal<CaseFilter> }> {
+export class ClassValues extends Screen<Wanted> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {
@@ -42,8 +49,8 @@ export class ClassValues extends Screen<{ readonly classification: Classificatio
   }
 
   private toggle(value: FilterCondition): void {
-    const { filter } = this.params;
-    const others = filter.value.classes.filter(({ id_cls, num_cls }) => id_cls !== value.id_cls || num_cls !== value.num_cls);
+    const { filter, single } = this.params;
+    const others = filter.value.classes.filter(({ id_cls, num_cls }) => num_cls !== value.num_cls || !single && id_cls !== value.id_cls);
     filter.value = { ...filter.value, classes: this.isChosen(value) ? others : [...others, value] };
   }
 }

@@ -93,7 +93,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
         : nothing}`;
   }
 
-  private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: this.openCase, ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
+  private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
 
   private readonly openCase = ({ id_pratica_t: id, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>): Promise<void> => attempt(async () => {
     await open('AvanzaPratica', { id, company: id_ditta! });

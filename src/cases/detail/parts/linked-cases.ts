@@ -1,0 +1,64 @@
+import { signal } from '@preact/signals-core';
+import { folderOpenOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act, attempt } from '#ui/act.ts';
+import { choose } from '#ui/dialogs.ts';
+import { empty } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+import type { CaseListRow } from '../../case.ts';
+import { noFilter } from '../../filter/rules/filter.ts';
+import { caseRow } from '../../list/parts/case-row.ts';
+import { findCase } from '../../search/find-case.ts';
+import { shownCase } from '../../search/online.ts';
+import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratiche, linkKinds, type LinkedCase } from '../links.ts';
+
+declare global {
+  interface HTMLElementTagNameMap { 'linked-cases': LinkedCases }
+}
+
+/** The cases that are linked to a case. A tap offers to remove a link. */
+@customElement('linked-cases')
+export class LinkedCases extends View {
+  @property({ attribute: false }) head!: CaseListRow;
+  @state() private cases: readonly LinkedCase[] | undefined;
+  /** What was searched for last. */
+  private readonly filter = signal(noFilter);
+
+  override initialize(): Promise<void> {
+    return act(async () => { this.cases = await idPra_getPraticheCollegate(db, this.head); });
+  }
+
+  protected override render(): TemplateResult {
+    if (!this.cases?.length) return html`${this.cases ? empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile')) : ''}`;
+    return html`
+      <div id="praticheCollegateList">
+        ${this.cases.map((one) => caseRow(shownCase(one), {
+          open: () => this.unlink(one), ofOthers: true, remark: [one.desc_direz_coll, one.nota_coll].filter(Boolean).join(' · '),
+        }))}
+      </div>`;
+  }
+
+  private async unlink({ id_pra_collegata, num }: LinkedCase): Promise<void> {
+    if (await choose(num, { delete: { text: text('mob.Pra_Elimina'), danger: true } })) await act(async () => {
+      await idPra_scollegaPratiche(db, this.head, id_pra_collegata);
+      this.cases = await idPra_getPraticheCollegate(db, this.head);
+    });
+  }
+
+  /** Links another case. The only kind of link is taken without a question. */
+  readonly collegaPratica = (): Promise<void> => attempt(async () => {
+    const kinds = linkKinds(this.head.id_ditta!);
+    const [first, ...others] = Object.keys(kinds);
+    if (!first) throw new Failure(text('mob.Pra_NessunaCorrelazDisp'));
+    const kind = others.length > 0 ? await choose(text('mob.Pra_CorrelazionePratiche'), kinds) : first;
+    const found = kind && await findCase(db, this.head.id_ditta!, this.filter);
+    if (found) await act(async () => {
+      await idPra_collegaPratiche(db, this.head, found.idPraT, kind);
+      this.cases = await idPra_getPraticheCollegate(db, this.head);
+    });
+  });
+}

@@ -1,0 +1,14 @@
+import type { Signal } from '@preact/signals-core';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { masked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
+import type { CaseFilter } from '../filter/rules/filter.ts';
+import { idPra_ricercaPraticheOnline, type OnlineCaseRow } from './online.ts';
+
+/** Lets the user search for a case on the server, and returns the one that is chosen. The filter keeps what was entered for the next search. */
+export async function findCase(db: Sql, company: number, filter: Signal<CaseFilter>): Promise<OnlineCaseRow | undefined> {
+  if (!await open('praticheFiltri', { filter, online: true })) return undefined;
+  const found = await masked(text('mob.Load_Ricerca'), () => idPra_ricercaPraticheOnline(db, company, filter.value));
+  return open('listaPraticheModal', { titolo: text('mob.Pra_PraticheTrovate'), ...found });
+}
