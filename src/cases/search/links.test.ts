@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratiche, linkKinds } from '../detail/links.ts';
+import { noFilter } from '../filter/rules/filter.ts';
+import { idPra_ricercaPraticheOnline } from './online.ts';
+
+test('a case found on the server is linked once, reads differently from either side, and is released again', async () => {
+  const db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  const { pratiche: [one, other] } = await idPra_ricercaPraticheOnline(db, 1, noFilter);
+  expect((await idPra_ricercaPraticheOnline(db, 1, { ...noFilter, numero: other!.num })).pratiche.map(({ num }) => num)).toContain(other!.num);
+
+  const [from, to] = [{ id_pratica_t: one!.idPraT, id_ditta: 1 }, { id_pratica_t: other!.idPraT, id_ditta: 1 }] as const;
+  const link = (): Promise<void> => idPra_collegaPratiche(db, from, to.id_pratica_t, Object.keys(linkKinds(1))[0]!);
+  await link();
+  await expect(link()).rejects.toThrow(text('mob.Pra_CollegamentoEsistente'));
+  const [there] = await idPra_getPraticheCollegate(db, from);
+  const [back] = await idPra_getPraticheCollegate(db, to);
+  expect([there!.idPraT, back!.idPraT]).toEqual([to.id_pratica_t, from.id_pratica_t]);
+  expect(there!.desc_direz_coll).not.toBe(back!.desc_direz_coll);
+
+  await idPra_scollegaPratiche(db, from, there!.id_pra_collegata);
+  expect(await idPra_getPraticheCollegate(db, to)).toEqual([]);
+});
