@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { currencySign, formatted, type Amount } from '#base/amount.ts';
+import { currencySign, formatted } from '#base/amount.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
-import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
+import { quantitiesOf, type UnitQuantity } from '#documents/quantities.ts';
 import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -16,8 +16,7 @@ import { View } from '#ui/view.ts';
 export class DocumentLabel extends View {
   /** Shows the total even for documents whose prices are hidden. */
   @property({ type: Boolean }) total = false;
-  /** The quantity in each unit of measure. */
-  @state() private quantities: readonly { readonly unit: string; readonly quantity: Amount }[] = [];
+  @state() private quantities: readonly UnitQuantity[] = [];
   private shown = '';
 
   protected override willUpdate(): void {
@@ -28,8 +27,7 @@ export class DocumentLabel extends View {
   }
 
   private async load(): Promise<void> {
-    this.quantities = await db.select(sql`
-      SELECT cod_um AS unit, sum(qta) AS quantity FROM documenti_r WHERE id_testa_app = ${documentHeader.value?.id_app ?? null} GROUP BY cod_um`);
+    this.quantities = await quantitiesOf(db, documentHeader.value?.id_app ?? null);
   }
 
   protected override render(): TemplateResult | typeof nothing {
