@@ -1,5 +1,6 @@
 // The lists in a company's record that the app stores as files.
 import { safeName } from '#base/safe-name.ts';
+import { shared } from '#base/shared.ts';
 import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
@@ -39,12 +40,20 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
       return isJson(json) && write(folder, `${idaz}_${name}`, list, json);
     }),
   ]);
+  lastRead.value = {};
 }
+
+/** The lists that were read, by the paths of their files: every row of a document needs some. */
+const lastRead = shared<Readonly<Record<string, Promise<Record<string, readonly unknown[] | undefined>>>>>({});
 
 /** Reads one of the lists of a company. Without its file it is a failure. */
 export async function readList<T>(company: number, member: keyof typeof lists): Promise<readonly T[]> {
   const [folder, name, list = member]: readonly [string, string, string?] = lists[member];
-  return (await idExt_readFileJson<Record<string, T[] | undefined>>(`${folder}/${company}_${name}.json`))[list] ?? [];
+  const path = `${folder}/${company}_${name}.json`;
+  const content = lastRead.peek()[path] ?? idExt_readFileJson(path);
+  lastRead.value = { ...lastRead.peek(), [path]: content };
+  content.catch(() => { lastRead.value = {}; });
+  return (await content)[list] as readonly T[] | undefined ?? [];
 }
 
 const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };
@@ -63,6 +72,7 @@ export async function removeFiles(company: number): Promise<void> {
     const files = await dataFolder.list(folder).catch(() => []); // the folder is created with the first file
     for (const { name } of files) if (name.startsWith(`${company}_`)) await dataFolder.remove(`${folder}/${name}`);
   }
+  lastRead.value = {};
 }
 
 /** The title of a class, and the letter of its kind. */

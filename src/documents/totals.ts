@@ -1,0 +1,30 @@
+// Changes the document in progress. Its totals are reckoned anew from all its rows, never adjusted.
+import { step } from '#base/failure.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { vatCodesOf } from './configuration.ts';
+import { documentHeader, type DocumentHeader } from './header.ts';
+import { totalsOf, type TotalledRow } from './rules/amounts.ts';
+import { totalOf } from './rules/document.ts';
+import { byId } from './rules/vat.ts';
+
+type Totals = Pick<DocumentHeader, 'tot_imp' | 'tot_iva' | 'tot_doc' | 'modificato_sn' | 'tentato_invio'>;
+type Totalled = Parameters<typeof totalsOf>[1] & Pick<DocumentHeader, 'id_app' | 'id_ditta'>;
+
+/** Reckons the totals of a document and stores them, in the transaction that changes its rows or discounts. Returns what has changed in the header. */
+export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<Totals> {
+  const rows = await step('UPDT 3', db.select<TotalledRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
+  const totals = totalsOf(rows, header, rows.length ? byId(await step('UPDT 2', vatCodesOf(header.id_ditta))) : {});
+  await step('UPDT 1', db.run(sql`
+    UPDATE documenti SET tot_imp = ${totals.tot_imp}, tot_iva = ${totals.tot_iva}, id_mob_mod = ${deviceNumber.value}, modificato_sn = 'S', tentato_invio = 'N', whenlog = ${Date.now()}
+    WHERE id_app = ${header.id_app}`));
+  return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
+}
+
+/** Changes rows of the document in progress: `await changeDocument(db, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. */
+export async function changeDocument<T>(db: Sql, change: (db: Sql) => Promise<T>): Promise<T> {
+  const [result, totals] = await db.transaction(async (db) => [await change(db), await idO_AggiornaTestaDoc(db, documentHeader.value!)] as const);
+  documentHeader.value = { ...documentHeader.value!, ...totals };
+  return result;
+}
