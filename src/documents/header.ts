@@ -1,10 +1,13 @@
 // The document in progress. The user works on one document at a time.
+import type { DeliveryDate } from '#articles/stock/delivery-dates.ts';
 import { shared, stored } from '#base/shared.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Discount } from '#base/discounts.ts';
-import type { AllegatoTipoRow, DocumentiRow, IndirizziMailRubrRow } from '#database/rows.ts';
+import type { MailAddress } from '#contacts/subject.ts';
+import type { AllegatoTipoRow, DocumentiRow } from '#database/rows.ts';
 import type { DocumentType, MailTemplate, Warehouse } from './configuration.ts';
 import type { Note } from './note.ts';
+import type { RowRecord } from './storage/record.ts';
 
 /** The header of the document in progress, with the settings of its type and company, so that nobody needs to read them again. */
 export interface DocumentHeader extends State, Subject, Identity, Terms, Totals, Credit, Extras, TypeSettings, CompanySettings {}
@@ -39,8 +42,8 @@ interface State {
   /** Whether it has changed since it was sent. */
   readonly modificato_sn: Flag;
   readonly tentato_invio: Flag;
-  /** "P": provisional. "C": confirmed. */
-  readonly stato: 'P' | 'C';
+  /** "P": provisional. "C": confirmed. "T": in the ERP. The server may have others. */
+  readonly stato: string;
   readonly cod_stato: string | null;
 }
 
@@ -50,7 +53,7 @@ interface Subject extends Pick<DocumentiRow, 'id_sogg' | 'id_prosp' | 'id_dest' 
   readonly ragSoggetto: string | null;
   readonly des_rif_sogg: string;
   /** The addresses that mails with the document can go to. */
-  readonly lista_email: readonly IndirizziMailRubrRow[];
+  readonly lista_email: readonly MailAddress[];
 }
 
 interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'nr_doc_erp' | 'suff' | 'id_ese_stag' | 'dt_cons' | 'dt_inizio_pag'> {
@@ -64,8 +67,9 @@ interface Identity extends Pick<DocumentiRow, 'nr_doc_web' | 'nr_doc_erp' | 'suf
   readonly dt_ini_cons?: number | null;
   readonly dt_fi_cons?: number | null;
   readonly dt_ord: number;
+  /** The delivery dates to choose from, and the table that they come from. */
   readonly cod_decade?: string | null;
-  readonly decadi?: string | null;
+  readonly decadi?: readonly DeliveryDate[];
   /** Whether the next save changes the delivery dates of the rows, too. */
   readonly aggiornaDtConsRighe?: boolean;
 }
@@ -124,9 +128,10 @@ interface Extras {
   readonly info_impianto?: string | null;
   /** Whether it has notes. */
   readonly note: Flag;
-  /** The notes of a document that is only on the server. */
+  /** The notes and rows of a document that is only on the server. */
   readonly note_online?: readonly Note[] | null;
-  readonly id_tipo_all: string | null;
+  readonly righe?: readonly RowRecord[] | null;
+  readonly id_tipo_all: number | null;
   /** "S": signed PDFs wait to be sent. "I": the server has them. */
   readonly stato_all: string | null;
   /** The kinds of attachments that it can have. */
@@ -136,7 +141,7 @@ interface Extras {
   readonly ambiente: string;
 }
 
-interface TypeSettings {
+export interface TypeSettings {
   /** The units that the user enters: "1", "2" or both, and "C" with packagings. */
   readonly GUMIS: string;
   /** "ART" if packagings belong to articles. */
@@ -175,6 +180,9 @@ interface TypeSettings {
   readonly NUMPR: string;
   readonly DDOC: string;
   readonly listaStati: DocumentType['ls_stati_doc'];
+  /** Whether the device prints it, and whether the server does. */
+  readonly appdf: string;
+  readonly sn_cfg_stampa: Flag;
 }
 
 interface CompanySettings {
