@@ -12,7 +12,7 @@ const fileOf = (company: number, type: string): string => `${company}_${safeName
 export const writeSizes = (company: number, type: string, taglie: readonly Size[]): Promise<void> => idOrdWriteJSON(folder, fileOf(company, type), { taglie });
 
 /** The sizes of a type in their order. A type without a file has none. */
-async function readSizes(company: number, type: string): Promise<Size[]> {
+export async function readSizes(company: number, type: string): Promise<Size[]> {
   const { taglie = [] } = await idExt_readFileJson<{ taglie?: Size[] }>(`${folder}/${fileOf(company, type)}.json`).catch(() => ({ taglie: [] }));
   return inOrder(taglie);
 }
