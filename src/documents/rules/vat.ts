@@ -11,6 +11,10 @@ export const byId = (codes: readonly VatCode[]): VatCodes => Object.fromEntries(
 /** What the company calls the choice of no VAT. */
 export const NO_VAT = '-1';
 
+/** The choices of a field for VAT: none, and the codes of the company. */
+export const vatChoices = (codes: VatCodes): (readonly [id: string, text: string])[] =>
+  [[NO_VAT, '- - -'], ...Object.entries(codes).map(([id, code]) => [id, `${code!.cdi} - ${code!.dbi}`] as const)];
+
 /** Finds the VAT code with the same rate for prices that include VAT ("S") or don't ("N"). Without one, and for codes without VAT, the id stays. */
 export function idO_adattaIdIvaPerTipo(codes: VatCodes, id: string, vatIncluded: string | null | undefined): string {
   const code = codes[id];
