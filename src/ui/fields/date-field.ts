@@ -20,6 +20,7 @@ interface DateChoice {
   min?: number | undefined;
   max?: number | undefined;
   clearable?: boolean | undefined;
+  today?: boolean | undefined;
 }
 
 /** A field for a day. The value is local midnight in milliseconds, or null when the field is empty. */
@@ -28,14 +29,16 @@ export class DateField extends ChoiceField<number | null> {
   override value: number | null = null;
   @property({ attribute: false }) min?: number;
   @property({ attribute: false }) max?: number;
+  /** Whether the calendar has a button for today. */
+  @property({ type: Boolean }) today = false;
 
   protected override text(): string {
     return this.value === null ? '' : dateText(this.value);
   }
 
   protected override choose(anchor: Element): Promise<number | null | undefined> {
-    const { label, value, min, max, clearable } = this;
-    return open('datePicker', { anchor, label, value, min, max, clearable });
+    const { label, value, min, max, clearable, today } = this;
+    return open('datePicker', { anchor, label, value, min, max, clearable, today });
   }
 }
 
@@ -58,9 +61,12 @@ export class DatePicker extends Picker<DateChoice, number | null> {
   }
 
   protected override render(): TemplateResult {
-    const { label, value, clearable } = this.params;
+    const { label, value, clearable, today } = this.params;
+    const now = dayOf(Date.now());
     return html`
-      ${pickerHead(label, clearable && value !== null && (() => this.close(null)))}
+      ${pickerHead(label, clearable && value !== null && (() => this.close(null)), today && now >= this.first && now <= this.last
+        ? html`<button type="button" class="btn" @click=${() => this.close(now)}>${text('mob.Doc_Oggi')}</button>`
+        : nothing)}
       ${this.months()}
       <div class="calendar">${weekdayNames().map((name) => html`<span>${name}</span>`)}${this.days()}</div>`;
   }

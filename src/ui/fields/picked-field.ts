@@ -66,10 +66,10 @@ export abstract class ChoiceField<V> extends PickedField<V> {
   }
 }
 
-/** The head of a panel: the name of the field, and a button that clears it if it is not empty. */
-export const pickerHead = (label: string, clear: (() => void) | false | undefined): TemplateResult => html`
+/** The head of a panel: the name of the field, and a button that clears it if it is not empty. There can be other buttons before it. */
+export const pickerHead = (label: string, clear: (() => void) | false | undefined, others: Content = nothing): TemplateResult => html`
   <header class="panel-head">
-    <h2>${label}</h2>
+    <h2>${label}</h2>${others}
     ${clear ? html`<button type="button" class="btn" @click=${clear}>${text('mob.CD_Cancella')}</button>` : nothing}
   </header>`;
 
