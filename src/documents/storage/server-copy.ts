@@ -2,8 +2,7 @@
 import { isDocumentEdited } from '#core/company/unsent.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import type { Value } from '#database/engine.ts';
-import { insert, type NewRow } from '#database/insert.ts';
+import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
@@ -32,7 +31,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, 
     if (!local && await recognise(db, record)) return undefined;
     if (local && answers === undefined && (local.isEdited || (local.whenlog ?? 0) > Number(record.whenlog ?? 0))) return undefined;
     const header = { ...headerOf(record, type), id_mrv: record.id_mrv || (local?.id_mrv ?? null), id_doc_erp: record.id_doc_erp || (local?.id_doc_erp ?? '') };
-    const { id, left } = local ? await replace(db, local, header) : { id: await add(db, header), left: undefined };
+    const { id, left } = local ? await replace(db, local, header) : { id: await insertOne(db, 'documenti', header), left: undefined };
     await addRows(db, id, record, header.id_mrv);
     return { id, left };
   });
@@ -60,20 +59,12 @@ async function recognise(db: Sql, { id_mrv, id_ditta, id_sogg, id_prosp, cod_doc
   return changed > 0;
 }
 
-async function add(db: Sql, header: NewRow<'documenti'>): Promise<number> {
-  const columns = Object.keys(header);
-  const [row] = await db.select<{ id: number }>({
-    text: `INSERT INTO documenti (${columns.join()}) VALUES (${columns.map(() => '?').join()}) RETURNING id_app AS id`, params: Object.values(header) as Value[],
-  });
-  return row!.id;
-}
-
 /** Replaces the header, and deletes the rows. `left` are the folders that the document no longer has. */
 async function replace(db: Sql, local: Local, sent: NewRow<'documenti'>): Promise<{ id: number; left: DocumentFolders | undefined }> {
   const id = local.id_app;
   const header = { ...sent, ...Object.fromEntries(naming.filter((column) => !sent[column]).map((column) => [column, local[column]])) };
   const left = naming.some((column) => String(header[column]) !== String(local[column])) ? await rename(db, local, { ...local, ...header } as DocumentiRow) : undefined;
-  await db.runMany(`UPDATE documenti SET ${Object.keys(header).map((column) => `${column} = ?`).join()} WHERE id_app = ?`, [[...Object.values(header) as Value[], id]]);
+  await update(db, 'documenti', header, sql`id_app = ${id}`);
   await db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${id})`);
   await db.run(sql`DELETE FROM documenti_r WHERE id_testa_app = ${id}`);
   return { id, left };
