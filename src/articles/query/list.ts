@@ -23,7 +23,7 @@ export interface ArticleSearch extends Search {
 /** Reads a page of the current company's articles, with the prices of the customer in `priceContext`. */
 export function idArt_estrazioneArticoli(db: Sql, { document, promotion = false, division, agreement, spareParts, ...search }: ArticleSearch): Promise<PricedArticle[]> {
   const date = priceDate(document);
-  const valid = { date, division: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
+  const valid = { date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
   return priced(db, {
     document, date,
     page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,

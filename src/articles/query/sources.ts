@@ -18,17 +18,17 @@ export const daysAgo = (days: number): number => days && Date.now() - days * DAY
 export interface Valid {
   /** The time when they must be valid. */
   readonly date: number;
-  /** A condition for the division that they belong to. */
-  readonly division?: Query;
+  /** A condition for the division or the colour that they are for. */
+  readonly condition?: Query;
 }
 
 /** The time whose prices a document has. */
 export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons) || dt_ord;
 
 /** The row of `listini_art` that counts: the latest, without a colour if there is one, and in the unit of sale. */
-const price = ({ date, division = sql`TRUE` }: Valid, condition: Query, order = sql``): Query => sql`(
+const price = ({ date, condition = sql`TRUE` }: Valid, source: Query, order = sql``): Query => sql`(
   SELECT p.id FROM listini_art p
-  WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${division} AND ${condition}
+  WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${condition} AND ${source}
   ORDER BY ${order} p.dt_inizio DESC, p.id_colore IS NOT NULL, p.cod_um IS NOT a.um_v, p.id DESC LIMIT 1)`;
 
 /** A price that was agreed with the customer. */

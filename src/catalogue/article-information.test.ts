@@ -1,0 +1,62 @@
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { company } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { idCat_caricaInfoArticolo } from './article-information.ts';
+import { nobody, priceContext } from './price-context.ts';
+
+const amount = (value: number): Amount => rounded(big(value));
+const jacket = { id_articolo: '1', sn_colore: 'S', cod_tp_taglia: '' } as PricedArticle;
+
+let db: Sql;
+/** A jacket in red and blue for this season, green for the last one, and white for all. Customer 7 has the price lists B and A, in this order. */
+beforeEach(async () => {
+  db = await memoryDatabase();
+  company.value = { ...company.value, id: 1, code: '01', settings: {} };
+  priceContext.value = { ...nobody, customer: '7', list: 'B', listDiscounts: true };
+  await insert(db, 'articoli', [{ id_articolo: '1', id_az_mrv: 1, um_v: 'PZ', ctsc: 'JACKETS' }]);
+  await insert(db, 'colori', ['Red', 'Blue', 'Green', 'White'].map((name, i) => ({ id_colore: String(i + 1), id_az_mrv: 1, cod_colore: name[0]!, des_colore: name })));
+  await insert(db, 'art_colori', [['1', '2025'], ['1', '2026'], ['2', '2026'], ['3', '2025'], ['4', '']].map(([id_colore, cod_esercizio]) =>
+    ({ id_articolo: '1', id_az_mrv: 1, id_colore: id_colore!, cod_esercizio: cod_esercizio!, sn_sempre_ord: 'S' })));
+  await insert(db, 'sog_listini', [['B', 1], ['A', 2]].map(([list, place]) => ({ id_az_mrv: 1, id_soggetto: '7', id_listino: String(list), progressivo: Number(place) })));
+  const price = (id_colore: string | null, prezzo: number, row: NewRow<'listini_art'>) =>
+    ({ id_az_mrv: 1, id_articolo: '1', id_colore, prezzo: amount(prezzo), sco1: amount(5), dt_inizio: 1, dt_fine: 200, ...row });
+  await insert(db, 'listini_art', [
+    price('1', 50, { id_listino: 'A' }), price('1', 60, { id_listino: 'B' }), price('1', 70, { id_listino: 'B', dt_inizio: 150 }),
+    price('2', 80, { id_listino: 'A' }), price('2', 75, { id_soggetto: '7' }), price(null, 99, { id_listino: 'B' }),
+  ]);
+});
+
+const write = (header: Partial<DocumentHeader>): void => {
+  documentHeader.value = { dt_ord: 100, cod_ese_stag: '2026', GESCO: 0, r_sco1: '', r_sco2: '', r_sco3: '', ...header } as DocumentHeader;
+  idOrd_setDocInCorso(true);
+};
+
+test.each([
+  ['', 'N', 'Blue Green Red White'],
+  ['2025', 'N', 'Green Red White'], // red is still sold, but was in the season, too
+  ['2025', 'S', 'Blue Green Red White'],
+])('in a catalogue of the season "%s" (ALTCO %s) there are %s', async (season, ALTCO, expected) => {
+  company.value = { ...company.value, settings: { ALTCO } };
+  expect((await idCat_caricaInfoArticolo(db, jacket, season)).colori.map(({ des_colore }) => des_colore).join(' ')).toBe(expected);
+});
+
+test.each<[string, Partial<DocumentHeader>, string]>([
+  ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White null-null'],
+  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: 160 }, 'Blue 75-5 Red 70-5 White null-null'],
+  ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White null-12'],
+])('a colour costs what the customer pays for this colour %s', async (_, header, expected) => {
+  write(header);
+  const { colori } = await idCat_caricaInfoArticolo(db, jacket);
+  expect(colori.map(({ des_colore, prezzo, sco1 }) => `${des_colore} ${prezzo}-${sco1}`).join(' ')).toBe(expected);
+});
+
+test('an article has its packagings once for each size', async () => {
+  await insert(db, 'confezioni', [['A', 6, '1'], ['B', 12, '1'], ['C', 6, '1'], ['D', 6, '2']].map(([cod_conf, size, id_articolo]) =>
+    ({ cod_ditta: '01', id_art_conf: '1', id_articolo: String(id_articolo), cod_conf: String(cod_conf), des_conf: '', coefficiente: amount(Number(size)) })));
+  expect((await idCat_caricaInfoArticolo(db, jacket)).confezioni.map(({ cod_conf }) => cod_conf)).toEqual(['A', 'B']);
+});

@@ -1,0 +1,96 @@
+// Completes an article of a list with what its details and a new row of a document need.
+import type { Amount } from '#base/amount.ts';
+import { percent } from '#base/discounts.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { classDiscounts, customerListPrice, ownPrice, priceDate } from '#articles/query/sources.ts';
+import type { Size } from '#articles/rules/sizes.ts';
+import { readSizes } from '#articles/variants.ts';
+import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { ArtConvUmRow, ConfezioniRow, ListiniArtRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+import { documentHeader, idOrd_isDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { priceContext } from './price-context.ts';
+
+export type CompleteArticle = PricedArticle & ArticleInformation;
+
+interface ArticleInformation {
+  /** The colours that can be ordered, by their names. An article without colours has none. */
+  readonly colori: readonly ArticleColour[];
+  readonly taglie: readonly Size[];
+  /** Its packagings, one of each size. */
+  readonly confezioni: readonly ConfezioniRow[];
+  readonly art_conv_um: readonly ArtConvUmRow[];
+}
+
+/** A colour of an article. It has a price of its own while a document is in progress. */
+export interface ArticleColour extends Partial<ColourPrice> {
+  readonly id_colore: string;
+  readonly cod_colore: string;
+  readonly des_colore: string;
+  /** Belongs to all colours of the article. */
+  readonly var_col: string | null;
+  readonly sn_sempre_ord: 'S' | 'N';
+  /** The latest season that it is sold in. */
+  readonly cod_esercizio: string | null;
+}
+
+interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'id_sconto' | 'dt_inizio' | 'dt_fine' | 'id_listino'> {
+  /** The customer, if it is the customer's own price. */
+  readonly id_soggetto: string | null;
+  readonly sco1: Amount | null;
+  readonly sco2: Amount | null;
+  readonly sco3: Amount | null;
+}
+
+/** Reads the colours, sizes, packagings and units of an article. `season` is that of the open catalogue. */
+export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle, season = ''): Promise<CompleteArticle> {
+  const { id_articolo, cod_tp_taglia, sn_colore } = article;
+  const own = sql`id_articolo = ${id_articolo} AND cod_ditta = ${getCodiceDitta()}`;
+  return {
+    ...article,
+    colori: sn_colore === 'S' ? await coloursOf(db, id_articolo, season) : [],
+    taglie: cod_tp_taglia ? await readSizes(getIdDitta(), cod_tp_taglia) : [],
+    confezioni: await db.select(sql`SELECT * FROM confezioni WHERE rowid IN (SELECT min(rowid) FROM confezioni WHERE ${own} GROUP BY coefficiente) ORDER BY rowid`),
+    art_conv_um: await db.select(sql`SELECT * FROM art_conv_um WHERE ${own} ORDER BY rowid`),
+  };
+}
+
+async function coloursOf(db: Sql, article: string, season: string): Promise<ArticleColour[]> {
+  const header = idOrd_isDocInCorso() ? documentHeader.value : null;
+  const onlySeason = setting('ALTCO') === 'S';
+  const wanted = header ? header.cod_ese_stag : onlySeason ? null : season;
+  const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
+  const { columns, joins } = header ? priceOf(header) : { columns: sql``, joins: sql`` };
+  const colours = await db.select<ArticleColour>(sql`
+    SELECT c.id_colore, c.cod_colore, c.des_colore, c.var_col, c.sn_sempre_ord, c.season AS cod_esercizio ${columns}
+    FROM (
+      SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${article} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
+    JOIN articoli a ON a.id_articolo = c.id_articolo AND a.id_az_mrv = c.id_az_mrv ${joins}
+    ORDER BY c.des_colore, c.id_colore`);
+  return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
+}
+
+/** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
+function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
+  const valid = { date: priceDate(header), condition: sql`p.id_colore = c.id_colore` };
+  const [first, second, third] = discountsFor(header);
+  return {
+    columns: sql`,
+      iif(own.id IS NULL, std.prezzo, own.prezzo) AS prezzo, iif(own.id IS NULL, std.id_sconto, own.id_sconto) AS id_sconto,
+      iif(own.id IS NULL, std.dt_inizio, own.dt_inizio) AS dt_inizio, iif(own.id IS NULL, std.dt_fine, own.dt_fine) AS dt_fine,
+      own.id_soggetto, iif(own.id IS NULL, std.id_listino, NULL) AS id_listino,
+      iif(own.id IS NULL, ${first}, own.sco1) AS sco1, iif(own.id IS NULL, ${second}, own.sco2) AS sco2, iif(own.id IS NULL, ${third}, own.sco3) AS sco3`,
+    joins: sql`
+      LEFT JOIN listini_art own ON own.id = ${ownPrice(valid)}
+      LEFT JOIN listini_art std ON std.id = ${customerListPrice(valid)}
+      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(valid.date)}`,
+  };
+}
+
+/** The discounts of a colour without a price of the customer's own: those of the customer, of the price list, or of the classes that both belong to. */
+function discountsFor({ GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader): readonly [Query, Query, Query] {
+  const [first, second, third] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
+  if (!GESCO && [first, second, third].some(Number)) return [sql`${first}`, sql`${second}`, sql`${third}`];
+  return priceContext.value.listDiscounts ? [sql`std.sco1`, sql`std.sco2`, sql`std.sco3`] : [sql`class.sco1`, sql`class.sco2`, sql`class.sco3`];
+}
