@@ -22,6 +22,8 @@ export const minutesOf = (time: number): number => new Date(time).getHours() * 6
 export const momentText = (time: number): string => `${dateText(time)} ${new Date(time).getHours()}:${two(new Date(time).getMinutes())}`;
 
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
+/** The start of the day that is some days after a time. */
+export const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);
 
 const names = (days: Date[], style: Intl.DateTimeFormatOptions): string[] => days.map(new Intl.DateTimeFormat(text('mob.G_Locale'), style).format);
 /** The names of the months, and those of the days of the week from Monday on, in the user's language. */

@@ -1,6 +1,6 @@
 // The dates on which articles can be delivered. Companies that deliver in periods of ten days have tables of such dates.
 import { big, type Amount } from '#base/amount.ts';
-import { dayOf } from '#base/dates.ts';
+import { daysAfter } from '#base/dates.ts';
 import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
@@ -77,9 +77,6 @@ async function isEnough(db: Sql, account: string, { article, colour, quantity = 
 /** Finds the open dates from a time on for an article in a document of this type. Without a quantity it is checked whether there is any. */
 export const idDec_getDecadiDispPerRigaDoc = async (db: Sql, type: string, from: number, wanted: Wanted): Promise<Deliveries> =>
   idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, type, wanted), from, { ...wanted, quantity: Number(wanted.quantity) ? wanted.quantity! : 1 });
-
-/** The start of the day that is some days after a time. */
-const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);
 
 /** The days between an order and its first delivery, or 0. */
 const delay = (): number => Math.max(0, documentHeader.value!.DTCLC ?? 0);
