@@ -46,13 +46,13 @@ test.each([
 });
 
 test.each<[string, Partial<DocumentHeader>, string]>([
-  ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White null-null'],
-  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: 160 }, 'Blue 75-5 Red 70-5 White null-null'],
-  ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White null-12'],
+  ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White 0-0'],
+  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: 160 }, 'Blue 75-5 Red 70-5 White 0-0'],
+  ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White 0-12'],
 ])('a colour costs what the customer pays for this colour %s', async (_, header, expected) => {
   write(header);
   const { colori } = await idCat_caricaInfoArticolo(db, jacket);
-  expect(colori.map(({ des_colore, prezzo, sco1 }) => `${des_colore} ${prezzo}-${sco1}`).join(' ')).toBe(expected);
+  expect(colori.map(({ des_colore, prezzo, sco1 }) => `${des_colore} ${Number(prezzo)}-${Number(sco1)}`).join(' ')).toBe(expected);
 });
 
 test('an article has its packagings once for each size', async () => {
