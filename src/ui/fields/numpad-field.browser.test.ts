@@ -23,6 +23,16 @@ test('the form is told of each key and can change the value, which is stored wit
   await expect.element(field).toHaveTextContent('5.');
 });
 
+test('a number has its decimals, but not while it is typed', async () => {
+  show(() => html`<numpad-field label="Quantity" unit="€" .value=${1890.5} decimals="2"></numpad-field>`);
+  await expect.element(field).toHaveTextContent('1.890,50€');
+  await field.click();
+  await press('5');
+  await expect.element(field).toHaveTextContent('1890.55€');
+  await press('ok');
+  await expect.element(field).toHaveTextContent('1.890,55€');
+});
+
 test('a tap outside the keypad keeps the typed text; the form is told only if it wants to be', async () => {
   const heard: string[] = [];
   const told = (_: NumpadField, value: string, key: string): void => { if (key === 'done') heard.push(value); };

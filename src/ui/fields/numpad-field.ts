@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { big, formatted, rounded } from '#base/amount.ts';
 import { amount, type Content } from '../pieces.ts';
 import { screen } from '../screen.ts';
 import { isTablet, open } from '../stack.ts';
@@ -17,6 +18,8 @@ declare global {
 export class NumpadField extends PickedField<string | number> {
   override value: string | number = '';
   @property() unit = '';
+  /** With this a number that isn't being typed has so many decimals: 189 is shown as 189,00. */
+  @property({ type: Number }) decimals?: number;
   @property() tipo: Tipo = '';
   /** Is called after each key, and may set another value. At the end the key is "done". */
   @property({ attribute: false }) validateFn?: (field: NumpadField, value: string, key: string) => void;
@@ -31,7 +34,9 @@ export class NumpadField extends PickedField<string | number> {
   }
 
   protected override content(): TemplateResult {
-    return amount(String(this.value), this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
+    const { value, decimals, active } = this;
+    const shown = decimals === undefined || active ? String(value) : formatted(rounded(big(value), decimals), decimals);
+    return amount(shown, this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
   }
 
   protected override async pick(anchor: Element): Promise<void> {

@@ -17,7 +17,7 @@ export abstract class PickedField<V> extends View {
   @property({ type: Boolean }) disabled = false;
   /** In a row: the field is as high as a button, and its label is only for screen readers. */
   @property({ type: Boolean }) bare = false;
-  @state() private active = false;
+  @state() protected active = false;
 
   /** The value as the field shows it. */
   protected abstract content(): Content;
