@@ -10,7 +10,7 @@ export type PriceContext = Pick<DocumentHeader,
 
 export interface PricedArticle extends
   Pick<ArticoliRow, 'cod_art' | 'descr_art' | 'id_az_mrv' | 'cod_iva' | 'tp_qta' | 'cod_tp_taglia' | 'sn_colore' | 'whenlog_img' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>,
-  Partial<Pick<ArticoliRow, 'ctsc' | 'sn_matricole' | 'sn_lotti'>>,
+  Partial<Pick<ArticoliRow, 'ctsc' | 'sn_matricole' | 'sn_lotti' | 'sn_magazzino'>>,
   Candidates, ChosenPrice, Ordered, Partial<Packaging>, Partial<Stock>, Partial<History> {
   /** The local id, which is unique in a list. */
   readonly id: number;
@@ -43,6 +43,8 @@ export interface StandardPrice {
   readonly sco3_std: Amount | null;
   readonly dt_inizio_std: number | null;
   readonly dt_fine_std: number | null;
+  /** The ERP id of the row in an agreement that has this price. */
+  readonly id_rigo_erp_prezzi?: number | null;
 }
 
 export interface LastSale {

@@ -3,7 +3,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { packagings, type PackagingTerms } from '#documents/units.ts';
 
 export const articleColumns = sql`
-  a.id_articolo, a.cod_art, a.descr_art, a.id_az_mrv, a.cod_iva, a.ctsc, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.sn_matricole, a.sn_lotti, a.whenlog_img,
+  a.id_articolo, a.cod_art, a.descr_art, a.id_az_mrv, a.cod_iva, a.ctsc, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.sn_matricole, a.sn_lotti, a.sn_magazzino, a.whenlog_img,
   a.um_v, a.um2_v, a.um_a, a.um2_a, a.um_i, a.um2_i`;
 
 /** The standard price, from the row `agreed` of a document or the row `std` of a price list. `class` has other discounts for the lists. */
@@ -11,6 +11,7 @@ export function standardColumns(byClass: boolean): Query {
   const replaced = byClass ? sql`std.id_listino IS NOT NULL` : sql`FALSE`;
   return sql`
     iif(coalesce(std.id, agreed.id_rigo_app) IS NULL, 'N', 'S') AS std_trovato, std.id_soggetto AS id_soggetto_std, std.id_listino AS id_listino_std,
+    agreed.id_rigo_erp AS id_rigo_erp_prezzi,
     ifnull(std.prezzo, agreed.unitario) AS prezzo_std, ifnull(std.cod_um, agreed.cod_um) AS cod_um_std,
     std.valore_2 AS valore_2_std, ifnull(std.cod_um_2, agreed.cod_um2) AS cod_um_2_std,
     std.id_sconto AS id_sconto_std, std.dt_inizio AS dt_inizio_std, std.dt_fine AS dt_fine_std,
