@@ -34,7 +34,7 @@ test('values of one class that follow each other are joined, whatever their type
 });
 
 test.each([
-  ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, 'sync contacts'],
+  ['a customer', { tipo: 'S', id_qel: 0, modificato: null }, 'sync contacts consignees'],
   ['a contact person', { tipo: 'C', id_qel: 5, modificato: null }, 'contacts'],
   ['a prospect that was never sent', { tipo: 'P', id_qel: -5, modificato: 1 }, 'contacts edit send'],
   ['a prospect that was sent', { tipo: 'P', id_qel: 5, modificato: 0 }, 'sync contacts edit'],

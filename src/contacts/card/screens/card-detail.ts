@@ -1,4 +1,4 @@
-import { createOutline, ellipsisVertical, locationOutline, peopleOutline, sendOutline, syncOutline } from 'ionicons/icons';
+import { createOutline, ellipsisVertical, homeOutline, locationOutline, peopleOutline, sendOutline, syncOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
@@ -27,7 +27,8 @@ declare global {
 }
 
 const entries = {
-  sync: [syncOutline, 'mob.G_Syncro'], contacts: [peopleOutline, 'mob.G_Contatti'], edit: [createOutline, 'mob.Doc_Modifica'], send: [sendOutline, 'mob.Doc_Invia'],
+  sync: [syncOutline, 'mob.G_Syncro'], contacts: [peopleOutline, 'mob.G_Contatti'], consignees: [homeOutline, 'mob.CD_Destinatari'],
+  edit: [createOutline, 'mob.Doc_Modifica'], send: [sendOutline, 'mob.Doc_Invia'],
 } as const satisfies Record<CardEntry, readonly [svg: string, label: TextKey]>;
 
 /** All that is known about the person that is open. */
@@ -74,6 +75,7 @@ export class CardDetail extends Screen {
     switch (await menu<CardEntry>(event, Object.fromEntries(offered))) {
       case 'sync': return act(() => idSO_lanciaSyncPunt(db, subject, '_RUBR'));
       case 'contacts': return act(() => idExt_FastContactOpenPopup(db, subject));
+      case 'consignees': return void open('idDestinatariPanel', subject);
       case 'edit': return void open('idProspectPanel', subject);
       case 'send': return act(() => idP_spedisciProspectToMrv(db, subject.id_qel!), text('mob.Load_InvioProspect'));
       case undefined:

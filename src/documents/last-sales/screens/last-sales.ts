@@ -1,0 +1,44 @@
+import { searchOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { big, currencySign, formatted, priceDecimals } from '#base/amount.ts';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { amount, empty, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { documentHeader } from '../../header.ts';
+import { documentNumber } from '../../rules/number.ts';
+import type { Sale } from '../last-sales.ts';
+
+declare global {
+  interface Elements { idUltimiPrezziVenditaPanel: LastSales }
+}
+
+/** The quantities and prices at which the customer bought an article before. */
+@screen('idUltimiPrezziVenditaPanel')
+export class LastSales extends Screen<{ readonly title: string; readonly sales: readonly Sale[] }> {
+  override readonly panel = true;
+
+  protected override render(): TemplateResult {
+    const { title, sales } = this.params;
+    return html`
+      ${panelHead(text('mob.Doc_UltimiPrezziVendita'), { about: title })}
+      <div class="options read" id="idUPVGrid">${sales.length === 0 ? empty(searchOutline, text('mob.G_NoData')) : sales.map(sold)}</div>`;
+  }
+}
+
+function sold(sale: Sale): TemplateResult {
+  const { cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore, qta, cod_um, unitario, p1, p2, p3, tp_movimento } = sale;
+  const hidesPrices = documentHeader.value?.VIPRZ === 'N';
+  const isGift = tp_movimento === 'O' || tp_movimento === 'B';
+  const discounts = [p1, p2, p3].filter((discount) => !big(discount).eq(0)).map((discount) => `${Number(discount)}%`).join(' ');
+  return listRow({
+    code: `${cod_doc} ${documentNumber({ season: ese_doc_erp, number: nr_doc_erp, suffix: suff }, setting('VEDOC'))}`,
+    title: dt_ord ? dateText(dt_ord) : '',
+    lines: [cod_colore ? `${cod_colore} - ${des_colore}` : '', hidesPrices ? '' : discounts].filter(Boolean),
+    end: html`
+      ${amount(formatted(qta!, Number(setting('DECQT'))), cod_um ?? '')}
+      ${hidesPrices ? nothing : isGift ? text('mob.Doc_Omaggio') : amount(formatted(unitario!, priceDecimals.value), `${currencySign(cod_div)}/${cod_um}`)}`,
+  });
+}
