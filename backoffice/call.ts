@@ -8,7 +8,7 @@ export type Size = 'small' | 'large';
 export interface Who { readonly uuid: string; readonly company: number; readonly size: Size }
 
 /** The device that calls, its company, and the time since which it wants the changes; 0 means everything. */
-export interface Caller extends Who { readonly since: number; readonly token: string; readonly isOn: Switches['isOn'] }
+export interface Caller extends Who, Pick<Switches, 'isOn' | 'address'> { readonly since: number; readonly token: string }
 
 /**
  * One call. The answer to a POST is a record, and that to a GET is a list. They are under `root`; without a root the record is the whole reply.

@@ -1,5 +1,6 @@
 // The server's own web pages and its files.
 import { contractFile } from './contracts/contracts.ts';
+import { documentPrint } from './documents/mails.ts';
 import { pdf, picture } from './files.ts';
 import { isPassword, readToken } from './login.ts';
 
@@ -62,5 +63,5 @@ const pages: Record<string, (params: URLSearchParams) => Response> = {
 };
 
 export function openPage(path: string, params: URLSearchParams): Response | undefined {
-  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params) ?? contractFile(path);
+  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params) ?? contractFile(path) ?? documentPrint(path);
 }

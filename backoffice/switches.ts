@@ -33,6 +33,8 @@ export function readAddress(address: string, area?: string) {
   const isOn = (name: Name): boolean => [name, `${name}=${path.at(-1)}`, `${name}=${area}`].some((part) => on.includes(part));
   return {
     path: path.join('/'), isOn,
+    /** The address under which the device reaches the server. */
+    address: address.slice(0, address.indexOf(path.join('/'), address.indexOf('/server/'))),
     without: on.filter((part) => part.startsWith('without=')).map((part) => part.slice('without='.length)),
     /** The milliseconds by which the server's clock is behind. */
     lag: isOn('behind') ? 3_600_000 : 0,

@@ -6,6 +6,13 @@ const words = [
   '#lost', // the record is stored, but the answer gets lost; when it is sent again, the answer arrives
   '#erp-error', // the server stores the record, but the company's ERP refuses it
   '#withdrawn', // the record is listed, but withdrawn before it is downloaded
+  // only in the notes of documents:
+  '#remark', // the server takes the document, and adds a remark
+  '#to-erp', // the document goes straight to the ERP
+  '#copy', // the same, and the answer contains the ERP's complete copy
+  '#resync', // the app has to download the document again
+  '#not-allowed', // the user may not send documents
+  '#no-files', // the server refuses all files of the document
 ] as const;
 
 /** Whether a note or title contains one of these words. */

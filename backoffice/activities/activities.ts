@@ -6,6 +6,7 @@ import { heeding } from '../words.ts';
 import { allowances, configuration, headerCauses, outcomes, rowCauses, subtypes, types } from './configuration.ts';
 import { jobFields, jobs } from './jobs.ts';
 import { recorded, type Head, type Row } from './recorded.ts';
+import { ricercaTag, tagName, tagsOf } from './tags.ts';
 
 const causeOf = ({ id_cau }: Row) => rowCauses.find(({ id_cau_r }) => id_cau_r === id_cau);
 const runs = ({ dt_stop, dt_fi }: Row): boolean => !dt_stop && !dt_fi;
@@ -16,13 +17,14 @@ function shown(who: Who, head: Head): object {
   const minutes = (...kinds: string[]): number =>
     rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, { tot_minuti }) => sum + tot_minuti, 0);
   const { cods, fn, ln } = person(who, id_pros ? 'P' : 'S', String(id_pros ?? id_sogg)) ?? {};
+  const event = eventsOf(who).get(Number(id_eve));
   const all = Object.values(subtypes).flat().flatMap((first) => [first, ...first.figli as typeof first[]]);
   return {
     ...head, id_att_t, dt_ini, tp,
     des_tp: types.find(({ cod_tp }) => cod_tp === tp)?.des_tp, st_tp: all.find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp)?.des_cfg,
     id_esito: esito, des_esito: outcomes.find(({ id_cfg_tab }) => id_cfg_tab === esito)?.des_cfg,
     des_cau: headerCauses.find(({ id_tab }) => id_tab === id_cau)?.des_t, des_inde: allowances.find((allowance) => allowance.cod_inde === cod_inde)?.des_inde,
-    tipo: id_pros ? 'P' : 'S', id_ele: id_pros ?? id_sogg, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, tito_eve: eventsOf(who).get(Number(id_eve))?.titolo,
+    tipo: id_pros ? 'P' : 'S', id_ele: id_pros ?? id_sogg, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, tito_eve: event?.titolo, arr_tag: event ? tagsOf(event) : [],
     is_sosp: rows.some(runs) ? 'S' : 'N', viaggio: minutes('KM', 'VI'), durata: minutes('LA'), ...jobFields(head.id_comm_lav),
   };
 }
@@ -46,7 +48,8 @@ function getAttivitaSosp(_: object, who: Caller): object {
   return {
     risultato: rows.filter(runs).flatMap((row) => {
       const head = heads.find(({ id_att_t, company }) => id_att_t === row.id_att_t && company === who.company);
-      return head ? [{ ...named(row), rag_soc_pra: person(who, 'S', String(head.id_sogg))?.fn }] : [];
+      const [des_tag_imp, des_tag_ris] = [tagName(row.id_tag_imp), tagName(row.id_tag_ris)];
+      return head ? [{ ...named(row), rag_soc_pra: person(who, 'S', String(head.id_sogg))?.fn, des_tag_imp, des_tag_ris }] : [];
     }),
   };
 }
@@ -69,8 +72,9 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const isSame = (row: Row): boolean => row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini;
   const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : isSame(row)));
   const stop = dt_stop ?? dt_fi;
+  const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi } = sent;
   const row: Row = {
-    ...before, id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
+    ...before, id_tag_imp, id_tag_ris, note_ini, note_fi, id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
     tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
@@ -123,6 +127,7 @@ const calls: Calls = {
   },
   'res/mobile/AttivitaApp/getCommesse': { root: 'comm', post: () => ({ risultato: jobs }) },
   'res/mobile/AttivitaApp/getEventi': { root: 'event', post: getEventi },
+  'res/mobile/Planning/ricercaTag': { root: 'rctag', post: ricercaTag },
 };
 
-export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'] }, {}] };
+export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'], rfidb: 'S' }, { rfidb: 'S' }] };

@@ -1,7 +1,7 @@
 // The classes of the first company's articles.
 import type { Calls } from '../call.ts';
 import { Random } from '../random.ts';
-import { kinds, makes, numberOf } from './demo.ts';
+import { lineOf, lines, makes, numberOf } from './demo.ts';
 
 /** Every article has a line and a make, most have a weight, and some a date since which they are sold. */
 export const articleClasses = [
@@ -12,14 +12,12 @@ export const articleClasses = [
 /** How many of ten articles have a value. */
 const frequency: Readonly<Record<string, number>> = { C1: 10, C2: 10, C3: 8, C4: 3 };
 
-const lines = [...new Set(kinds.map(({ line }) => line))];
-
 function valueOf(article: string, code: string): object {
   const random = new Random('article class', article, code);
   if (code === 'C3') return { desn: (random.below(500) + 1) / 10 };
   if (code === 'C4') return { desd: Date.UTC(2020, random.below(72), 1) };
   const values = code === 'C1' ? lines : makes;
-  const at = code === 'C1' ? lines.indexOf(kinds[numberOf(article) % kinds.length]!.line) : random.below(makes.length);
+  const at = code === 'C1' ? lines.indexOf(lineOf(numberOf(article))) : random.below(makes.length);
   return { cla: `${code}${at}`, clap: code, codice: String(at + 1), descrizione: values[at] };
 }
 

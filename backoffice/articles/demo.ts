@@ -121,7 +121,20 @@ export const kinds: readonly Kind[] = [
   },
 ];
 
+/** The last articles of the first company are the work of its technicians, which is sold by time or distance. */
+const work = [
+  { line: 'Manodopera', cda: 'ORD-TEC', dar: 'Ora ordinaria tecnico', uve: 'ORE' }, { line: 'Manodopera', cda: 'STR-TEC', dar: 'Ora straordinaria tecnico', uve: 'ORE' },
+  { line: 'Viaggi', cda: 'VIA-KM', dar: 'Chilometri con il furgone', uve: 'KM' }, { line: 'Viaggi', cda: 'VIA-MIN', dar: 'Tempo di viaggio', uve: 'MIN' },
+];
+const workWith = (number: number) => work[number - count.small + work.length];
+
+/** What the article with a number belongs to. */
+export const lineOf = (number: number): string => (workWith(number) ?? kinds[number % kinds.length]!).line;
+export const lines = [...new Set([...kinds, ...work].map(({ line }) => line))];
+
 function make(company: number, number: number): Partial<ArticleRecord> {
+  const { line, ...own } = workWith(number) ?? {};
+  if (line) return { ...own, iva: '22', ctsc: 'A', sn_magazzino: 'N', vsn: 'S' };
   const { code, names, fields, more } = kinds[number % kinds.length]!;
   const model = Math.floor(number / kinds.length) + 1;
   const random = new Random('article', company, number);

@@ -5,18 +5,20 @@ import { termsOf } from '../contacts/terms.ts';
 import { asksFor } from '../words.ts';
 import { documentLists, seasons } from './configuration.ts';
 import { documentIds, documentWith, isGone } from './demo.ts';
+import { lastNumbers } from './sending.ts';
 
 interface Asked {
   /** "S" for the list of ids. */
   readonly idprope?: 'S' | 'N';
   readonly idAnag?: string;
   readonly tpAnag?: 'S' | 'P';
+  readonly id_pratica_t?: number;
   /** A single document: "ic:900" by the server's id, "ie:E9:true" by that of the ERP, with or without its rows. */
   readonly idadd?: string;
 }
 
-function getDocs({ idprope, idAnag, tpAnag, idadd = '' }: Asked, who: Caller): object[] {
-  if (idprope === 'S') return changed(who, idAnag ? { [tpAnag === 'P' ? 'id_prosp' : 'id_sogg']: idAnag } : {});
+function getDocs({ idprope, idAnag, tpAnag, id_pratica_t, idadd = '' }: Asked, who: Caller): object[] {
+  if (idprope === 'S') return changed(who, { ...idAnag && { [tpAnag === 'P' ? 'id_prosp' : 'id_sogg']: idAnag }, ...id_pratica_t && { id_pratica_t } });
   const [, id = '', withRows] = idadd.split(':');
   const document = documentWith(who, id);
   if (!document || document.righe_note?.some(({ descr }) => asksFor('#withdrawn', descr))) return [];
@@ -24,12 +26,12 @@ function getDocs({ idprope, idAnag, tpAnag, idadd = '' }: Asked, who: Caller): o
 }
 
 /** The ids of the documents that have changed since a time, or of all. A minus means that the document was deleted. */
-function changed(who: Caller, of: Readonly<Record<string, string>>): object[] {
+function changed(who: Caller, of: Readonly<Record<string, string | number>>): object[] {
   return [...documentIds(who)].filter(([, time]) => time >= who.since).flatMap(([id, time]): object[] => {
     const gone = isGone(who, id);
     if (gone) return who.since && time ? [{ [id.startsWith('E') ? 'ier' : 'ics']: `-${id}` }] : [];
     const document = documentWith(who, id)!;
-    if (!Object.entries(of).every(([member, value]) => String(document[member as 'id_sogg']) === value)) return [];
+    if (!Object.entries(of).every(([member, value]) => String(document[member as 'id_sogg']) === String(value))) return [];
     return [document.id_mrv ? { ics: id } : { ier: id, cdo: document.cod_doc }];
   });
 }
@@ -46,7 +48,7 @@ const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => 
   vsgese: JSON.stringify(seasons(company)),
   descnt: JSON.stringify([{ cod: 'ESI', des: 'Esistenza' }]),
   aree_doc: JSON.stringify([{ id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' }]),
-  num: [], // no device has sent anything yet
+  num: lastNumbers({ ...who, company }),
   sogrif: [reference({ ...who, company })],
 }));
 

@@ -56,6 +56,7 @@ const special: readonly Omit<DemoEvent, 'id'>[] = [
     ...work, dtIni: at(0, 0), dtFin: at(0, 23.75), orario: 'N', id_caus: 3, id_scaus: null, cod_pianif: 'D',
     titolo: 'Ritirare le schede elettroniche in magazzino',
   },
+  { ...work, dtIni: at(-1, 8), dtFin: at(1, 17), titolo: 'Cantiere stazione, binario 3', subject: ['S', '103'] },
   { ...work, dtIni: at(2, 15), dtFin: at(4, 11), titolo: 'Cantiere ospedale, padiglione D', subject: ['S', '101'] },
   { ...work, dtIni: at(-4, 0), dtFin: at(9, 23.75), orario: 'I', id_caus: 3, id_scaus: null, titolo: 'Reperibilità zona Est' },
 ];

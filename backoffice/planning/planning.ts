@@ -21,19 +21,20 @@ function listed(who: Who, company: number, event: DemoEvent): object {
   };
 }
 
-interface Shown { daData: number; aData: number; idUte?: string | number; idRis?: string | number }
+interface Shown { daData: number; aData: number; tp_tag?: string; idUte?: string | number; idRis?: string | number }
 
-/** The events of a calendar. Those of the second company are also in the calendars of the first one if they are marked. */
-function getEventi({ daData, aData, idUte, idRis }: Shown, who: Who): object {
+/** The events of a calendar, or only those that a tag can start. Those of the second company are also in the calendars of the first one if they are marked. */
+function getEventi({ daData, aData, tp_tag, idUte, idRis }: Shown, who: Who): object {
   const isGroup = calendarsOf(who, 'grp').some(({ idrecord }) => idrecord === String(idRis));
   const people = isGroup ? membersOf(who, String(idRis)) : idRis ? [] : [String(idUte ?? ME)];
   const takesPart = ({ utenti, gruppi, risorse }: DemoEvent): boolean =>
     [...gruppi, ...risorse].includes(String(idRis)) || utenti.some((user) => people.includes(user));
   const [from, to] = [new Date(daData).setHours(0, 0, 0, 0), new Date(aData).setHours(23, 59, 59, 999)];
   const eventi = (who.company === 1 ? [1, 2] : [who.company]).flatMap((company) => [...eventsOf({ ...who, company }).values()]
-    .filter((event) => (company === who.company || event.everywhere) && event.dtIni <= to && event.dtFin >= from && takesPart(event))
+    .filter((event) => (company === who.company || event.everywhere) && event.dtIni <= to && event.dtFin >= from && takesPart(event)
+      && !(tp_tag && (event.ecc || company !== who.company || event.id_caus !== 1)))
     .map((event) => listed(who, company, event)));
-  return { eventi, calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, SNDOC: 'S', SNORD: 'S' };
+  return { eventi, calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, RFIDB: 'S', SNDOC: 'S', SNORD: 'S' };
 }
 
 function cancellaEvento({ id_eve }: { id_eve: number }, who: Who): object {
