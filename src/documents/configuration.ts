@@ -119,3 +119,5 @@ export const seasonsOf = (company: number): Promise<readonly Season[]> => readLi
 export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva');
 /** All payment terms, or those that agents may choose. */
 export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi');
+/** The mail templates for documents of the ERP. */
+export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp');

@@ -34,7 +34,8 @@ async function isNeverBlocked(db: Sql, customer: string, company: number, terms:
   return terms.split(',').some((code) => code.trim() === own?.code);
 }
 
-type CreditFields = Pick<DocumentHeader, 'CKCON' | 'CKINS' | 'GGBLO' | 'esposizione' | 'scaduto' | 'scadDtSync' | 'giorniAlBlocco'>;
+/** What the header of a document says about the payments of its customer. */
+export type CreditFields = Pick<DocumentHeader, 'CKCON' | 'CKINS' | 'GGBLO' | 'esposizione' | 'scaduto' | 'scadDtSync' | 'giorniAlBlocco'>;
 
 interface Check {
   readonly subject: SubjectKey;

@@ -2,6 +2,7 @@
 import { dayOf, shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Season } from '../configuration.ts';
+import type { DocumentHeader } from '../header.ts';
 
 /** Reads 2026-12-25 or 25/12/2026 as a day here. As a date of its own the first one would begin at midnight in Greenwich. */
 function dayFrom(date: string | null | undefined): number | undefined {
@@ -18,6 +19,15 @@ const includes = ({ first, last }: Period, time: number): boolean => (first ?? 0
 /** When the goods of a season are delivered. */
 export const deliveryWindow = ({ dic, dfc, dic_str, dfc_str }: Season): Period =>
   (dic_str || dfc_str ? { first: dayFrom(dic_str), last: dayFrom(dfc_str) } : { first: dic, last: dfc });
+
+type SeasonFields = Pick<DocumentHeader, 'id_ese_stag' | 'cod_ese_stag' | 'des_ese_stag' | 'dt_ini_cons' | 'dt_fi_cons'>;
+
+/** What the header of a document says about its season. */
+export function seasonFields(season: Season | undefined): SeasonFields {
+  if (!season) return { id_ese_stag: null, cod_ese_stag: null, des_ese_stag: null, dt_ini_cons: null, dt_fi_cons: null };
+  const { first, last } = deliveryWindow(season);
+  return { id_ese_stag: String(season.ide), cod_ese_stag: season.idi, des_ese_stag: season.cdi, dt_ini_cons: first ?? null, dt_fi_cons: last ?? null };
+}
 
 interface Wanted {
   /** The type of seasons that the document's type has. */

@@ -11,6 +11,16 @@ export const byId = (codes: readonly VatCode[]): VatCodes => Object.fromEntries(
 /** What the company calls the choice of no VAT. */
 export const NO_VAT = '-1';
 
+/** The VAT of a document as the user sees it: "22 - IVA 22%". */
+export const vatName = (codes: readonly VatCode[], id: string | null): string => {
+  const code = codes.find(({ idi }) => String(idi) === id);
+  return code ? `${code.cdi} - ${code.dbi}` : '- - -';
+};
+
+/** The id of a new document's VAT: that of its type or, if the type says so or has none, the customer's. The environment "Q9" knows only the customer's. */
+export const documentVat = (ofType: string | null | undefined, ofCustomer: string | null | undefined, environment: string): string =>
+  (environment === 'Q9' || !ofType || ['@SOG', '@SOGFAT'].includes(ofType) ? ofCustomer : ofType) || NO_VAT;
+
 /** The choices of a field for VAT: none, and the codes of the company. */
 export const vatChoices = (codes: VatCodes): (readonly [id: string, text: string])[] =>
   [[NO_VAT, '- - -'], ...Object.entries(codes).map(([id, code]) => [id, `${code!.cdi} - ${code!.dbi}`] as const)];

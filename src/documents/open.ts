@@ -1,0 +1,109 @@
+// Makes a stored document the one in progress.
+import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
+import { big, rounded } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idRubr_getAnagrafica } from '#contacts/subject.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import type { Sql } from '#database/database.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { erpTemplatesOf, paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from './configuration.ts';
+import { idO_ControllaScad } from './credit.ts';
+import { documentHeader, type DocumentHeader } from './header.ts';
+import { destinationOf } from './rules/destination.ts';
+import { totalOf, vatIdOf } from './rules/document.ts';
+import { paymentDiscounts } from './rules/payment.ts';
+import { seasonFields } from './rules/seasons.ts';
+import { NO_VAT, vatName } from './rules/vat.ts';
+import { headerOf, type DocumentRecord } from './storage/record.ts';
+import { partyOf, surroundingsOf, type Party } from './surroundings.ts';
+
+/** A document by its local id, or as the server has sent it if it is only there. */
+export type Which = { readonly id: number } | { readonly online: DocumentRecord };
+
+interface Options {
+  /** Whether it is opened from a case. Then the customer's data may be older than today. */
+  readonly fromCase?: boolean;
+  /** Whether it was just made as a copy, for which the customer must be allowed to order. */
+  readonly isCopy?: boolean;
+}
+
+type Stored = Omit<DocumentiRow, 'id_app'> & { readonly id_app: number | null };
+
+const none = rounded(big(0));
+const unchecked = { CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scaduto: none, scadDtSync: 0, giorniAlBlocco: 0 };
+
+/** Makes a document the one in progress. The answer is no if the user doesn't want to continue. The documents of the ERP can only be read. */
+export async function idO_apriDocInCorso(db: Sql, which: Which, { fromCase = false, isCopy = false }: Options = {}): Promise<boolean> {
+  const document = await read(db, which);
+  const { id_app, id_doc_erp, id_prosp, id_sogg, id_ditta } = document;
+  const key: SubjectKey = id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' };
+  const party = await partyOf(db, key, id_ditta!);
+  const canChange = id_app && !id_doc_erp;
+  if (canChange && !fromCase && !await idSMaga_checkDISAN(db, party.subject)) return false;
+  if (canChange) requireActive(party);
+  const credit = canChange
+    ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: isCopy, show: !isCopy })
+    : unchecked;
+  if (!credit) return false;
+  const onlyThere = 'online' in which ? { righe: which.online.righe ?? [], note_online: which.online.righe_note ?? [] } : {};
+  documentHeader.value = { ...await headerFrom(db, document, party), ...credit, ...onlyThere };
+  return true;
+}
+
+/** Fails if no documents can be written for a customer or prospect any more. */
+export function requireActive({ subject: { tipo, attivo_sn } }: Party): void {
+  if (attivo_sn !== 'S') throw new Failure(text(tipo === 'S' ? 'mob.Doc_SoggettoNonAttivo' : 'mob.Doc_ProspectNonAttivo'));
+}
+
+async function read(db: Sql, which: Which): Promise<Stored> {
+  if ('online' in which) {
+    const { id_mrv, id_doc_erp } = which.online;
+    return { ...headerOf(which.online, undefined), id_app: null, id_mrv: id_mrv || null, id_doc_erp: id_doc_erp || null } as Stored;
+  }
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${which.id}`);
+  if (!document) throw new Failure(text('mob.Doc_DocNonRiconosciuto'));
+  return document;
+}
+
+/** Completes a document with all that the user needs to work on it. A list of the company that can't be read counts as empty. */
+async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit<DocumentHeader, keyof typeof unchecked>> {
+  const { id_ditta, id_doc_erp, id_ese_stag, ese_doc_erp, id_dest, cod_pag, cod_dep } = document;
+  const [company, cod_doc] = [id_ditta!, document.cod_doc ?? ''];
+  const [types, seasons, codes, payments, erpTemplates] = await Promise.all([
+    typesOf(company).catch(() => []), seasonsOf(company).catch(() => []), vatCodesOf(company).catch(() => []), paymentTermsOf(company, 'all').catch(() => []),
+    erpTemplatesOf(company).catch(() => []),
+  ]);
+  const type = types.find(({ cod }) => cod === cod_doc);
+  const season = seasonFields(seasons.find(({ ide, idi }) => (id_ese_stag ? String(ide) === id_ese_stag : idi === ese_doc_erp)));
+  const common = await surroundingsOf(db, party, { code: cod_doc, type, idCase: await caseOf(db, document) });
+  return {
+    ...document, ...common, ...season, ...paymentDiscounts(payments, cod_pag),
+    id_ditta: company, cod_doc, dt_ord: document.dt_ord!,
+    nuovoDoc: false, salvato: true, isDocERP: Boolean(id_doc_erp), stato: id_doc_erp ? 'T' : document.stato ?? 'P',
+    modificato_sn: document.modificato_sn === 'S' ? 'S' : 'N', tentato_invio: document.tentato_invio === 'S' ? 'S' : 'N', note: document.note === 'S' ? 'S' : 'N',
+    id_ese_stag: id_ese_stag ?? season.id_ese_stag, cod_ese_stag: season.cod_ese_stag ?? ese_doc_erp,
+    ...(!id_dest || id_dest === '-1') && destinationOf(undefined),
+    id_iva: vatIdOf(document) ?? NO_VAT, des_iva: vatName(codes, vatIdOf(document)),
+    des_dep: common.depositi.find(({ cod }) => cod.trim() === cod_dep?.trim())?.desc ?? null,
+    des_rif_sogg: await nameOf(db, document.id_rif_sogg, company),
+    TPFIR: document.tp_firma || common.TPFIR, template: id_doc_erp ? erpTemplates : common.template,
+    tot_imp: document.tot_imp ?? none, tot_iva: document.tot_iva ?? none, tot_doc: totalOf(document),
+    spe_tra: document.spe_tra ?? none, spe_inc: document.spe_inc ?? none, tot_spe: document.tot_spe ?? none,
+  };
+}
+
+/** The case that a document belongs to. */
+async function caseOf(db: Sql, { id_app, id_mrv }: Stored): Promise<number | undefined> {
+  const [link] = await db.select<{ id: number }>(sql`
+    SELECT id_pratica_t AS id FROM pratiche_doc WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${id_mrv} ORDER BY id_pratica_doc_app LIMIT 1`);
+  return link?.id;
+}
+
+/** The customer that a document refers to. */
+async function nameOf(db: Sql, id: string | null, company: number): Promise<string> {
+  if (!id || id === '0') return '';
+  const [customer] = await idRubr_getAnagrafica(db, 'S', id, company);
+  return customer ? `${customer.cod_sog} ${customer.rag_soc_ric}` : `ID:${id}`;
+}
