@@ -1,0 +1,38 @@
+// Sends files. Their forms are answered with a plain text, which is mostly "OK" or the reason for a refusal.
+import type { Sql } from '#database/database.ts';
+import { withDevice } from './calls.ts';
+import { idLogin_checkNewTokenOnServer } from './login.ts';
+import { address, postForm, unanswered, type ServerError } from './request.ts';
+import { accessToken, legacyToken, renew } from './tokens.ts';
+
+interface Form {
+  /** The company that the file is for. */
+  readonly aziende: number;
+  readonly file: Blob;
+  readonly fields: Readonly<Record<string, string | number>>;
+}
+
+const REFUSED = 'LOGIN_ERROR';
+
+/** Sends a file with some fields, and returns the answer. A token that the server refuses is renewed once. */
+export async function sendForm(db: Sql, path: string, form: Form): Promise<string> {
+  await idLogin_checkNewTokenOnServer(db);
+  const token = accessToken.value;
+  const answer = await send(path, form);
+  if (answer !== REFUSED || !token) return answer;
+  await renew(db, token);
+  return send(path, form);
+}
+
+async function send(path: string, { aziende, file, fields }: Form): Promise<string> {
+  const token = accessToken.value;
+  const payload = withDevice({ aziende, ...!token && legacyToken.value && { mytoken: legacyToken.value } });
+  const texts = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)]));
+  try {
+    const response = await postForm(address.value + path, { file, ...texts }, payload, token);
+    return await response.text().catch((error) => { throw unanswered(error); });
+  } catch (error) {
+    if ((error as ServerError).status === 401) return REFUSED;
+    throw error;
+  }
+}
