@@ -1,0 +1,22 @@
+// What the user may do with a document.
+import type { DocumentHeader } from '#documents/header.ts';
+
+/** Whether a document can only be read: it belongs to the ERP, or it isn't on the device. */
+export const isReadOnly = ({ isDocERP, id_app, nuovoDoc }: Pick<DocumentHeader, 'isDocERP' | 'id_app' | 'nuovoDoc'>): boolean =>
+  Boolean(isDocERP) || !(id_app || nuovoDoc);
+
+/** The ways to add articles to a document, in their order. Its type allows each with a letter. */
+export function waysToAdd({ DTPIN }: Pick<DocumentHeader, 'DTPIN'>, hasCatalogue: boolean): ('catalogue' | 'articles' | 'barcode' | 'recent')[] {
+  const allows = (letters: RegExp): boolean => letters.test(DTPIN);
+  return [
+    ...(allows(/[CW]/) && hasCatalogue ? ['catalogue' as const] : []),
+    ...(allows(/A/) ? ['articles' as const] : []),
+    ...(allows(/B/) ? ['barcode' as const] : []),
+    ...(allows(/A/) ? ['recent' as const] : []),
+  ];
+}
+
+/** Whether the document shows what the customer still has to pay. */
+export const showsCredit = ({ id_sogg, CKINS, CKCON, GGBLO, scaduto, scadDtSync }: DocumentHeader): boolean =>
+  Boolean(id_sogg) && id_sogg !== '0'
+  && (CKINS === 'S' || CKCON !== 'N' || (Number(GGBLO || -1) >= 0 && (Boolean(Number(scaduto)) || !scadDtSync)));
