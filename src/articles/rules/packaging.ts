@@ -1,12 +1,14 @@
-// The packaging in which an article is proposed.
+// The packagings of an article, and the one that is proposed.
 import type { Amount } from '#base/amount.ts';
 import type { ArticoliRow, ConfezioniRow } from '#database/rows.ts';
 import type { Packaging } from '../priced-article.ts';
 
 export type Offered = Pick<ConfezioniRow, 'cod_conf' | 'cod_um' | 'operatore' | 'coefficiente' | 'tp_um_mov' | 'id_soggetto' | 'sn_default'>;
 
+type Units = Pick<ArticoliRow, 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>;
+
 interface Packed {
-  readonly article: Pick<ArticoliRow, 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i' | 'tp_qta'>;
+  readonly article: Units & Pick<ArticoliRow, 'tp_qta'>;
   /** The row of the document in progress, if it has exactly one with this article. */
   readonly row: { readonly cod_conf: string | null; readonly qta_base: Amount | null } | undefined;
   /** The packagings of the article, in the order in which they are offered. */
@@ -17,31 +19,49 @@ interface Packed {
   readonly units: string;
 }
 
+/** Whether an article can be packed. */
+export const isPacked = ({ tp_qta }: Pick<ArticoliRow, 'tp_qta'>): boolean => /^[CXZL]$/.test(tp_qta ?? '');
+
+/** Whether a document with these units uses only the second one. */
+const onlySecond = (units: string): boolean => units.includes('2') && !units.includes('1');
+
 const none = { nr_conf: null, cod_conf: null, oper_conf: null, coeff_conf: null, um_conf: null };
 
 /** The packaging of the row or, without a single row, the one to propose. */
 export function packagingOf({ article, row, own, general, units }: Packed): Packaging {
   const qta_base = row?.qta_base ?? null;
-  if (!/^[CXZL]$/.test(article.tp_qta)) return { ...none, qta_base };
+  if (!isPacked(article)) return { ...none, qta_base };
   const isDefault = ({ sn_default }: Offered): boolean => sn_default === 'S';
   const [customers, others] = [own.filter(({ id_soggetto }) => id_soggetto), own.filter(({ id_soggetto }) => !id_soggetto)];
   const rest = customers.filter((offered) => !isDefault(offered));
   const groups = [customers.filter(isDefault), others.filter(isDefault), rest, own, general];
   const proposed = groups.find((group) => group.length === 1 || group === rest && group.length > 0)?.[0];
   const packed = row ? [...own, ...general].find(({ cod_conf }) => cod_conf === row.cod_conf) : proposed;
-  const second = units.includes('2') && !units.includes('1');
   return {
     nr_conf: groups.find((group) => group.length > 0)?.length ?? null,
     qta_base,
     cod_conf: row ? row.cod_conf : packed?.cod_conf ?? null,
     oper_conf: packed?.operatore ?? null,
     coeff_conf: packed?.coefficiente ?? null,
-    um_conf: row || packed ? packed?.cod_um || unitOf(article, packed?.tp_um_mov, second) : null,
+    um_conf: row || packed ? packed?.cod_um || unitOf(article, packed?.tp_um_mov, onlySecond(units)) : null,
   };
 }
 
 /** The unit of an article for a movement: "I", "A" or sales. */
-function unitOf({ um_v, um2_v, um_a, um2_a, um_i, um2_i }: Packed['article'], movement: string | null | undefined, second: boolean): string | null {
+function unitOf({ um_v, um2_v, um_a, um2_a, um_i, um2_i }: Units, movement: string | null | undefined, second: boolean): string | null {
   const units: Partial<Record<string, [string | null, string | null]>> = { I: [um_i, um2_i], A: [um_a, um2_a] };
   return (units[movement ?? ''] ?? [um_v, um2_v])[second ? 1 : 0];
 }
+
+/** A packaging with the unit that it contains: the first or second one of the article. A packaging without a unit contains the one that the document uses. */
+export function withUnit<P extends Offered>(packaging: P, article: Units, units: string): P & { readonly um: 1 | 2 } {
+  const { cod_um, tp_um_mov } = packaging;
+  const second = cod_um ? cod_um === unitOf(article, tp_um_mov, true) : onlySecond(units);
+  return { ...packaging, cod_um: cod_um || unitOf(article, tp_um_mov, second), um: second ? 2 : 1 };
+}
+
+/** The packaging that a new row begins with: the default, the customer's own, or the only one. */
+export const usualPackaging = <P extends Offered>(packagings: readonly P[]): P | undefined => {
+  const [first, another] = packagings;
+  return packagings.find(({ sn_default }) => sn_default === 'S') ?? (!another || first?.id_soggetto ? first : undefined);
+};

@@ -1,0 +1,84 @@
+// The colours of an article in a new row: what each costs, when it is delivered, and what is available of it.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { percent } from '#base/discounts.ts';
+import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
+import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
+import type { ArticleColour, CompleteArticle } from '#catalogue/article-information.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import { idP_isDOCPR } from '#core/company/rights.ts';
+import type { Sql } from '#database/database.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { firstDelivery, hasPeriods } from './delivery.ts';
+import type { ColourDraft, ColourEntry } from './draft.ts';
+import { idO_RicalcolaPrezzo } from './reprice.ts';
+
+type Terms = ColourDraft['colDefault'][string];
+type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
+
+const zero = rounded(big(0));
+
+/** The id of the only entry of an article that has sizes but no colours. */
+export const NO_COLOUR = '0';
+
+/** The entries of an article in their order, and what further entries of a colour begin with. */
+export async function coloursOfRow(db: Sql, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
+  const terms = article.colori.length ? await termsOf(db, article) : [[NO_COLOUR, plainTerms(article)] as const];
+  return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
+}
+
+/** An entry without quantities. */
+export const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string, terms: Terms, id_array: number): ColourEntry => ({
+  ...terms, id_array, id_rigo_app: null, id_colore, qtaTot: zero, oldQta: zero, nuovaRiga: true, hidden: 'N',
+  taglie: Object.fromEntries(sizeKeys(taglie).map((size) => [size, { qta: zero, nuovaRiga: true }])),
+});
+
+const sizeKeys = (sizes: CompleteArticle['taglie']): string[] => (sizes.length ? sizes.map(({ idt }) => idt) : ['qta']);
+
+const pricesOf = ({ prezzo, sco1, sco2, sco3 }: Partial<{ [P in keyof Prices]: Amount | null }>): Prices =>
+  ({ prezzo: prezzo || zero, sco1: sco1 || zero, sco2: sco2 || zero, sco3: sco3 || zero });
+
+/** The date that is proposed for goods that don't wait for a period. */
+const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? header.dt_cons || (firstDelivery(header) ?? null) : null);
+
+const plainTerms = (article: CompleteArticle): Terms => {
+  const header = documentHeader.value!;
+  return {
+    cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
+  };
+};
+
+async function termsOf(db: Sql, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
+  const header = documentHeader.value!;
+  const common = ({ cod_colore, des_colore, var_col }: ArticleColour) => ({ cod_colore, des_colore, var_col, tp_movimento: 'N' as const });
+  if (hasPeriods(header)) {
+    return Promise.all(article.colori.map(async (colour) => [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, article, colour) }] as const));
+  }
+  const available = setting('GEADI') === 'S'
+    ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), proposed(header), header.dt_fi_cons)
+    : undefined;
+  const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
+  return article.colori.map((colour) => [colour.id_colore, {
+    ...common(colour), ...pricesOf(colour), bloccato: withoutPrice(colour), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
+    consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
+  }]);
+}
+
+/** Only who may change prices can order a colour that has none. */
+const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N' => (!prezzo && !idP_isDOCPR() ? 'S' : 'N');
+
+/** The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. */
+async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
+  const { cod_doc, dt_ord, tp_d_listino, dataKiller } = header;
+  const wanted = { article: id_articolo, colour: colour.id_colore };
+  const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
+  const date = { dt_cons: first?.data ?? null, descr_decade: first?.descr ?? null };
+  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
+  const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, { ...wanted, date: first.data }) : colour);
+  return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
+}
+
+/** With periods the customer's discounts replace those of the price. */
+function customerDiscounts({ r_sco1, r_sco2, r_sco3 }: DocumentHeader): Partial<Prices> {
+  const [sco1, sco2, sco3] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
+  return [sco1, sco2, sco3].some(Number) ? { sco1, sco2, sco3 } : {};
+}

@@ -1,0 +1,27 @@
+// When the rows of the document in progress are delivered.
+import { daysAfter } from '#base/dates.ts';
+import { idSyncMaga_checkDecadiByDitta } from '#articles/stock/server.ts';
+import { setting } from '#core/company/company.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+
+/** The first day on which new goods can be delivered, if the type of the document says how long it takes. */
+export const firstDelivery = ({ dt_ord, DTCLC }: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): number | undefined =>
+  (DTCLC === null || DTCLC < 0 ? undefined : daysAfter(dt_ord, DTCLC));
+
+/** Whether rows are delivered on the open dates of ten-day periods. What is available by date counts more. */
+export const hasPeriods = ({ decadi_attive }: Pick<DocumentHeader, 'decadi_attive'>): boolean =>
+  decadi_attive && idSyncMaga_checkDecadiByDitta({ GEDEC: setting('GEDEC') }) && setting('GEADI') !== 'S';
+
+interface Delivery {
+  readonly dt_consegna: number | null;
+  /** The first day that the user may choose. */
+  readonly earliest?: number | undefined;
+}
+
+/** The delivery date of a row: its own, or the usual one. Without dates in rows it is null. */
+export function idO_calcolaDtConsegnaNuovaRiga({ dt_consegna = null }: { readonly dt_consegna?: number | null }): Delivery {
+  const header = documentHeader.value!;
+  if (header.DTCON !== 'S') return { dt_consegna: null };
+  const earliest = firstDelivery(header);
+  return { dt_consegna: dt_consegna || (earliest ?? null), earliest };
+}

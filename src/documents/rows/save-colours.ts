@@ -1,0 +1,86 @@
+// Saves the colours and sizes of the row that is being written. Each colour is a row of the document.
+import { big, type Amount } from '#base/amount.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { insertOne, update, type NewRow } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { coloursInArrivals } from '../rules/arrivals.ts';
+import { NO_VAT } from '../rules/vat.ts';
+import { changeDocument } from '../totals.ts';
+import { hasPeriods } from './delivery.ts';
+import { rowDraft, type ColourDraft, type ColourEntry } from './draft.ts';
+import { mayBeFree } from './free.ts';
+import { deleteRows, findSame, plus, saveSize } from './store.ts';
+
+/** A colour that can't be ordered, with its quantity and the reason. */
+export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly reason: string }
+
+/** Saves the colours of the row in the document in progress, and returns those that can't be ordered. Only an `interactive` user is asked about free goods. */
+export async function idO_salvaRigaTC(db: Sql, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
+  const header = documentHeader.value;
+  if (!header) throw new Failure(text('mob.Doc_NoDocInCorsoAlert'));
+  const draft = rowDraft.value as ColourDraft;
+  if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
+  const sorted = [...draft.qtaColTag].sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
+  const entries = header.GEARO && setting('GEADI') === 'S' ? coloursInArrivals(sorted) : sorted;
+  const hasFree = entries.some(({ qtaTot, prezzo }) => Number(qtaTot) && !Number(prezzo));
+  if (hasFree && !await mayBeFree(interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
+  const leftOut = entries.flatMap((entry) => {
+    const reason = refusal(header, entry);
+    return reason ? [{ entry, reason }] : [];
+  });
+  await changeDocument(db, async (db) => {
+    for (const entry of entries) if (!leftOut.some((left) => left.entry === entry)) await save(db, draft, entry);
+  });
+  return leftOut.map(({ entry, reason }) => ({ colore: entry.des_colore, qta: entry.qtaTot, reason }));
+}
+
+/** Why a colour can't be ordered: there is no open date, or it is too late for this type of documents. */
+function refusal(header: DocumentHeader, { qtaTot, dt_cons }: ColourEntry): string | undefined {
+  if (header.DTCON === 'N' || !hasPeriods(header) || big(qtaTot).lte(0)) return undefined;
+  if (!dt_cons) return text('mob.Doc_DecNonDisp');
+  return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? text('mob.Doc_ArtNonOrd') : undefined;
+}
+
+async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
+  const isNew = entry.nuovaRiga;
+  if (Number(entry.qtaTot)) {
+    const { id, added } = isNew ? await add(db, rowOf(draft, entry)) : await change(db, entry.id_rigo_app!, rowOf(draft, entry));
+    await saveSizes(db, id, entry, added);
+  } else if (!isNew) await step('DOCRC', deleteRows(db, [entry.id_rigo_app!]));
+}
+
+function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
+  const { id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, des_artsos, des_art, id_iva } = draft;
+  return {
+    id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, id_iva, des_artsos: des_artsos === des_art ? '' : des_artsos, id_colore,
+    qta: qtaTot, unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, dt_consegna: dt_cons || null, tp_movimento: tp_movimento || 'N', tipo_r: 'A',
+  };
+}
+
+interface Saved { readonly id: number; readonly added: boolean }
+
+/** Adds a colour: to a row that is the same, if the company wants that, or as a new one. */
+async function add(db: Sql, row: NewRow<'documenti_r'>): Promise<Saved> {
+  const known = setting('RAGGR') === 'S' ? await step('DOCR', findSame(db, row)) : undefined;
+  if (!known) return { id: await step('DOCR', insertOne(db, 'documenti_r', row)), added: false };
+  await step('DOCRM', update(db, 'documenti_r', { qta: plus(known.qta, row.qta!) }, sql`id_rigo_app = ${known.id_rigo_app}`));
+  return { id: known.id_rigo_app, added: true };
+}
+
+async function change(db: Sql, id: number, row: NewRow<'documenti_r'>): Promise<Saved> {
+  await step('DOCRM', update(db, 'documenti_r', row, sql`id_rigo_app = ${id}`));
+  return { id, added: false };
+}
+
+/** Stores the sizes that have a quantity, and deletes those that no longer have one. */
+async function saveSizes(db: Sql, row: number, { taglie }: ColourEntry, added: boolean): Promise<void> {
+  for (const [id_taglia, { qta, nuovaRiga }] of Object.entries(taglie)) {
+    if (id_taglia === 'qta') continue;
+    if (Number(qta)) await step('DOCRTGI', saveSize(db, row, { id_taglia, qta }, added));
+    else if (!nuovaRiga) await step('DOCRTGC', db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app = ${row} AND id_taglia = ${id_taglia}`));
+  }
+}

@@ -1,0 +1,97 @@
+// Saves the plain row that is being written.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { insertOne, update, type NewRow } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { inArrivals, type Part } from '../rules/arrivals.ts';
+import { priceOf, repriced } from '../rules/row-prices.ts';
+import { NO_VAT } from '../rules/vat.ts';
+import { changeDocument } from '../totals.ts';
+import { hasPeriods } from './delivery.ts';
+import { rowDraft, type PlainDraft } from './draft.ts';
+import { mayBeFree } from './free.ts';
+import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { findSame, plus, saveSize } from './store.ts';
+
+const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
+
+/** Saves the row in the document in progress, and returns its id. Unless it is `interactive`, a row without a price is refused where the user would be asked. */
+export async function idO_salvaRigaNoTC(db: Sql, { interactive }: { readonly interactive: boolean }): Promise<number> {
+  const header = documentHeader.value!;
+  if (hasPeriodsInRows(header)) rowDraft.value = await inPeriod(db, header, rowDraft.value as PlainDraft);
+  const draft = rowDraft.value as PlainDraft;
+  if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
+  const [first, ...others] = partsOf(header, draft);
+  return changeDocument(db, async (db) => {
+    let id = draft.nuovaRiga ? await add(db, draft, first!) : await change(db, draft, first!);
+    for (const part of others) id = await add(db, draft, part);
+    return id;
+  });
+}
+
+/** The row with the open dates for its quantity. If they are those of another table than before, the first one counts, and its price. */
+async function inPeriod(db: Sql, { cod_doc, tp_d_listino }: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
+  const { id_articolo: article, id_colore: colour = null, id_taglia, qta: quantity, dt_consegna } = draft;
+  const wanted = { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } };
+  const deliveries = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, dt_consegna ?? 0, wanted);
+  if (deliveries.cod_decadi === draft.cod_decadi) return draft;
+  const date = deliveries.decadi[0]?.data ?? null;
+  const dated = { ...draft, ...deliveries, dt_consegna: date };
+  return tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, { article, colour, date })) : dated;
+}
+
+/** The parts in which a row is delivered. Each becomes a row of its own. */
+function partsOf(header: DocumentHeader, draft: PlainDraft): Part[] {
+  const { consegne, sn_sempre_ord, id_taglia } = draft;
+  const limited = header.GEARO && setting('GEADI') === 'S' && sn_sempre_ord !== 'S' && consegne;
+  const parts = limited ? inArrivals(draft, consegne[id_taglia || 'qta'] ?? []) : [draft];
+  if (hasPeriodsInRows(header)) parts.forEach((part) => checkDate(header, part));
+  return parts;
+}
+
+function checkDate({ dataKiller }: DocumentHeader, { qta, dt_consegna }: Part): void {
+  if (!dt_consegna && big(qta).gt(0)) throw new Failure(text('mob.Doc_DecNonDisp'));
+  if (dataKiller && dt_consegna && dt_consegna >= dataKiller) throw new Failure(text('mob.Doc_ArtNonOrd'));
+}
+
+/** The columns of a row. A part has its share of the second quantity and of the packagings. */
+function rowOf(draft: PlainDraft, { qta, dt_consegna }: Part): NewRow<'documenti_r'> {
+  const { id_testa_app, id_rigo_mrv, id_rigo_erp, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6 } = draft;
+  const share = (whole: Amount): Amount | null => (qta === draft.qta ? whole : rounded(big(whole).times(big(qta)).div(big(draft.qta)), 12)) || null;
+  return {
+    id_testa_app, id_rigo_mrv, id_rigo_erp, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6, qta, dt_consegna, tipo_r: 'A',
+    cod_um: draft.cod_um || null, cod_um2: draft.cod_um2 || null, qt2: share(draft.qt2), cod_conf: draft.cod_conf || null, qta_base: share(draft.qta_conf),
+    unitario: priceOf(draft), des_artsos: draft.des_artsos === draft.des_art ? '' : draft.des_artsos, id_iva: draft.id_iva === NO_VAT ? null : draft.id_iva,
+    tp_movimento: draft.tp_movimento || null, tp_prezzo: draft.tp_prezzo || null, id_colore: draft.id_colore || null,
+  };
+}
+
+/** The size of a row with its quantity. */
+const sizeOf = ({ cod_tp_taglia, id_taglia }: PlainDraft, qta: Amount) => (cod_tp_taglia && id_taglia ? { id_taglia, qta } : undefined);
+
+/** Adds a part to the document: to a row that is the same, if the company wants that, or as a new one. */
+async function add(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
+  const row = { ...rowOf(draft, part), id_rigo_mrv: null, id_rigo_erp: null };
+  const known = setting('RAGGR') === 'S' && !row.cod_conf && !row.qta_base ? await step('DOCR 3', findSame(db, row)) : undefined;
+  const id = known?.id_rigo_app ?? await step('DOCR', insertOne(db, 'documenti_r', row));
+  if (known) await update(db, 'documenti_r', { qta: plus(known.qta, part.qta), qt2: plus(known.qt2, row.qt2 ?? null) }, sql`id_rigo_app = ${id}`);
+  const size = sizeOf(draft, part.qta);
+  if (size) await saveSize(db, id, size, true);
+  return id;
+}
+
+/** Changes the row. If it has other sizes, too, their quantities stay. */
+async function change(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
+  const id = draft.id_rigo_app!;
+  const size = sizeOf(draft, part.qta);
+  const row = rowOf(draft, part);
+  const whole = size ? { qta: rounded(big(draft.qta_tot ?? null).minus(big(draft.oldQta ?? null)).plus(big(part.qta)), 12), qt2: null } : {};
+  await step('saveRow 1', update(db, 'documenti_r', { ...row, ...whole }, sql`id_rigo_app = ${id}`), 'mob.G_ImpossibileAggiornareDati');
+  if (size) await saveSize(db, id, size);
+  return id;
+}

@@ -1,0 +1,40 @@
+// Writes single rows of a document. Who changes the document in progress does so in `changeDocument`.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { Sql } from '#database/database.ts';
+import { insertOne, type NewRow } from '#database/insert.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+
+type Row = NewRow<'documenti_r'>;
+
+/** Deletes rows with their sizes. */
+export async function deleteRows(db: Sql, ids: readonly number[]): Promise<void> {
+  await db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app IN ${oneOf(ids)}`);
+  await db.run(sql`DELETE FROM documenti_r WHERE id_rigo_app IN ${oneOf(ids)}`);
+}
+
+/** What two rows must have in common to become one. */
+const same = [
+  'id_colore', 'cod_um', 'cod_um2', 'unitario', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_iva', 'des_artsos', 'note', 'dt_consegna', 'tp_movimento', 'tp_prezzo', 'cod_dep',
+] as const satisfies readonly (keyof DocumentiRRow)[];
+
+/** Finds a row that a new one can be added to, because they differ only in their quantities. Packed rows stay apart. */
+export async function findSame(db: Sql, row: Row): Promise<DocumentiRRow | undefined> {
+  const rows = await db.select<DocumentiRRow>(sql`
+    SELECT * FROM documenti_r WHERE id_testa_app = ${row.id_testa_app!} AND id_articolo = ${row.id_articolo!} ORDER BY id_rigo_app`);
+  const text = (value: Amount | string | number | null | undefined): string => JSON.stringify(value || ''); // an empty value may be null, "" or 0
+  return rows.find((other) => !other.cod_conf && !other.qta_base && same.every((column) => text(row[column]) === text(other[column])));
+}
+
+/** Adds two quantities without the traces of floating point. */
+export const plus = (one: Amount | null, other: Amount | null): Amount => rounded(big(one).plus(big(other)), 12);
+
+interface SizeQuantity { readonly id_taglia: string; readonly qta: Amount }
+
+/** Stores the quantity of a size in a row. With `added` it is added to what is there. */
+export async function saveSize(db: Sql, row: number, { id_taglia, qta }: SizeQuantity, added = false): Promise<void> {
+  const [stored] = await db.select<SizeQuantity & { id: number }>(sql`
+    SELECT id_r_tg_app AS id, id_taglia, qta FROM documenti_r_tg WHERE id_rigo_app = ${row} AND id_taglia = ${id_taglia} ORDER BY id_r_tg_app LIMIT 1`);
+  if (stored) await db.run(sql`UPDATE documenti_r_tg SET qta = ${added ? plus(stored.qta, qta) : qta} WHERE id_r_tg_app = ${stored.id}`);
+  else await insertOne(db, 'documenti_r_tg', { id_rigo_app: row, id_taglia, qta, unitario: rounded(big(0)) });
+}
