@@ -1,7 +1,7 @@
 import { step } from '#base/failure.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import { setBadge } from '#device/push.ts';
 import type { CaseListRow } from '../case.ts';
@@ -37,7 +37,8 @@ function matches(filter: CaseFilter): Query {
     const ids = classes.filter(({ num_cls }) => num_cls === number).map(({ id_cls }) => id_cls);
     return ids.length > 0 && sql`${column} IN ${oneOf(ids)}`;
   };
-  const conditions: (Query | false | null | '' | 0)[] = [
+  return every([
+    sql`t.id_ditta = ${getIdDitta()}`,
     filter.pratiche_mostrate === 'INCARICO' && sql`r.id_utente_incaricato = ${Number(setting('id_utente'))}`,
     filter.numero && holds(sql`t.numero`, filter.numero),
     filter.soggetto && holds(sql`t.riferimento`, filter.soggetto),
@@ -53,8 +54,7 @@ function matches(filter: CaseFilter): Query {
     filter.data_schedula_a && sql`t.dt_schedula <= ${filter.data_schedula_a}`,
     id_soggetto !== null && sql`t.id_soggetto = ${id_soggetto}`,
     id_prospect !== null && sql`t.id_prospect = ${id_prospect}`,
-  ];
-  return conditions.reduce<Query>((all, condition) => (condition ? sql`${all} AND ${condition}` : all), sql`t.id_ditta = ${getIdDitta()}`);
+  ]);
 }
 
 const keys: Readonly<Record<string, Query>> = {
