@@ -4,7 +4,7 @@ import { caseIds, caseWith, type Case } from './demo.ts';
 import { relations } from './settings.ts';
 
 /** A case in short. */
-const summary = ({ id, fields, steps }: Case): object => ({
+export const summary = ({ id, fields, steps }: Case): object => ({
   idPraT: id, num: fields.num, titolo: fields.titolo, stato: fields.stato, tipo: fields.tipo, prior: fields.prior, dtApe: fields.dtApe, dtNome: fields.dtNome, dtScad: fields.dtScad,
   dtSched: fields.dtSched, cls1: fields.cls1, cls1Id: fields.cls1Id, idImp: fields.idImp, idSogg: fields.idSogg, tipo_anag: fields.tipo_anag, idUteInc: steps.at(-1)?.idUteInc,
   ind: fields.ind, loc: fields.loc, cap: fields.cap, sigProv: fields.sigProv, rif: fields.rif, matri: fields.matri, letta: fields.letta, notifica: fields.notifica,

@@ -1,13 +1,18 @@
 // The settings of the companies for cases.
+import { lines } from '../articles/demo.ts';
 import type { Area, Calls } from '../call.ts';
 import { ME } from './demo.ts';
 import { workflowOf } from './workflow.ts';
 
 const rights = { apnpr: 'S', apepr: 'S', dispo: 'S' };
 
+const valuesOf = (...names: string[]): string => names.map((name) => lines.indexOf(name) + 1).join(';');
+
 const settings = {
-  atorc: 'Zp', vspia: 'PTAIRDC', prdts: 'O', prdmc: 'S', prapi: 'S', prdna: 'S', modas: 'S', tprim: 'U', cafor: 'TIPO', caric: 'TIPO', cadia: 'TIPO',
-  vafor: 'LAV', varic: 'RIC', vadia: 'VIA', prahh: 'ORE:O,MIN:M', dpric: 'A;B', dpric_desc: 'Main;Van', geiva: 'S', bldis: 'S', repr2: 'Rapporto',
+  atorc: 'Zp', vspia: 'PTAIRDC', prdts: 'O', prdmc: 'S', prapi: 'S', prdna: 'S', modas: 'S', tprim: 'U', prahh: 'ORE:O,MIN:M', dpric: 'A;B', dpric_desc: 'Main;Van',
+  geiva: 'S', bldis: 'S', repr2: 'Rapporto',
+  // labour, spare parts and travel are lines of articles
+  cafor: 'C1', caric: 'C1', cadia: 'C1', vafor: valuesOf('Manodopera'), varic: valuesOf('Elettroutensili', 'Viteria', 'Materiale elettrico'), vadia: valuesOf('Viaggi'),
 };
 
 /** Templates for new cases: one of each type, and one that follows the workflow. */
@@ -42,6 +47,6 @@ const agreements = (id_ditta: number): object[] => [{ cls1: 110, sn_da_pratica: 
 
 export const workSettings: Calls = {
   'res/mobile/PraticheApp/getCfgPraticheManut': {
-    root: 'cfg_pra_manut', post: (_, { company }) => ({ risultato: [{ id_az_mrv: company, NRSCR: '2', DRERP: 'RAP', accordi: agreements(company) }] }),
+    root: 'cfg_pra_manut', post: (_, { company }) => ({ risultato: [{ id_az_mrv: company, NRSCR: '2', DRERP: 'ORD', DRER2: 'VEN', accordi: agreements(company) }] }),
   },
 };

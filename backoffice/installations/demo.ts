@@ -1,29 +1,34 @@
 // The installations of the demo cases, and the work that was reported on them. Each device has its own copy, which its user changes.
-import type { InstallationFile } from '../../src/installations/tree/node.ts';
-import type { InstallationRecord, NodeRecord, WorkRecord } from '../../src/installations/tree/record.ts';
-import type { Plain } from '../documents/demo.ts';
-import { vatId } from '../documents/configuration.ts';
 import { perDevice, type Who } from '../call.ts';
 import { caseWith, ME } from '../cases/demo.ts';
+import { vatId } from '../documents/configuration.ts';
 
 /** A row of work as the server keeps it. */
-export interface Work extends Plain<WorkRecord> {
+export interface Work {
+  readonly id_pratica_art: number;
+  /** Null if it belongs to the case as a whole. */
+  readonly id_pratica_imp_r: number | null;
+  readonly id_articolo: number;
+  readonly um: string;
+  readonly qta: number;
+  readonly importo: number;
   /** The id that the device gave it. */
   readonly app?: number;
+  sn_doc_generato: 'S' | 'N';
+  pratiche_doc: { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: number }[];
+  readonly [column: string]: unknown;
 }
 
 const YEAR = new Date().getFullYear();
 const DAY = 86_400_000;
 
-const files: InstallationFile[] = [
-  { area: 'T', tipo_tp: 1, desc_tp: 'Disegni', area_tp: 'I' }, { area: 'A', id_allegato: 1, name: 'piantina.pdf', desc: 'Piantina del locale', path: 'accoglienza/piantina.pdf' },
-  { area: 'T', tipo_tp: 2, desc_tp: 'Manuali', area_tp: 'I' }, { area: 'A', id_allegato: 2, name: 'manuale.pdf', desc: 'Uso e manutenzione', path: 'accoglienza/piantina.pdf' },
-].map((file) => ({
-  id_allegato: null, name: null, desc: null, path: null, ...file, mime_type: file.area === 'A' ? 'application/pdf' : null, dim_kb: file.area === 'A' ? '12' : null,
-  ute_ins: file.area === 'A' ? 'Ufficio tecnico' : null, dt_ini: file.area === 'A' ? Date.UTC(2025, 3, 2) : null,
-}));
+const file = (id: number, type: string, name: string, desc: string): object[] => [
+  { area: 'T', tipo_tp: id, desc_tp: type, area_tp: 'I' },
+  { area: 'A', id_allegato: id, name, desc, path: 'accoglienza/piantina.pdf', mime_type: 'application/pdf', dim_kb: '12', ute_ins: 'Ufficio tecnico', dt_ini: Date.UTC(2025, 3, 2) },
+];
+const files = [...file(1, 'Disegni', 'piantina.pdf', 'Piantina del locale'), ...file(2, 'Manuali', 'manuale.pdf', 'Uso e manutenzione')];
 
-type Part = readonly [livello: number, name: string, more?: Partial<NodeRecord>];
+type Part = readonly [livello: number, name: string, more?: object];
 
 const plan = { eti_cod_pian: 'Piano', cod_pian: 'M6 Semestrale' };
 const selected = { sel: true };
@@ -71,17 +76,21 @@ const fromStart = (who: Who, id: number): Work[] => [
 ];
 
 /** An hour of labour, unless it is something else. */
-const make = (who: Who, id: number, number: number, part: number | null, own: Partial<Work> = {}): Work => ({
+const make = (who: Who, id: number, number: number, part: number, own: Partial<Work> = {}): Work => ({
   id_pratica_art: id * 100_000 + number, id_pratica_t: id, id_pratica_imp_r: part, id_articolo: 1498, tipo_rigo: 'F', um: 'ORE', qta: 1, importo: 42, imp_netto_rigo: 42, tot_ricambi: 42,
   data_operazione: Date.now() - (1 + number % 30) * DAY, id_utente: ME, id_iva: Number(vatId(who.company, '22')), sn_garanzia: 'N', whenlog: 1, sn_doc_generato: 'N', matricole: [], pratiche_doc: [], ...own,
 });
 
 /** The installation of a case. Work on the case as a whole is sent with the first part. */
-export function installationOf(who: Who, id: number): Plain<InstallationRecord> {
-  const work = Map.groupBy(workOf(who, id), ({ id_pratica_imp_r }) => id_pratica_imp_r ?? partId(id, 0));
+export function installationOf(who: Who, id: number): object {
+  const work = new Map<number, Work[]>();
+  for (const row of workOf(who, id)) {
+    const part = row.id_pratica_imp_r ?? partId(id, 0);
+    work.set(part, [...work.get(part) ?? [], row]);
+  }
   const lastOf = new Map<number, number>(); // the last group of each level so far
   return {
-    info: { codice: 'IMP-00412', descrizione: 'Impianti elevatori Le Magnolie', indirizzo: String(caseWith(who, id)?.fields.ind ?? ''), nr_pratiche: 4, allegati: files, attributi: 'S' },
+    info: { codice: 'IMP-00412', descrizione: 'Impianti elevatori Le Magnolie', indirizzo: caseWith(who, id)?.fields.ind, nr_pratiche: 4, allegati: files, attributi: 'S' },
     operazioni: ['Smontaggio', 'Montaggio', 'Regolazione'].map((descrizione, i) => ({ id_cfg_tab: who.company * 100 + i, codice: `OP${i}`, descrizione, id_padre: null, data_fine_v: null })),
     risultato: partsOf(who, id).map(([livello, name, more], i) => {
       const isGroup = livello < 2;
@@ -92,5 +101,5 @@ export function installationOf(who: Who, id: number): Plain<InstallationRecord> 
         allegati: [], pra_art: work.get(partId(id, i)) ?? [], ...more,
       };
     }),
-  } as Plain<InstallationRecord>;
+  };
 }

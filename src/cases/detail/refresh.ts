@@ -1,5 +1,7 @@
 import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
 import { refusalOf } from '../upload/refusal.ts';
@@ -21,6 +23,7 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
     const now = await sendCase(db, id);
     const delivery = await askForCases(db, company, [now]);
     await storeCases(db, delivery);
+    await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${now}`).catch(console.warn);
     for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn);
     return { id: now, online: true };
   } catch (error) {

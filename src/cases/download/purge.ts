@@ -2,6 +2,7 @@ import { step } from '#base/failure.ts';
 import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { removeInstallations } from '#installations/tree/remove.ts';
 
 interface GoneCase { readonly id: number; readonly key: number; readonly name: string; readonly unsent: 0 | 1 }
 
@@ -18,17 +19,9 @@ export const idPra_cancPraticheNonVisibili = (db: Sql, company: number, listed: 
 export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' | 'key'>[]): Promise<void> {
   if (cases.length === 0) return;
   const ids = oneOf(cases.map(({ id }) => id));
-  const trees = sql`(SELECT id_pra_imp_t_app FROM pra_impianti_t WHERE id_pratica_t IN ${ids})`;
-  const groups = sql`(SELECT id_pra_imp_rag_app FROM pra_impianti_rag WHERE id_pra_imp_t_app IN ${trees})`;
+  await removeInstallations(db, ids);
   const work = sql`(SELECT id_pratica_art_app FROM pratiche_art WHERE id_pratica_t IN ${ids})`;
   for (const rows of [
-    sql`impianto_allegati WHERE id_pra_imp_t_app IN ${trees}`,
-    sql`impianto_allegati WHERE id_pra_imp_rag_app IN ${groups}`,
-    sql`impianto_allegati WHERE id_pra_imp_r_app IN (SELECT id_pra_imp_r_app FROM pra_impianti_r WHERE id_pra_imp_t_app IN ${trees})`,
-    sql`pra_impianti_rag_commesse WHERE id_pra_imp_rag_app IN ${groups}`,
-    sql`pra_impianti_r WHERE id_pra_imp_t_app IN ${trees}`,
-    sql`pra_impianti_rag WHERE id_pra_imp_t_app IN ${trees}`,
-    sql`pra_impianti_t WHERE id_pratica_t IN ${ids}`,
     sql`pratiche_art_doc WHERE id_pratica_art IN (SELECT id_pratica_art FROM pratiche_art WHERE id_pratica_t IN ${ids})`,
     sql`pratiche_art_matr WHERE id_pratica_art_app IN ${work}`,
     sql`pratiche_art WHERE id_pratica_t IN ${ids}`,

@@ -1,9 +1,9 @@
-import { cut } from '#core/server/blocks.ts';
 import { callServer } from '#core/server/calls.ts';
-import { unanswered, type ServerError } from '#core/server/request.ts';
+import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { sendBatches } from './batches.ts';
 
 /** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
 type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
@@ -21,19 +21,7 @@ export const noteRecord = ({ id_pratica_note, id_app_note, id_pratiche_r, id_pra
 /** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
 export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
   const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
-  const refused: string[] = [];
-  for (const batch of cut(notes, 20)) {
-    await send(db, company, batch).catch(async (error: ServerError) => {
-      if (!error.refused) throw error;
-      for (const note of batch) { // one by one, because a single note may be the reason
-        await send(db, company, [note]).catch((error: ServerError) => {
-          if (!error.refused) throw error;
-          refused.push(`${note.note}: ${error.message}`);
-        });
-      }
-    });
-  }
-  return refused;
+  return sendBatches({ items: notes, size: 20, send: (batch) => send(db, company, batch), nameOf: ({ note }) => note ?? '' });
 }
 
 async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<void> {

@@ -1,0 +1,27 @@
+import { cut } from '#core/server/blocks.ts';
+import type { ServerError } from '#core/server/request.ts';
+
+interface Batches<T> {
+  readonly items: readonly T[];
+  readonly size: number;
+  send(batch: readonly T[]): Promise<void>;
+  /** What the user calls an item. */
+  nameOf(item: T): string;
+}
+
+/** Sends items in batches, and returns the reason for each one that the server refuses. */
+export async function sendBatches<T>({ items, size, send, nameOf }: Batches<T>): Promise<string[]> {
+  const refused: string[] = [];
+  for (const batch of cut(items, size)) {
+    await send(batch).catch(async (error: ServerError) => {
+      if (!error.refused) throw error;
+      for (const item of batch) { // one by one, because a single item may be the reason
+        await send([item]).catch((error: ServerError) => {
+          if (!error.refused) throw error;
+          refused.push(`${nameOf(item)}: ${error.message}`);
+        });
+      }
+    });
+  }
+  return refused;
+}

@@ -1,0 +1,43 @@
+import { text } from '#base/texts.ts';
+import type { CaseListRow } from '#cases/case.ts';
+import { setting } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { reason } from '#ui/act.ts';
+import { idImp_inviaPraticheArt } from '../work/upload.ts';
+import type { Installation } from './node.ts';
+import { idImp_getImpiantoPraticaDaDb } from './read.ts';
+import type { InstallationRecord } from './record.ts';
+import { idImp_salvaImpiantiSuDB } from './store.ts';
+
+interface Loaded extends Installation {
+  /** Why it is not as on the server. */
+  readonly notice?: string;
+}
+
+/** Loads the installation of a case: from the server or, if this is not possible, as it was stored last. */
+export async function idImp_caricaImpiantoPratica(db: Sql, head: CaseListRow): Promise<Loaded> {
+  if (!idDev_checkNetwork()) return { ...await stored(db, head), notice: text('mob.Pra_SincImpPraOffline') };
+  const sent = await idPra_getImpiantoPraticaOnline(db, head).catch(console.warn);
+  if (!sent) return { ...await stored(db, head), notice: text('mob.Pra_ErrSincImpPra') };
+  try {
+    await idImp_salvaImpiantiSuDB(db, head.id_pratica_t, head.id_ditta!, sent);
+  } catch (error) {
+    return { ...await stored(db, head), notice: `${text('mob.Pra_ErrSalvaImpPra')}<br>${reason(error)}` };
+  }
+  const { head: tree, nodes } = await stored(db, head);
+  return {
+    head: { ...tree, ...(sent.info?.attributi && { attributi: sent.info.attributi }) },
+    nodes: nodes.map((node) => ({ ...sent.risultato![node.ordinamento], ...node })),
+  };
+}
+
+const stored = (db: Sql, { id_pratica_t }: CaseListRow): Promise<Installation> => idImp_getImpiantoPraticaDaDb(db, id_pratica_t);
+
+/** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. */
+async function idPra_getImpiantoPraticaOnline(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Promise<Partial<InstallationRecord>> {
+  await idImp_inviaPraticheArt(db, id_ditta!, sql`id_pratica_t = ${id}`);
+  return callServer<InstallationRecord>(db, 'res/mobile/Impianti/getImpiantoByIdPratica', { aziende: id_ditta!, id_pra: id, id_lingua: setting('LANGD') || 'IT' }, 'pra_imp');
+}

@@ -1,0 +1,37 @@
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import type { ImpiantoAllegatiRow, PraImpiantiTRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+import type { Installation, InstallationNode } from './node.ts';
+
+/** Reads the stored installation of a case. */
+export async function idImp_getImpiantoPraticaDaDb(db: Sql, id: number): Promise<Installation> {
+  const [head] = await db.select<PraImpiantiTRow>(sql`SELECT * FROM pra_impianti_t WHERE id_pratica_t = ${id}`);
+  if (!head) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NO_IMP )`);
+  const tree = head.id_pra_imp_t_app;
+  const nodes = (table: Query): Promise<InstallationNode[]> => db.select(sql`
+    SELECT n.*, ifnull(count, 0) AS nr_pra_art FROM ${table} n
+    LEFT JOIN (SELECT id_pratica_imp_r, count(*) AS count FROM pratiche_art WHERE id_pratica_t = ${id} AND sn_eliminato = 'N' GROUP BY id_pratica_imp_r) ON id_pratica_imp_r = n.id_pra_imp_r
+    WHERE id_pra_imp_t_app = ${tree}`);
+  const [groups, components, files] = await Promise.all([nodes(sql`pra_impianti_rag`), nodes(sql`pra_impianti_r`), filesOf(db, tree)]);
+  return {
+    head: { ...head, allegati: files.get(`T${tree}`) ?? [] },
+    nodes: [
+      ...groups.map((node) => ({ ...node, allegati: files.get(`G${node.id_pra_imp_rag_app}`) ?? [] })),
+      ...components.map((node) => ({ ...node, allegati: files.get(`C${node.id_pra_imp_r_app}`) ?? [] })),
+    ].toSorted((a, b) => a.ordinamento - b.ordinamento),
+  };
+}
+
+/** The files of an installation by their owner: T and the id of the tree, G of a group, C of a component. */
+async function filesOf(db: Sql, tree: number): Promise<ReadonlyMap<string, ImpiantoAllegatiRow[]>> {
+  const files = await db.select<ImpiantoAllegatiRow & { readonly owner: string }>(sql`
+    SELECT *, coalesce('T' || id_pra_imp_t_app, 'G' || id_pra_imp_rag_app, 'C' || id_pra_imp_r_app) AS owner FROM impianto_allegati
+    WHERE id_pra_imp_t_app = ${tree} OR id_pra_imp_rag_app IN (SELECT id_pra_imp_rag_app FROM pra_impianti_rag WHERE id_pra_imp_t_app = ${tree})
+      OR id_pra_imp_r_app IN (SELECT id_pra_imp_r_app FROM pra_impianti_r WHERE id_pra_imp_t_app = ${tree})
+    ORDER BY ordinamento`);
+  const byOwner = new Map<string, ImpiantoAllegatiRow[]>();
+  for (const { owner, ...file } of files) byOwner.set(owner, [...byOwner.get(owner) ?? [], file]);
+  return byOwner;
+}

@@ -1,0 +1,65 @@
+// Stores the installation of a case as the server has sent it.
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { insert, insertOne, type NewRow } from '#database/insert.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { InstallationFile } from './node.ts';
+import { componentRow, fileRow, groupRow, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
+import { removeInstallations } from './remove.ts';
+
+/** Replaces the stored installation of a case, and the operations of its company. Work that the user has changed later than the server stays. */
+export const idImp_salvaImpiantiSuDB = (db: Sql, id: number, company: number, { info, risultato, operazioni }: Partial<InstallationRecord>): Promise<void> =>
+  step('INS_IMP_T', db.transaction(async (db) => {
+    if (!info || !risultato || !operazioni) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer replaces nothing
+    await removeInstallations(db, oneOf([id]));
+    await storeWork(db, id, risultato.flatMap(({ pra_art = [] }) => pra_art));
+    await storeTree(db, id, { info, risultato, operazioni });
+    await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def = 'OPER'`);
+    await insert(db, 'cfg_tab', operazioni.map(({ id_cfg_tab, codice, descrizione, id_padre, data_fine_v }) =>
+      ({ id_cfg_tab, id_cfg_tab_def: 'OPER', codice, descrizione, id_ditta: company, id_padre, data_fine_v })));
+  }));
+
+async function storeTree(db: Sql, id: number, { info, risultato }: InstallationRecord): Promise<void> {
+  const { codice, descrizione, indirizzo, nr_pratiche, allegati = [] } = info;
+  const tree = await insertOne(db, 'pra_impianti_t', { id_pratica_t: id, codice, descrizione, indirizzo, nr_pratiche });
+  const placed = risultato.map((node, position) => ({ node, position }));
+  await insert(db, 'pra_impianti_rag', placed.filter(({ node }) => node.id_imp_rag).map(({ node, position }) => groupRow(node, { tree, position })));
+  await insert(db, 'pra_impianti_r', placed.filter(({ node }) => !node.id_imp_rag && node.id_imp_r).map(({ node, position }) => componentRow(node, { tree, position })));
+  const groups = await db.select<{ key: number; position: number }>(sql`SELECT id_pra_imp_rag_app AS key, ordinamento AS position FROM pra_impianti_rag WHERE id_pra_imp_t_app = ${tree}`);
+  const components = await db.select<{ key: number; position: number }>(sql`SELECT id_pra_imp_r_app AS key, ordinamento AS position FROM pra_impianti_r WHERE id_pra_imp_t_app = ${tree}`);
+  await insert(db, 'impianto_allegati', [
+    ...filesOf(allegati, { id_pra_imp_t_app: tree }),
+    ...groups.flatMap(({ key, position }) => filesOf(risultato[position]!.allegati, { id_pra_imp_rag_app: key })),
+    ...components.flatMap(({ key, position }) => filesOf(risultato[position]!.allegati, { id_pra_imp_r_app: key })),
+  ]);
+  await insert(db, 'pra_impianti_rag_commesse', groups.flatMap(({ key, position }) =>
+    (risultato[position]!.comme ?? []).map(({ cod_comm, des_comm }) => ({ id_pra_imp_rag_app: key, cod_comm, des_comm }))));
+}
+
+const filesOf = (files: readonly InstallationFile[] = [], owner: NewRow<'impianto_allegati'>): NewRow<'impianto_allegati'>[] =>
+  files.map((file, i) => ({ ...fileRow(file, i), ...owner }));
+
+/** Stores the work that the server knows. A row keeps its id on the device, because a screen may have it open. */
+async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> {
+  const sent = new Map(records.map((record) => [record.id_pratica_art, record]));
+  const there = await db.select<PraticheArtRow & { id_pratica_art: number }>(sql`
+    SELECT * FROM pratiche_art WHERE id_pratica_art IS NOT NULL AND (id_pratica_t = ${id} OR id_pratica_art IN ${oneOf([...sent.keys()])})`);
+  const ofHead = records.some(({ id_pratica_imp_r }) => !id_pratica_imp_r); // some servers send no work on the case as a whole
+  const outdated = there.filter((row) => {
+    const now = sent.get(row.id_pratica_art);
+    const isChanged = row.sn_modificato === 'S' || row.sn_eliminato === 'S';
+    return isChanged ? now && (!row.whenlog || row.whenlog < (now.whenlog ?? 0)) : now ?? (ofHead || row.id_pratica_imp_r);
+  });
+  const kept = new Set(there.filter((row) => !outdated.includes(row)).map(({ id_pratica_art }) => id_pratica_art));
+  const keys = new Map(outdated.map(({ id_pratica_art, id_pratica_art_app }) => [id_pratica_art, id_pratica_art_app]));
+  const news = records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art));
+  for (const table of [sql`pratiche_art_matr`, sql`pratiche_art`]) await db.run(sql`DELETE FROM ${table} WHERE id_pratica_art_app IN ${oneOf([...keys.values()])}`);
+  await insert(db, 'pratiche_art', news.map((record) => ({ ...workRow(id, record), id_pratica_art_app: keys.get(record.id_pratica_art) })));
+  await db.runMany('INSERT INTO pratiche_art_matr (id_pratica_art_app, matricola) SELECT id_pratica_art_app, ? FROM pratiche_art WHERE id_pratica_art = ?',
+    news.flatMap(({ id_pratica_art, matricole = [] }) => matricole.map((serial) => [serial, id_pratica_art])));
+  await db.run(sql`DELETE FROM pratiche_art_doc WHERE id_pratica_art IN ${oneOf([...sent.keys()])}`);
+  await insert(db, 'pratiche_art_doc', records.flatMap(({ id_pratica_art, pratiche_doc = [] }) =>
+    pratiche_doc.map(({ id_pratica_doc, cod_doc, nr_doc_web }) => ({ id_pratica_art, id_pratica_doc, cod_doc, nr_doc: String(nr_doc_web) }))));
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
+import type { CaseListRow } from '#cases/case.ts';
+import { downloadCases } from '#cases/download/run.ts';
+import { caseWith } from '#cases/list/query.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { workOf } from '../../../backoffice/installations/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { idImp_caricaImpiantoPratica } from './load.ts';
+import { textsFor } from './rules/texts.ts';
+import { leadingTo, parentsIn, turned, unfolded } from './rules/tree.ts';
+
+const rows = [[0, 'A'], [1, 'A1'], [2, 'A1a'], [2, 'A1b'], [1, 'A2'], [0, 'B'], [1, 'B1']].map(([livello, name]) => ({ livello: livello as number, name: name as string }));
+const names = (of: Iterable<{ name: string }>): string => [...of].map(({ name }) => name).join(' ');
+
+test('at first the tree is open down to the selected parts, and a part that was closed remembers what was open below it', () => {
+  const open = new Set(leadingTo(rows, ({ name }) => name === 'A1b'));
+  expect([names(open), names(parentsIn(rows)), names(unfolded(rows, (row) => open.has(row)))]).toEqual(['A A1 A1b', 'A A1 B', 'A A1 A1a A1b A2 B']);
+  const closed = turned(open, rows[0]!);
+  expect([closed, turned(closed, rows[0]!)].map((open) => names(unfolded(rows, (row) => open.has(row))))).toEqual(['A B', 'A A1 A1a A1b A2 B']);
+  expect(names(unfolded(rows, () => false))).toBe('A B');
+});
+
+let db: Database;
+let head: CaseListRow;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await downloadCases(db, 1, { subjects: false });
+  head = (await caseWith(db, 100_001))!;
+});
+
+const load = () => idImp_caricaImpiantoPratica(db, head);
+const work = (): Promise<{ qta: number; sn_modificato: string }[]> => db.select(sql`SELECT id_pratica_art AS id, qta, sn_modificato FROM pratiche_art ORDER BY id_pratica_art`);
+
+test('an installation is stored with everything that belongs to it, and is shown as it was if the server doesn’t answer properly', async () => {
+  const loaded = await load();
+  const motor = loaded.nodes[2]!;
+  expect(motor).toMatchObject({ descr: 'Argano con motore di trazione 7,5 kW', sel: 'S', nr_pra_art: 2, cod_modulo_1: 'VER' });
+  expect([loaded.notice, loaded.head.allegati.length, loaded.nodes[0]!.allegati.length]).toEqual([undefined, 4, 4]);
+  expect(textsFor(loaded, loaded.nodes[3])).toEqual({
+    installation: 'IMP-00412 - Impianti elevatori Le Magnolie', groups: 'Ascensore scala A - Locale macchine',
+    components: 'MT-75KW Argano con motore di trazione 7,5 kW - FR-24V-2B Freno elettromagnetico 24 V a due bobine',
+  });
+  for (const [fault, notice] of [['cut-off', 'mob.Pra_ErrSincImpPra'], ['without=risultato', 'mob.Pra_ErrSalvaImpPra'], ['without=operazioni', 'mob.Pra_ErrSalvaImpPra']] as const) {
+    address.value = serverAddress([fault]);
+    expect(await load()).toMatchObject({ notice: expect.stringContaining(text(notice)), nodes: { length: loaded.nodes.length } });
+    expect(await work()).toHaveLength(3);
+  }
+});
+
+test('a download replaces work, but not what the user has changed later than the server', async () => {
+  await load();
+  const [first, second] = workOf(onServer(), 100_001);
+  await db.run(sql`UPDATE pratiche_art SET qta = 5, sn_modificato = 'S', whenlog = 1000 WHERE id_pratica_art IN (${first!.id_pratica_art}, ${second!.id_pratica_art})`);
+  await db.run(sql`INSERT INTO pratiche_art (id_articolo, id_pratica_t, qta, sn_modificato, des_art_sost) VALUES (1, -9, 7, 'S', 'of another case')`);
+  address.value = serverAddress(['refused=inviaPraticheArt']);
+  Object.assign(second!, { qta: 9, whenlog: 2000 });
+  workOf(onServer(), 100_001).pop();
+  await load();
+  expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+});

@@ -1,0 +1,24 @@
+// The agreement with a customer: a sales document that fixes articles and prices for the work on its cases.
+import type { CaseListRow } from '#cases/case.ts';
+import type { Sql } from '#database/database.ts';
+import type { CfgDocAccordiRow, DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+
+/** Finds the agreement that counts for a case. The company's rules name the types of documents, the first one that finds any counts. */
+export async function idImp_getAccordi(db: Sql, head: CaseListRow): Promise<DocumentiRow | undefined> {
+  if (!head.id_soggetto) return undefined; // there are none with prospects
+  const rules = await db.select<CfgDocAccordiRow>(sql`SELECT * FROM cfg_doc_accordi WHERE id_ditta = ${head.id_ditta} ORDER BY id_cfg_doc_accordi`);
+  for (const { cod_doc_erp, sn_da_pratica } of rules.filter((rule) => suits(rule, head))) {
+    const ofCase = sn_da_pratica === 'S'
+      ? sql`AND id_doc_erp IN (SELECT CAST(id_doc_erp AS TEXT) FROM pratiche_doc WHERE id_pratica_t = ${head.id_pratica_t})` : sql``;
+    const [latest] = await db.select<DocumentiRow>(sql`
+      SELECT * FROM documenti WHERE id_ditta = ${head.id_ditta} AND id_sogg = ${head.id_soggetto} AND cod_doc = ${cod_doc_erp} AND id_doc_erp <> '' ${ofCase}
+      ORDER BY dt_ord DESC, nr_doc_erp DESC, nr_doc_web DESC LIMIT 1`);
+    if (latest) return latest;
+  }
+  return undefined;
+}
+
+/** Whether a rule is for the classifications of a case. Without a classification it is for all. */
+const suits = ({ cls1, cls2 }: CfgDocAccordiRow, { id_cls1, id_cls1_padre, id_cls2, id_cls2_padre }: CaseListRow): boolean =>
+  (!cls1 || [id_cls1, id_cls1_padre].includes(cls1)) && (!cls2 || [id_cls2, id_cls2_padre].includes(cls2));

@@ -1,0 +1,75 @@
+// Reads what was reported on a part of an installation, or on a case as a whole.
+import { rounded, type Amount } from '#base/amount.ts';
+import { less } from '#base/discounts.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
+import type { WorkPlace } from './place.ts';
+import { classOf, idImp_getTipiRicambioAbilitati, type RowType } from './rules/row-types.ts';
+
+/** The tables that the lists are read from. */
+export const workTables = ['pratiche_art', 'documenti_r', 'articoli'];
+
+/** A stored row of work, with the names of its article and of who has done the work. */
+export interface StoredWork extends PraticheArtRow {
+  readonly tipo_rigo: RowType;
+  /** Null if the company has no such article any more. */
+  readonly cod_art: string | null;
+  readonly descr_art: string | null;
+  readonly nome_utente: string | null;
+  readonly cognome_utente: string | null;
+}
+
+/** A row of the agreement that was not used yet. */
+export interface AgreedWork extends Pick<StoredWork, 'cod_art' | 'descr_art' | 'tipo_rigo' | 'um' | 'cod_deposito' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6'> {
+  readonly id_articolo: string;
+  readonly id_rigo_erp: number | null;
+  readonly qta: number | null;
+  readonly importo: Amount | null;
+  readonly id_iva: number | null;
+  readonly imp_netto_rigo: Amount;
+}
+
+export type ListedWork = StoredWork | AgreedWork;
+
+export const isStored = (row: ListedWork): row is StoredWork => 'id_pratica_art_app' in row;
+
+/** The rows of a type. Those that use the agreement are listed with it. */
+export const workOfType = (db: Sql, place: WorkPlace, type: RowType): Promise<StoredWork[]> => stored(db, place, sql`tipo_rigo = ${type} AND ifnull(rif_id_doc_r, 0) = 0`);
+
+const stored = (db: Sql, { head, node }: WorkPlace, condition: Query): Promise<StoredWork[]> => {
+  const isMine = sql`w.id_utente = ${Number(setting('id_utente'))}`;
+  return db.select(sql`
+    SELECT w.*, a.cod_art, a.descr_art, iif(${isMine}, ${setting('nomeUtente')}, u.rag_soc_1) AS nome_utente, iif(${isMine}, ${setting('cognomeUtente')}, u.rag_soc_2) AS cognome_utente
+    FROM pratiche_art w
+    LEFT JOIN articoli a ON a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = ${head.id_ditta}
+    LEFT JOIN anasog u ON u.tipo = 'U' AND u.id_az_mrv = ${head.id_ditta} AND u.id_qel = w.id_utente
+    WHERE w.id_pratica_t = ${head.id_pratica_t} AND w.id_pratica_imp_r IS ${node} AND sn_eliminato = 'N' AND ${condition} ORDER BY id_pratica_art_app`);
+};
+
+/** The rows of the agreement that belong to an enabled type. Each is replaced by the work that uses it here. */
+export async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<ListedWork[]> {
+  const { head, settings, node, agreement } = place;
+  const { types } = idImp_getTipiRicambioAbilitati(settings, node);
+  if (!agreement || types.length === 0) return [];
+  const typeOf = types.map((type): Query => {
+    const { code, values } = classOf(settings, type);
+    return sql`WHEN EXISTS (
+      SELECT 1 FROM attributi WHERE area = 'art' AND id_az_mrv = ${head.id_ditta} AND id_oggetto = r.id_articolo AND cod_cls = ${code} AND codice IN ${oneOf(values)}) THEN ${type}`;
+  }).reduce((all, one) => sql`${all} ${one}`);
+  const agreed = await db.select<Omit<AgreedWork, 'imp_netto_rigo'>>(sql`
+    SELECT r.id_articolo, a.cod_art, a.descr_art, tipo_rigo, um_v AS um, cod_dep AS cod_deposito, id_rigo_erp, qta, unitario AS importo, CAST(id_iva AS INTEGER) AS id_iva, p1, p2, p3, p4, p5, p6
+    FROM (SELECT *, CASE ${typeOf} END AS tipo_rigo FROM documenti_r r WHERE id_testa_app = ${agreement.id_app}) r
+    LEFT JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${head.id_ditta}
+    WHERE tipo_rigo IS NOT NULL ORDER BY id_rigo_app`);
+  const used = await stored(db, place, sql`rif_id_doc_r IN ${oneOf(agreed.flatMap(({ id_rigo_erp }) => id_rigo_erp ?? []))}`);
+  return agreed.flatMap((row): ListedWork[] => {
+    const work = used.filter(({ rif_id_doc_r }) => rif_id_doc_r === row.id_rigo_erp);
+    return work.length > 0 ? work : [{ ...row, imp_netto_rigo: netOf(row) }];
+  });
+}
+
+/** Here all six discounts count. */
+const netOf = ({ qta, importo, p1, p2, p3, p4, p5, p6 }: Omit<AgreedWork, 'imp_netto_rigo'>): Amount =>
+  rounded(less(importo, [p1, p2, p3, p4, p5, p6]).times(qta ?? 0));

@@ -1,0 +1,59 @@
+// Makes the row of work that the user fills in.
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { step } from '#base/failure.ts';
+import { datiSog, infoComm } from '#contacts/subject.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { vatCodesOf } from '#documents/configuration.ts';
+import { byId, idO_adattaIdIvaPerTipo } from '#documents/rules/vat.ts';
+import { isStored, type ListedWork } from './list.ts';
+import type { WorkPlace } from './place.ts';
+import { usualDepot } from './rules/depots.ts';
+import type { RowType } from './rules/row-types.ts';
+import type { WorkRow } from './rules/work-row.ts';
+
+/** A row for an article that was just chosen. */
+export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, article: PricedArticle): Promise<WorkRow> =>
+  setArticolo(db, place, emptyRow(place, type), article);
+
+/** Opens a row of a list. One of the agreement that was not used yet becomes a new row. */
+export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
+  if (isStored(listed)) return { ...listed, article };
+  const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
+  return {
+    ...emptyRow(place, tipo_rigo), article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, listed.id_iva),
+    ...(cod_deposito && { cod_deposito, des_deposito: cod_deposito }),
+  };
+}
+
+const emptyRow = ({ head, node, settings }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
+  id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: Date.now(),
+  id_pratica_imp_ope: null, um: '', qta: 0, importo: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, tot_costo_standard: null, costo_unitario: null,
+  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', ...usualDepot(settings), id_utente: Number(setting('id_utente')) || null, id_iva: null, note_pub: null,
+  note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
+});
+
+/** Gives a row another article, with its price. */
+export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => ({
+  ...row, article, qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
+  p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
+  id_iva: await vatOf(db, place, article, Number(infoComm.value?.sogivid) || null),
+});
+
+/** The VAT of a row: that of the customer or of the article, in the form that the price list has. */
+async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, given: number | null): Promise<number | null> {
+  if (settings.DOIVA && settings.ARIVA) return datiSog.value?.id_iva_pra_man ?? given;
+  const codes = byId(await vatCodesOf(head.id_ditta!).catch(() => []));
+  const id = given ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
+  return id ? Number(idO_adattaIdIvaPerTipo(codes, String(id), await isVatIncluded(db, head.id_ditta!, article))) : null;
+}
+
+/** "S" if the price list of an article includes VAT. */
+async function isVatIncluded(db: Sql, company: number, { id_soggetto_std, id_listino_std }: PricedArticle): Promise<string | null> {
+  const list = id_soggetto_std
+    ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
+    : sql`${id_listino_std}`;
+  const [found] = await step('IVA RIC', db.select<{ sn_iva: string }>(sql`SELECT sn_iva FROM listini WHERE id_ditta = ${company} AND id_listino = ${list} LIMIT 1`));
+  return found?.sn_iva ?? null;
+}

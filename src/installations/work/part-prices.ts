@@ -1,0 +1,75 @@
+// The articles that can be used for work on a case, with the prices of its customer.
+import type { PriceContext, PricedArticle } from '#articles/priced-article.ts';
+import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
+import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
+import { Failure, worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { datiSog, infoComm } from '#contacts/subject.ts';
+import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { seasonsOf } from '#documents/configuration.ts';
+import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
+import type { Source } from '#ui/source.ts';
+import type { WorkPlace } from './place.ts';
+import { classOf, type RowType } from './rules/row-types.ts';
+
+type Terms = Pick<ArticleSearch, 'document' | 'division' | 'agreement' | 'spareParts'>;
+
+/** What the prices depend on. It is read once for each place, and not for every row that is opened. */
+const known = new WeakMap<WorkPlace, Promise<Terms>>();
+
+function termsFor(db: Sql, place: WorkPlace): Promise<Terms> {
+  const terms = known.get(place) ?? readTerms(db, place);
+  known.set(place, terms);
+  terms.catch(() => known.delete(place));
+  return terms;
+}
+
+/** Reads this for the current subject, which must be the customer of the case. */
+async function readTerms(db: Sql, { head, settings, agreement }: WorkPlace): Promise<Terms> {
+  if (head.id_ditta !== getIdDitta()) throw new Failure(text('mob.Imp_AltraAzienda')); // articles are always those of the current company
+  const [subject, terms] = [datiSog.value, infoComm.value];
+  const customer = subject?.tipo === 'P' ? String(terms?.idsgg ?? '') || null : subject?.id_sogg ?? null;
+  const season = await currentSeason(head.id_ditta);
+  const cat_sog = await idArt_estraiGruppiCategorieSog(db, customer);
+  await idO_preparaListiniPerInsArt(db, customer, subject?.rag_soc_ric ?? null); // old stock data must not keep a technician from reporting work
+  const [discounts] = terms?.sctrlv ?? [];
+  const [r_sco1, r_sco2, r_sco3] = discounts ? [discounts.psclvr?.p1, discounts.psclvr?.p2, discounts.psclvr?.p3].map(String) : [terms?.sr1, terms?.sr2, terms?.sr3];
+  return {
+    document: {
+      id_app: null, dt_ord: Date.now(), dt_cons: null, tp_d_listino: '', cod_ese_stag: season, listDoc: null, LPROM: null, AHUPV: 'N', GESCO: 0, cat_sog, r_sco1, r_sco2, r_sco3,
+      VIPRZ: 'S', GUMIS: '1', TRECONF: '', tp_art_conf: '', depositi: setting('ALLDEP').split(',').filter(Boolean).map((cod) => ({ cod, desc: '' })),
+    } satisfies PriceContext,
+    division: head.id_divisione ? Number(head.id_divisione) : null,
+    agreement: settings.PZACC === 'S' ? agreement?.id_app ?? null : null,
+    spareParts: true,
+  };
+}
+
+/** The code of the season that has begun last. */
+async function currentSeason(company: number): Promise<string> {
+  const failed = text('mob.Pra_ImpCaricareEsercizio');
+  const seasons = await seasonsOf(company).catch(worded((reason) => `${failed} (${reason})`));
+  const now = Date.now();
+  const [latest] = seasons.filter(({ dini, dfine }) => (dini ?? 0) < now && now < (dfine ?? 0)).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+  if (!latest) throw new Failure(failed);
+  return latest.idi;
+}
+
+interface Search { readonly search: string; readonly type: RowType; /** One of the type's values. Without it any value of the class will do. */ readonly value: string }
+
+/** Finds the articles of a type. */
+export async function idImp_cercaRicambi(db: Sql, place: WorkPlace, { search, type, value }: Search): Promise<Source<PricedArticle>> {
+  const terms = await termsFor(db, place);
+  const ids = idExt_getArticoliPerClsFiltro('art', [{ cod: classOf(place.settings, type).code, tipo: 'V', ...(value && { val: value }) }]);
+  return { tables: [], page: (offset, limit) => idArt_estrazioneArticoli(db, { ...terms, search, ids, offset, limit }) };
+}
+
+/** Finds an article by its id. */
+export async function partWith(db: Sql, place: WorkPlace, id: number | string): Promise<PricedArticle> {
+  const [article] = await idArt_estrazioneArticoli(db, { ...await termsFor(db, place), ids: sql`${String(id)}` });
+  if (!article) throw new Failure(text('mob.Imp_ArtNonInAnagrafica'));
+  return article;
+}

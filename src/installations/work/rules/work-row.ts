@@ -1,0 +1,68 @@
+// The rules for a row of work: its time, its amounts, and whether it can be saved.
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { less } from '#base/discounts.ts';
+import type { TextKey } from '#base/texts.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
+import { isDepositoAbilitato } from './depots.ts';
+import type { RowType } from './row-types.ts';
+
+/** A row of work while the user fills it in. Its amounts follow from the other columns. */
+export interface WorkRow extends Omit<PraticheArtRow,
+  'id_pratica_art_app' | 'id_articolo' | 'tipo_rigo' | 'imp_netto_rigo' | 'tot_ricambi' | 'des_sconto' | 'sn_modificato' | 'sn_eliminato' | 'whenlog'> {
+  /** Its id on the device, once it is stored. */
+  readonly id_pratica_art_app: number | null;
+  readonly tipo_rigo: RowType;
+  readonly article: PricedArticle | null;
+}
+
+/** The minutes in one unit of an article that is sold by time. It is undefined for all others. */
+export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>, { PRAHH = '' }: Settings): 60 | 1 | undefined {
+  const unit = article?.um_v ?? um;
+  for (const [name, kind] of PRAHH.split(',').map((entry) => entry.split(':'))) {
+    if (kind === undefined) return undefined; // the rest can't be read
+    if (name === unit) return kind === 'O' ? 60 : 1;
+  }
+  return undefined;
+}
+
+/** The duration of a row in minutes. */
+export const durationOf = ({ qta }: Pick<WorkRow, 'qta'>, perUnit: number): number => Math.round((qta ?? 0) * perUnit);
+
+/** Sets the beginning and the end of the work, and the duration that follows from both. The result is undefined if the end is before the beginning. */
+export function withTimes(row: WorkRow, times: Partial<Pick<WorkRow, 'ora_inizio' | 'ora_fine'>>, perUnit: number): WorkRow | undefined {
+  const next = { ...row, ...times };
+  if (next.ora_inizio === null || next.ora_fine === null) return next;
+  const minutes = minutesOfDay(next.ora_fine) - minutesOfDay(next.ora_inizio);
+  return minutes < 0 ? undefined : { ...next, qta: minutes / perUnit };
+}
+
+const minutesOfDay = (time: number): number => new Date(time).getHours() * 60 + new Date(time).getMinutes();
+
+/** So many decimals that nothing is lost. */
+const ALL = 12;
+
+/** The amount of a row before and after its discounts. Only the first three count. */
+export function amountsOf({ qta, importo, p1, p2, p3 }: Pick<WorkRow, 'qta' | 'importo' | 'p1' | 'p2' | 'p3'>): { readonly gross: Amount; readonly net: Amount } {
+  const gross = rounded(big(qta).times(big(importo)), ALL);
+  return { gross, net: rounded(less(gross, [p1, p2, p3]), ALL) };
+}
+
+interface Check {
+  readonly canSave: boolean;
+  /** What the user must know, also if the row can be saved. */
+  readonly errorMsg?: TextKey;
+}
+
+/** Whether a row can be saved. */
+export function canSave(row: WorkRow, settings: Settings): Check {
+  if (!row.article) return { canSave: false, errorMsg: 'mob.Pra_CampiObbligatoriMancanti' };
+  const perUnit = minutesPerUnit(row, settings);
+  if (perUnit && durationOf(row, perUnit) === 0) return { canSave: false, errorMsg: 'mob.Pra_alertValDurataNonValido' };
+  if (!row.qta) return { canSave: false, errorMsg: 'mob.Pra_alertValQtaZero' };
+  if (isDepositoAbilitato(row, settings) && !row.cod_deposito) return { canSave: false, errorMsg: 'mob.Pra_DepNonSel' };
+  const isLimited = ['S', 'B'].includes(settings.BLDIS ?? '') && row.article.sn_magazzino !== 'N'; // labour and travel are not in stock
+  if (isLimited && big(row.qta).gt(big(row.article.disp ?? null))) return { canSave: settings.BLDIS === 'S', errorMsg: 'mob.Pra_alertQtaSupDisp' };
+  return { canSave: true };
+}

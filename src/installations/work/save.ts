@@ -1,0 +1,57 @@
+// Stores and deletes rows of work, and sends the change at once if possible.
+import { text } from '#base/texts.ts';
+import { inTurn } from '#cases/upload/turns.ts';
+import type { Sql } from '#database/database.ts';
+import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { amountsOf, type WorkRow } from './rules/work-row.ts';
+import { idImp_inviaPraticheArt } from './upload.ts';
+
+/** Stores a row with its serial numbers. */
+export async function idImp_salvaRicambio(db: Sql, company: number, row: WorkRow, serials: readonly string[] = []): Promise<void> {
+  const id = await db.transaction(async (db) => {
+    const id = await store(db, row);
+    await db.run(sql`DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = ${id}`);
+    await insert(db, 'pratiche_art_matr', serials.map((matricola) => ({ id_pratica_art_app: id, matricola })));
+    return id;
+  });
+  await send(db, company, id, 10_000);
+}
+
+async function store(db: Sql, row: WorkRow): Promise<number> {
+  const [id, columns] = [row.id_pratica_art_app, columnsOf(row)];
+  if (id && await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`)) return id;
+  return insertOne(db, 'pratiche_art', columns); // also if a synchronisation has removed it meanwhile
+}
+
+/** The columns that the user can change. Zero and an empty text are stored as NULL. */
+function columnsOf(row: WorkRow): NewRow<'pratiche_art'> {
+  const { gross, net } = amountsOf(row);
+  const { article, des_deposito, sn_garanzia, sn_doc_generato } = row;
+  const others = [
+    'data_operazione', 'um', 'qta', 'ora_inizio', 'ora_fine', 'des_art_sost', 'tot_costo_standard', 'tipo_rigo', 'costo_unitario', 'importo', 'id_pratica_t', 'id_pratica_imp_r',
+    'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_utente', 'id_iva', 'cod_deposito', 'note_pub', 'note', 'info_1', 'rif_id_doc_r',
+  ] as const satisfies (keyof WorkRow)[];
+  return {
+    ...Object.fromEntries(others.map((column) => [column, row[column] || null])), id_articolo: Number(article!.id_articolo),
+    imp_netto_rigo: Number(net) ? net : null, tot_ricambi: Number(gross) ? gross : null, des_sconto: null, des_deposito: des_deposito?.trim() || null,
+    sn_garanzia, sn_doc_generato: sn_doc_generato || 'N', sn_modificato: 'S', whenlog: Date.now(),
+  };
+}
+
+/** Deletes a row. One that the server knows is only marked until the server has deleted it. */
+export async function idImp_eliminaRicambio(db: Sql, company: number, id: number): Promise<void> {
+  await inTurn(() => db.transaction(async (db) => { // after an upload that may just give it its id on the server
+    await db.run(sql`UPDATE pratiche_art SET sn_eliminato = 'S' WHERE id_pratica_art_app = ${id} AND id_pratica_art IS NOT NULL`);
+    await db.run(sql`DELETE FROM pratiche_art WHERE id_pratica_art_app = ${id} AND id_pratica_art IS NULL`);
+    await db.run(sql`DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = ${id} AND id_pratica_art_app NOT IN (SELECT id_pratica_art_app FROM pratiche_art)`);
+  }));
+  await send(db, company, id, 5000);
+}
+
+/** Sends a row. If this fails, the next synchronisation tries again. */
+async function send(db: Sql, company: number, id: number, milliseconds: number): Promise<void> {
+  const refused = await idImp_inviaPraticheArt(db, company, sql`id_pratica_art_app = ${id}`).catch((error: Error) => [error.message]);
+  if (refused.length > 0) await idS_mostraMessaggio(text('mob.Imp_ImpSyncRicambio'), milliseconds);
+}

@@ -1,0 +1,49 @@
+import { text } from '#base/texts.ts';
+import { sendBatches } from '#cases/upload/batches.ts';
+import { inTurn } from '#cases/upload/turns.ts';
+import { callServer } from '#core/server/calls.ts';
+import { ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
+
+type WaitingRow = PraticheArtRow & { readonly matricole: string };
+
+interface Accepted {
+  readonly status_insedit: string;
+  readonly status_delete: string;
+  /** The server's ids of new rows, by their ids on the device. */
+  readonly id_inseriti: Readonly<Record<string, number>>;
+}
+
+/** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
+export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
+  const rows = await db.select<WaitingRow>(sql`
+    SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole
+    FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
+    WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
+  return sendBatches({ items: rows, size: 100, send: (batch) => send(db, company, batch), nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo) });
+});
+
+async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Promise<void> {
+  const deleted = rows.filter(({ sn_eliminato }) => sn_eliminato === 'S');
+  const written = rows.filter(({ sn_eliminato }) => sn_eliminato !== 'S');
+  const { status_insedit, status_delete, id_inseriti = {} } = await callServer<Accepted>(db, 'res/mobile/Impianti/inviaPraticheArt', {
+    aziende: String(company), pratiche_art: written.map((row) => ({ ...row, matricole: JSON.parse(row.matricole) as string[] })),
+    pratiche_art_canc: deleted.map(({ id_pratica_art }) => id_pratica_art),
+  }, 'pra_art');
+  const accepted = status_insedit === 'OK' ? written.filter((row) => idOf(row, id_inseriti)) : [];
+  const gone = status_delete === 'OK' ? deleted : [];
+  await db.transaction(async (db) => {
+    await db.runMany( // a row that the user has changed since stays marked
+      'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
+      accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
+    for (const table of ['pratiche_art_matr', 'pratiche_art']) {
+      await db.runMany(`DELETE FROM ${table} WHERE id_pratica_art_app = ?`, gone.map(({ id_pratica_art_app }) => [id_pratica_art_app]));
+    }
+  });
+  if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
+}
+
+const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Accepted['id_inseriti']): number | undefined =>
+  inserted[id_pratica_art_app] ?? (id_pratica_art || undefined);

@@ -1,0 +1,122 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { text } from '#base/texts.ts';
+import { downloadCases } from '#cases/download/run.ts';
+import { caseWith } from '#cases/list/query.ts';
+import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { workOf } from '../../../backoffice/installations/demo.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { idImp_getAccordi } from './agreement.ts';
+import { idImp_caricaAccordo, isStored, workOfType } from './list.ts';
+import type { WorkPlace } from './place.ts';
+import type { WorkRow } from './rules/work-row.ts';
+import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
+import { idImp_inviaPraticheArt } from './upload.ts';
+
+vi.mock('#ui/dialogs.ts', () => ({ idS_mostraMessaggio: async () => {} }));
+
+const CASE = 100_001;
+let db: Database;
+let place: WorkPlace;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await downloadCases(db, 1, { subjects: false });
+  place = {
+    head: (await caseWith(db, CASE))!, settings: { ...await idPra_recuperoConfigurazione(db, 1), RABIL: '' }, node: 1_000_010_003, texts: { installation: '', groups: '', components: '' },
+    agreement: undefined,
+  };
+});
+
+const row = (own: Partial<WorkRow> = {}): WorkRow => ({
+  id_pratica_art_app: null, id_pratica_t: CASE, id_pratica_imp_r: place.node, tipo_rigo: 'R', article: { id_articolo: '1001' } as PricedArticle, qta: 2, importo: 10 as never, p1: 10 as never,
+  sn_garanzia: 'N', ...own,
+}) as WorkRow;
+
+const stored = () => workOfType(db, place, 'R');
+const onServerNow = (): unknown[] => workOf(onServer(), CASE).slice(3).map(({ qta, matricole }) => [qta, matricole]);
+
+test('work that is reported without a connection arrives once, also when the answer is lost', async () => {
+  address.value = serverAddress(['missing']);
+  await idImp_salvaRicambio(db, 1, row(), ['SN-1', '']);
+  await idImp_salvaRicambio(db, 1, row({ qta: 7 }));
+  const [first, second] = await stored();
+  expect([first!.imp_netto_rigo, first!.p2, first!.sn_modificato]).toEqual([18, null, 'S']);
+  await idImp_eliminaRicambio(db, 1, second!.id_pratica_art_app);
+  expect(await stored()).toHaveLength(1);
+
+  address.value = serverAddress(['lost-once=inviaPraticheArt']);
+  await expect(idImp_inviaPraticheArt(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[2, ['SN-1']]], 'N']);
+
+  address.value = serverAddress();
+  await idImp_eliminaRicambio(db, 1, first!.id_pratica_art_app);
+  expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
+});
+
+test('what the server refuses is named and stays for the next time, and stops nothing else', async () => {
+  address.value = serverAddress(['missing']);
+  for (const note of ['#refuse', 'Buona', '#erp-error']) await idImp_salvaRicambio(db, 1, row({ note }));
+  address.value = serverAddress();
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([expect.stringContaining('#refuse'), expect.stringContaining('#erp-error')]);
+  expect((await stored()).map(({ note, sn_modificato }) => [note, sn_modificato])).toEqual([['#refuse', 'S'], ['Buona', 'N'], ['#erp-error', 'S']]);
+});
+
+test('a row that the user changes while it is being sent is sent again', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    await db.run(sql`UPDATE pratiche_art SET qta = 3, whenlog = 9e15 WHERE qta = 2`);
+    return response;
+  });
+  await idImp_salvaRicambio(db, 1, row());
+  expect((await stored())[0]).toMatchObject({ id_pratica_art: expect.any(Number), qta: 3, sn_modificato: 'S' });
+  await idImp_inviaPraticheArt(db, 1);
+  expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[3, []]], 'N']);
+});
+
+const agreement = (cod_doc: string, dt_ord: number, nr_doc_erp: number) =>
+  ({ id_ditta: 1, id_sogg: place.head.id_soggetto, id_doc_erp: String(nr_doc_erp), cod_doc, dt_ord, nr_doc_erp });
+
+test('the first rule that finds a document of the customer decides on the agreement, and the newest document counts', async () => {
+  await db.run(sql`DELETE FROM cfg_doc_accordi`);
+  await insert(db, 'cfg_doc_accordi', [
+    { id_cfg_doc_accordi: 1, id_ditta: 2, cod_doc_erp: 'AC2' }, { id_cfg_doc_accordi: 5, id_ditta: 1, cod_doc_erp: 'AC1', cls1: 10 },
+    { id_cfg_doc_accordi: 6, id_ditta: 1, cod_doc_erp: 'AC3', sn_da_pratica: 'S' }, { id_cfg_doc_accordi: 7, id_ditta: 1, cod_doc_erp: 'AC2' },
+  ]);
+  await insert(db, 'documenti', [agreement('AC2', 5, 1), agreement('AC2', 9, 2), agreement('AC2', 9, 3), agreement('AC3', 9, 4), { ...agreement('AC2', 99, 5), id_ditta: 2 }]);
+  const found = async (own = {}) => (await idImp_getAccordi(db, { ...place.head, ...own }))?.nr_doc_erp;
+  expect(await found({ id_cls1: 11, id_cls1_padre: 10 })).toBe(3);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: CASE, id_doc_erp: 4 }]);
+  expect([await found(), await found({ id_soggetto: null, id_prospect: 7 })]).toEqual([4, undefined]);
+  await insert(db, 'documenti', [agreement('AC1', 1, 6)]);
+  expect([await found({ id_cls1: 11, id_cls1_padre: 10 }), await found({ id_cls1: 12 })]).toEqual([6, 4]);
+});
+
+test('a row of the agreement is listed until work on this part of this case uses it', async () => {
+  await insert(db, 'documenti', [agreement('CON', 1, 1)]);
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE cod_doc = 'CON'`);
+  await insert(db, 'documenti_r', [
+    { id_testa_app: document!.id_app, id_articolo: '1001', id_rigo_erp: 31, qta: 2 as never, unitario: 50 as never, p1: 10 as never, p4: 10 as never },
+    { id_testa_app: document!.id_app, id_articolo: '1004', id_rigo_erp: 32 },
+  ]);
+  await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: '1001', cod_cls: 'C1', codice: '1' }]);
+  place = { ...place, agreement: document };
+  const listed = async () => (await idImp_caricaAccordo(db, place)).map((row) => [isStored(row), row.tipo_rigo, row.imp_netto_rigo]);
+  expect(await listed()).toEqual([[false, 'R', 81]]);
+  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_imp_r: 1 }));
+  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_t: 100_005 }));
+  expect(await listed()).toEqual([[false, 'R', 81]]);
+  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31 }));
+  expect([await listed(), await stored()]).toEqual([[[true, 'R', 18]], []]);
+});
