@@ -1,0 +1,69 @@
+// Makes a stored row of the document in progress the one that is being written.
+import { big, rounded } from '#base/amount.ts';
+import { step } from '#base/failure.ts';
+import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { ArticoliRow, ColoriRow, DocumentiRRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader } from '../header.ts';
+import { toFirst, toSecond, withQuantity } from '../rules/row-quantities.ts';
+import { idO_getDatiConversioneUM } from '../units.ts';
+import { rowDraft, type Movement, type PlainDraft } from './draft.ts';
+import { packagingsOf } from './packagings.ts';
+import { packagingTerms, quantityRead } from './prepare.ts';
+import { plus } from './store.ts';
+
+type Stored = DocumentiRRow & { readonly id_articolo: string } & Pick<ColoriRow, 'cod_colore' | 'des_colore'>
+  & Pick<ArticoliRow, 'descr_art' | 'tp_qta' | 'cod_tp_taglia' | 'sn_colore' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>;
+
+const zero = rounded(big(0));
+
+/**
+ * Makes a stored row the one that is being written. A copy becomes a new row. After a barcode it is about the size that was read, and the quantity that was read
+ * is added.
+ */
+export async function idO_apriRighePerArticolo(db: Sql, row: number, asCopy = false): Promise<void> {
+  const [stored] = await step('DOCR 1', db.select<Stored>(sql`
+    SELECT r.*, a.descr_art, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.um_v, a.um2_v, a.um_a, a.um2_a, a.um_i, a.um2_i, c.cod_colore, c.des_colore
+    FROM documenti_r r JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${getIdDitta()}
+    LEFT JOIN colori c ON c.id_colore = r.id_colore AND c.id_az_mrv = a.id_az_mrv
+    WHERE r.id_rigo_app = ${row}`));
+  const before = await draftOf(db, stored!);
+  const draft = Number(quantityRead()) ? withQuantity(before, documentHeader.value!, 1, plus(before.qta, quantityRead())) : before;
+  rowDraft.value = asCopy ? { ...draft, id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, salvato: false, nuovaRiga: true } : draft;
+}
+
+async function draftOf(db: Sql, row: Stored): Promise<PlainDraft> {
+  const { id_articolo, cod_um, cod_um2, unitario, cod_conf, qta_base, tp_qta } = row;
+  const conversion = cod_um && cod_um2 ? await idO_getDatiConversioneUM(db, id_articolo, cod_um, cod_um2) : undefined;
+  const units = { operatore_um: conversion?.operatore ?? '*', coeff_um: conversion?.coeff ?? null } as const;
+  const size = row.cod_tp_taglia ? await sizeOf(db, row) : undefined;
+  const qta = size?.qta ?? row.qta ?? zero;
+  const confezioni = await packagingsOf(db, row);
+  const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
+  const isApart = tp_qta === 'L' || tp_qta === 'Z';
+  const isPerSecond = row.tp_prezzo === 'S' && cod_um2;
+  return {
+    id_rigo_app: row.id_rigo_app, id_rigo_mrv: row.id_rigo_mrv, id_rigo_erp: row.id_rigo_erp, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
+    id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
+    id_iva: row.id_iva, des_iva: '', id_store: null, salvato: true, nuovaRiga: false,
+    cod_um, qta, oldQta: qta, qta_tot: row.qta ?? zero, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
+    ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
+    tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
+    p1: row.p1 ?? zero, p2: row.p2 ?? zero, p3: row.p3 ?? zero, p4: row.p4 ?? zero, p5: row.p5 ?? zero, p6: row.p6 ?? zero,
+    tp_movimento: (row.tp_movimento || 'N') as Movement, dt_consegna: row.dt_consegna, cod_dep: row.cod_dep, des_dep: '',
+    confezioni, ...packagingTerms(packaging), qta_conf: packaging && qta_base || zero,
+    ...(row.id_colore || size) && {
+      id_colore: row.id_colore, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', sn_colore: row.sn_colore === 'S' ? 'S' : 'N',
+      cod_tp_taglia: row.cod_tp_taglia, id_taglia: null, cod_taglia: null, num_taglia: null, ...size?.names,
+    },
+  };
+}
+
+/** The size that a barcode says, with its quantity in the row. */
+async function sizeOf(db: Sql, { id_rigo_app }: Stored) {
+  const { id_tag = null, cod_tag = null, n_tag = null } = idBar_DatiLettiDaCodice.value;
+  const [stored] = await db.select<Pick<DocumentiRRow, 'qta'>>(sql`SELECT qta FROM documenti_r_tg WHERE id_rigo_app = ${id_rigo_app} AND id_taglia = ${id_tag} LIMIT 1`);
+  return id_tag ? { qta: stored?.qta ?? zero, names: { id_taglia: id_tag, cod_taglia: cod_tag, num_taglia: n_tag } } : undefined;
+}
