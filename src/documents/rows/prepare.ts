@@ -40,7 +40,7 @@ const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, va
 
 /** The VAT of a new row, with or without which its price is given. */
 async function vatOf(db: Sql, header: DocumentHeader, { cod_iva, promo_attiva, id_soggetto_std, id_listino_std, id_listino_promo }: CompleteArticle) {
-  const codes = byId(await vatCodesOf(getIdDitta()));
+  const codes = byId(await vatCodesOf(header.id_ditta));
   const list = promo_attiva ? sql`${id_listino_promo}` : id_soggetto_std
     ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${getIdDitta()} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
     : sql`${id_listino_std}`;

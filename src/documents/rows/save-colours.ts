@@ -15,8 +15,8 @@ import { rowDraft, type ColourDraft, type ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { deleteRows, findSame, plus, saveSize } from './store.ts';
 
-/** A colour that can't be ordered, with its quantity and the reason. */
-export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly reason: string }
+/** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents. */
+export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly err: 0 | 1 }
 
 /** Saves the colours of the row in the document in progress, and returns those that can't be ordered. Only an `interactive` user is asked about free goods. */
 export async function idO_salvaRigaTC(db: Sql, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
@@ -29,20 +29,19 @@ export async function idO_salvaRigaTC(db: Sql, { interactive }: { readonly inter
   const hasFree = entries.some(({ qtaTot, prezzo }) => Number(qtaTot) && !Number(prezzo));
   if (hasFree && !await mayBeFree(interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
   const leftOut = entries.flatMap((entry) => {
-    const reason = refusal(header, entry);
-    return reason ? [{ entry, reason }] : [];
+    const err = refusal(header, entry);
+    return err === undefined ? [] : [{ entry, err }];
   });
   await changeDocument(db, async (db) => {
     for (const entry of entries) if (!leftOut.some((left) => left.entry === entry)) await save(db, draft, entry);
   });
-  return leftOut.map(({ entry, reason }) => ({ colore: entry.des_colore, qta: entry.qtaTot, reason }));
+  return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));
 }
 
-/** Why a colour can't be ordered: there is no open date, or it is too late for this type of documents. */
-function refusal(header: DocumentHeader, { qtaTot, dt_cons }: ColourEntry): string | undefined {
+function refusal(header: DocumentHeader, { qtaTot, dt_cons }: ColourEntry): LeftOut['err'] | undefined {
   if (header.DTCON === 'N' || !hasPeriods(header) || big(qtaTot).lte(0)) return undefined;
-  if (!dt_cons) return text('mob.Doc_DecNonDisp');
-  return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? text('mob.Doc_ArtNonOrd') : undefined;
+  if (!dt_cons) return 0;
+  return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? 1 : undefined;
 }
 
 async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
