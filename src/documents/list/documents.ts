@@ -1,14 +1,13 @@
 // The documents in a list, with everything that their rows show.
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheDocRow, VsgDocumentiRow } from '#database/rows.ts';
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { Source } from '#ui/source.ts';
-import { seasonsOf, typesOf } from '../configuration.ts';
-import { documentNumber } from '../rules/number.ts';
 import type { DocumentFilter } from './filter.ts';
+import { documentNames } from './names.ts';
 
 /** Whose documents are listed: those of a customer or prospect, or those of a case. Without either all of the current company. */
 export interface Scope { readonly subject?: SubjectKey | undefined; readonly idCase?: number | undefined }
@@ -42,7 +41,8 @@ const read = (db: Sql, stage: Stage, condition: Query): Promise<VsgDocumentiRow[
 
 function matches(stage: Stage, { subject }: Scope, { code, number, name, subject: of, stato, sent }: DocumentFilter): Query {
   const isOpen = stage === 'open';
-  const conditions: (Query | false | '' | undefined)[] = [
+  return every([
+    sql`id_ditta = ${getIdDitta()}`,
     isOpen ? sql`ifnull(id_doc_erp, '') = ''` : sql`id_doc_erp <> ''`,
     subject && (subject.tipo === 'S' ? sql`id_sogg = ${String(subject.id)}` : sql`id_prosp = ${subject.id}`),
     code && holds(sql`cod_doc`, code),
@@ -51,8 +51,7 @@ function matches(stage: Stage, { subject }: Scope, { code, number, name, subject
     of && holds(sql`cod_sog`, of),
     isOpen && stato && sql`stato = ${stato}`,
     isOpen && sent && (sent === 'ERR' ? sql`'S' IN (err_trasf_mrv, err_trasf_erp)` : sql`inviato_sn = ${sent}`),
-  ];
-  return conditions.reduce<Query>((all, condition) => (condition ? sql`${all} AND ${condition}` : all), sql`id_ditta = ${getIdDitta()}`);
+  ]);
 }
 
 type Link = PraticheDocRow & { readonly id_app: number | null };
@@ -76,14 +75,11 @@ const elsewhere = ({ id_doc_mrv, id_doc_erp, cod_doc, nr_doc, rag_soc_sog, data_
   nr_doc_web: Number(nr_doc), nr_doc_erp: Number(nr_doc), rag_soc: rag_soc_sog, dt_ord: data_doc,
 } as Partial<VsgDocumentiRow> as VsgDocumentiRow);
 
-/** Adds what the company's lists say about the types and seasons of documents. */
+/** Adds what the company's lists say about the documents. */
 async function withNames(documents: readonly VsgDocumentiRow[]): Promise<ListedDocument[]> {
-  const [types, seasons] = await Promise.all([typesOf(getIdDitta()).catch(() => []), seasonsOf(getIdDitta()).catch(() => [])]);
+  const { typeOf, numberOf } = await documentNames();
   return documents.map((document) => {
-    const { id_doc_erp, ese_doc_erp, id_ese_stag, nr_doc_erp, nr_doc_web, suff, cod_doc } = document;
-    const type = types.find(({ cod }) => cod === cod_doc);
-    const season = id_doc_erp ? ese_doc_erp : seasons.find(({ ide }) => String(ide) === id_ese_stag)?.idi ?? id_ese_stag;
-    const number = documentNumber({ season, number: id_doc_erp ? nr_doc_erp : nr_doc_web, suffix: suff }, setting('VEDOC'));
-    return { ...document, number, type: type?.des, hidesPrices: type?.viprz === 'N' };
+    const type = typeOf(document.cod_doc);
+    return { ...document, number: numberOf(document), type: type?.des, hidesPrices: type?.viprz === 'N' };
   });
 }

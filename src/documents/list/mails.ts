@@ -1,0 +1,53 @@
+// The mails with documents, those of the newest document first.
+import { getIdDitta } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { DocumentiRow, MailDocRow } from '#database/rows.ts';
+import { every, sql, type Query } from '#database/sql.ts';
+import type { Source } from '#ui/source.ts';
+import { erpTemplatesOf } from '../configuration.ts';
+import type { Scope } from './documents.ts';
+import type { MailFilter } from './filter.ts';
+import { documentNames } from './names.ts';
+
+type Stored = MailDocRow & Pick<DocumentiRow, 'dt_ord' | 'id_ese_stag' | 'ese_doc_erp' | 'suff'> & {
+  /** The name and the code of the customer or prospect. */
+  readonly rag_soc: string | null;
+  readonly cod_sog: string | null;
+};
+
+export interface ListedMail extends Stored {
+  /** The number of its document, as the company writes it. */
+  readonly number: string;
+  readonly des_template: string;
+}
+
+export const mailsOf = (db: Sql, scope: Scope, filter: MailFilter): Source<ListedMail> => ({
+  tables: ['mail_doc', 'documenti', 'anasog'],
+  page: async (offset, limit) => withNames(await db.select<Stored>(sql`
+    SELECT m.*, d.dt_ord, d.id_ese_stag, d.ese_doc_erp, d.suff, d.rag_soc, d.cod_sog
+    FROM mail_doc m LEFT JOIN vsg_documenti d ON d.id_app = m.id_doc_app
+    WHERE ${matches(scope, filter)} ORDER BY d.dt_ord DESC, m.id_mail_doc DESC LIMIT ${limit} OFFSET ${offset}`)),
+});
+
+const begins = (column: Query, text: string): Query => sql`${column} LIKE ${`${text}%`}`;
+
+function matches({ subject }: Scope, { erp, sent, code, number, name, subject: of }: MailFilter): Query {
+  return every([
+    sql`m.id_az_mrv = ${getIdDitta()}`,
+    subject && (subject.tipo === 'S' ? sql`d.id_sogg = ${String(subject.id)}` : sql`d.id_prosp = ${subject.id}`),
+    erp && (erp === 'S' ? sql`ifnull(m.id_doc_erp, '') <> ''` : sql`ifnull(m.id_doc_erp, '') = ''`),
+    sent && sql`ifnull(m.esito_invio, '') = ${sent === 'N' ? '' : sent}`,
+    code && begins(sql`m.cod_doc`, code),
+    number && begins(sql`m.nr_doc_web`, number),
+    name && begins(sql`d.rag_soc`, name),
+    of && begins(sql`d.cod_sog`, of),
+  ]);
+}
+
+async function withNames(mails: readonly Stored[]): Promise<ListedMail[]> {
+  const [{ typeOf, numberOf }, erpTemplates] = await Promise.all([documentNames(), erpTemplatesOf(getIdDitta()).catch(() => [])]);
+  return mails.map((mail) => {
+    const templates = mail.tp_doc === 'E' ? erpTemplates : typeOf(mail.cod_doc)?.tmpl ?? [];
+    return { ...mail, number: numberOf(mail), des_template: templates.find(({ idtpl }) => idtpl === mail.id_template)?.descr ?? '' };
+  });
+}

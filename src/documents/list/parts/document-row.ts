@@ -1,0 +1,46 @@
+import { alertCircleOutline, documentTextOutline, mailOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { currencySign, formatted } from '#base/amount.ts';
+import { dateText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { amount, badge, icon, iconButton, listRow } from '#ui/pieces.ts';
+import { deliveryState, documentState } from '../../parts/document-state.ts';
+import { totalOf } from '../../rules/document.ts';
+import type { ListedDocument } from '../documents.ts';
+
+interface Look {
+  /** Whether the row says whose document it is. */
+  readonly named: boolean;
+  readonly open: () => void;
+  readonly showErrors: () => void;
+}
+
+/** A document in a list. */
+export function documentRow(document: ListedDocument, { named, open, showErrors }: Look): TemplateResult {
+  const { id_app, id_doc_erp, cod_doc, number, type, dt_ord, dt_cons, cod_sog, rag_soc, cod_pag, des_pag, stato, nr_mail_non_inv } = document;
+  const date = dt_ord ? dateText(dt_ord) : '';
+  const heading = [type ?? cod_doc, number].filter(Boolean).join(' ');
+  return listRow({
+    kind: [documentTextOutline, text('mob.G_Documenti')],
+    code: [cod_doc, date].filter(Boolean).join(' - '),
+    title: named ? rag_soc ?? '' : heading,
+    name: `${heading} ${date}`,
+    lines: [
+      ...named ? [[cod_sog, heading].filter(Boolean).join(' - ')] : [],
+      [cod_pag, des_pag].map((part) => part?.trim()).filter(Boolean).join(' - '),
+      dt_cons ? `${text('mob.Doc_DataConsegna')}: ${dateText(dt_cons)}` : '',
+    ].filter(Boolean),
+    end: html`
+      ${id_doc_erp ? deliveryState(document) ?? nothing : id_app && stato ? documentState(document) : badge('plain', documentTextOutline, text('mob.G_Online'))}
+      ${nr_mail_non_inv ? icon(mailOutline, text('mob.G_Mail')) : nothing}
+      ${isFaulty(document) ? iconButton(alertCircleOutline, text('mob.Doc_ConErrori'), showErrors, 'danger') : nothing}
+      ${sums(document)}`,
+    open,
+  });
+}
+
+const isFaulty = ({ err_trasf_mrv, err_trasf_erp, nr_mail_err }: ListedDocument): boolean =>
+  err_trasf_mrv === 'S' || err_trasf_erp === 'S' || (nr_mail_err ?? 0) > 0;
+
+const sums = (document: ListedDocument): TemplateResult | typeof nothing =>
+  (document.hidesPrices || document.tot_imp === null || document.tot_imp === undefined ? nothing : amount(formatted(totalOf(document)), currencySign(document.cod_div)));
