@@ -7,6 +7,9 @@ import { deleteDocuments } from './storage/remove.ts';
 
 const idOf = (tipo: SubjectKey['tipo']): Query => (tipo === 'S' ? sql`id_sogg` : sql`id_prosp`);
 
+/** The condition for the documents of a customer or prospect. */
+export const ofSubject = ({ tipo, id }: SubjectKey): Query => sql`${idOf(tipo)} = ${tipo === 'S' ? String(id) : id}`;
+
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
   const rows = await db.select<{ id: string }>(sql`
     SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM documenti WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)} AND ${unsent.documenti.is}`);
@@ -25,5 +28,5 @@ export async function follow(db: Sql, company: number, prospect: number, { tipo,
 }
 
 /** Deletes the documents of a customer or prospect with all that belongs to them. Unsent mails stay. */
-export const remove = (db: Sql, company: number, { tipo, id }: SubjectKey): Promise<void> =>
-  deleteDocuments(db, sql`id_ditta = ${company} AND ${idOf(tipo)} = ${tipo === 'S' ? String(id) : id}`, 'gone');
+export const remove = (db: Sql, company: number, subject: SubjectKey): Promise<void> =>
+  deleteDocuments(db, sql`id_ditta = ${company} AND ${ofSubject(subject)}`, 'gone');

@@ -1,5 +1,6 @@
 // Some work needs fresh data. If it is old, the user has to synchronise it first.
 import { dayOf } from '#base/dates.ts';
+import { step } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { idOf, type Person } from '#contacts/person.ts';
@@ -11,6 +12,7 @@ import { getJsonLastSyncroDate, type AreaCode } from '#core/last-sync.ts';
 import { serverTime } from '#core/server/time.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
+import { idO_getInfoAz, lastGetInfoAzSync } from '#documents/exchange/information.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { articleAreas } from '../areas.ts';
 import { stockArea } from './area.ts';
@@ -48,11 +50,14 @@ export async function idSMaga_checkDISAN(db: Sql, person: Person): Promise<boole
   if (setting('DISAN') !== 'S' || !['S', 'P'].includes(person.tipo)) return true;
   const who = `${idOf(person)}_${person.tipo}_`;
   const isKnown = passed().value.startsWith(who) && isToday(Number(passed().value.slice(who.length)));
-  const hasArticles = !(isAttivoCatalogo() || getAttivaPresaOrdini()) || (isToday(syncedAt('_ARTI')) && isToday(syncedAt('_LIST')));
-  if (!isKnown || !hasArticles) {
+  const needsNone = !(isAttivoCatalogo() || getAttivaPresaOrdini());
+  const hasArticles = needsNone || (isToday(syncedAt('_ARTI')) && isToday(syncedAt('_LIST')));
+  const hasInformation = needsNone || isToday(lastGetInfoAzSync.value);
+  if (!isKnown || !hasArticles || !hasInformation) {
     if (!await askToSync()) return false;
     await sync(db, [...(hasArticles ? [] : articleAreas), ...(isKnown ? [] : [stockArea])]); // the stock is that of the articles that are there
     if (!isKnown) await idSO_lanciaSyncPunt(db, person);
+    if (!hasInformation) await step('STAG', idO_getInfoAz(db));
   }
   passed().value = who + serverTime();
   return true;

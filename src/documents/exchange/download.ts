@@ -7,8 +7,10 @@ import type { ServerError } from '#core/server/request.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
+import { ofSubject } from '../of-person.ts';
 import type { DocumentRecord } from '../storage/record.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
@@ -30,21 +32,35 @@ const path = 'res/mobile/RestMobile/getDocs';
 
 /** Downloads the documents of a company, a subject or a case. */
 export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<void> {
-  const types = await typesOf(company).catch(() => []);
-  const withRows = await codesWithRows(db, company, types);
   const listed = await step('1', listFromServer<Listed>(db, path, {
     aziende: companySince(company, since), idprope: 'S', ...subject && { idAnag: subject.id, tpAnag: subject.tipo }, ...idCase && { id_pratica_t: idCase },
   }, 'redoc'));
-  await inBlocks({
-    label: 'mob.Load_LoadDocuments', items: listed.filter(isThere), size: 1,
-    ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
-      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${Boolean(idCase) || withRows.includes(one!.cdo ?? '')}`,
-    }, 'redoc')),
-    store: async ([record]) => { if (record) await step('saveDoc 1', storeServerCopy(db, record, { types })); },
-  });
+  await fetchListed(db, company, listed.filter(isThere), Boolean(idCase));
   await removeGone(db, company, listed);
   if (!since && !idCase && (subject || listed.length > 0)) await removeUnlisted(db, company, listed, subject);
   if (!subject && !idCase) await removeOld(db, company);
+}
+
+/** Downloads documents that were just sent, because the server has changed them. */
+export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[]): Promise<void> {
+  for (const company of new Set(documents.map(({ id_ditta }) => id_ditta!))) {
+    const listed = documents.filter(({ id_ditta }) => id_ditta === company)
+      .map(({ id_mrv, id_doc_erp, cod_doc }) => (id_doc_erp ? { ier: id_doc_erp, cdo: cod_doc } : { ics: String(id_mrv) }));
+    await fetchListed(db, company, listed, true);
+  }
+}
+
+/** Downloads and stores documents one by one. Those of the ERP have their rows if the company wants it for their type, or always. */
+async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
+  const types = await typesOf(company).catch(() => []);
+  const withRows = await codesWithRows(db, company, types);
+  await inBlocks({
+    label: 'mob.Load_LoadDocuments', items: listed, size: 1,
+    ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
+      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || withRows.includes(one!.cdo ?? '')}`,
+    }, 'redoc')),
+    store: async ([record]) => { if (record) await step('saveDoc 1', storeServerCopy(db, record, { types })); },
+  });
 }
 
 const isGone = (id: string | null | undefined): id is string => String(id ?? '').startsWith('-');
@@ -82,9 +98,8 @@ async function removeGone(db: Sql, company: number, listed: readonly Listed[]): 
 /** Deletes the documents that are missing in a complete list. */
 async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[], subject?: SubjectKey): Promise<void> {
   const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.flatMap((one) => one[member] ?? []));
-  const of = !subject ? sql`` : subject.tipo === 'S' ? sql`AND id_sogg = ${String(subject.id)}` : sql`AND id_prosp = ${subject.id}`;
   await deleteDocuments(db, sql`
-    id_ditta = ${company} ${of} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
+    id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
 }
 
 /** Deletes the documents that are older than the company wants to keep on devices. */

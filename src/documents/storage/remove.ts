@@ -4,8 +4,8 @@ import { returnNumber } from '#core/counters.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
 import { typesOf } from '../configuration.ts';
+import { removeErrors } from './errors.ts';
 import { documentFolder, removeFolders } from './folders.ts';
 import { removeNotes } from './notes.ts';
 
@@ -63,6 +63,6 @@ const linkTo = (documents: Query): Query => sql`(
 
 async function removeFiles(document: DocumentiRow): Promise<void> {
   await removeNotes(document.id_app);
-  for (const side of ['mrv', 'erp']) await dataFolder.remove(`Ordini/Errori/${document.id_app}_${side}.json`);
+  await removeErrors(document.id_app);
   await removeFolders(await documentFolder(document));
 }

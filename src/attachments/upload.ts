@@ -1,0 +1,70 @@
+// Sends files to the server, and changes or deletes those that it has.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import { sendForm } from '#core/server/forms.ts';
+import type { Sql } from '#database/database.ts';
+
+/** A file with what the server shows of it. */
+export interface Upload {
+  readonly company: number;
+  readonly content: BlobPart;
+  readonly mimeType: string | null;
+  readonly name: string;
+  readonly description?: string | null;
+  /** The `id_tipo_allegato`. */
+  readonly type: number;
+}
+
+type Ids = Readonly<Record<string, number>>;
+
+/** Sends a file. The answer is "OK", or for a new attachment of a document a JSON list; any other text is the reason why the server refuses it. */
+export const all_uploadAllegatoGenerico = (db: Sql, path: string, ids: Ids, { company, content, mimeType, name, description, type }: Upload): Promise<string> =>
+  sendForm(db, `res/mobile/${path}`, {
+    aziende: company, file: new Blob([content], { type: mimeType ?? '' }), fields: { filename: name, desc: description || name, area_allegato: type, ...ids },
+  });
+
+/** Sends an attachment of a case, or of one of its steps. */
+export const all_caricaAllegatoPratica = (db: Sql, owner: { id_pratica_t: number } | { id_pratica_r: number }, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'PraticheApp/uploadAllegatoPratiche', { ...owner }, file);
+
+/** Replaces an attachment of a case. */
+export const all_sostituisciAllegatoPratica = (db: Sql, id_pratica_t: number, id_allegato: number, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'PraticheApp/uploadAllegatoPratiche', { id_allegato, id_pratica_t }, file);
+
+/** Sends a signed form of a case. */
+export const all_caricaModuloFirmato = (db: Sql, id_pratica_t: number, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'Impianti/uploadModuloFirmato', { id_pratica_t }, file);
+
+/** Replaces an attachment of an event. */
+export const all_sostituisciAllegatoEvento = (db: Sql, id_evento: number, id_allegato: number, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'Planning/uploadAllegatoEvento', { id_allegato, id_evento }, file);
+
+/** Sends a signed PDF of a document, which is given by its id on the server. */
+export const all_caricaAllegatoFirmatoDocumento = (db: Sql, id_testa: number, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'DocumentiApp/uploadDocumentoFirmato', { id_testa }, file);
+
+/** Sends an attachment of a document, or replaces one. */
+export const all_caricaAllegatoDocumento = (db: Sql, id_testa: number, file: Upload, id_allegato?: number | null): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'DocumentiApp/uploadAllegatoDocumento', { ...id_allegato && { id_allegato }, id_testa }, file);
+
+/** Where the attachments of each subsystem are changed and deleted. */
+const places = { cases: 'PraticheApp', events: 'Planning', documents: 'DocumentiApp' };
+export type Owner = keyof typeof places;
+
+interface Answer { readonly risultato: readonly { readonly status?: string; readonly msg?: string }[] }
+
+/** Deletes an attachment on the server. */
+export const all_eliminaAllegatoGenerico = (db: Sql, owner: Owner, company: number, id_allegato: number): Promise<void> =>
+  ask('DELAL', callServer<Answer>(db, `res/mobile/${places[owner]}/eliminaAllegato`, { aziende: company, id_allegato }, 'del_all'));
+
+/** Changes the name and the description of an attachment on the server. */
+export const all_modificaAllegatoGenerico = (db: Sql, owner: Owner, company: number, change: { id_allegato: number; nome: string; descrizione: string }): Promise<void> =>
+  ask('MODAL', callServer<Answer>(db, `res/mobile/${places[owner]}/modificaAllegato`, { aziende: company, ...change }, 'mod_all'));
+
+async function ask(tag: string, answer: Promise<Partial<Answer>>): Promise<void> {
+  const failure = (details: string): Failure => new Failure(`${text('mob.G_ErroreSconosciuto')} (${tag} ${details})`);
+  const { risultato: [first] = [] } = await answer.catch((error: Error) => { throw failure(`0 - ${error.message}`); });
+  if (!first) throw failure('1');
+  if (first.status !== 'OK') throw first.msg ? new Failure(first.msg) : failure('2');
+}

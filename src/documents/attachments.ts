@@ -1,0 +1,119 @@
+// The attachments of documents. They are on the device until the server has the document.
+import { isFor } from '#attachments/types.ts';
+import { all_caricaAllegatoDocumento } from '#attachments/upload.ts';
+import { Failure } from '#base/failure.ts';
+import { safeName } from '#base/safe-name.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { insert, insertOne, update } from '#database/insert.ts';
+import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { documentFolder } from './storage/folders.ts';
+
+/** An attachment with the name of its type. */
+export interface DocumentAttachment extends DocumentiAllRow { readonly desc_tp: string | null }
+
+/** A file that the user adds, or that replaces an attachment. */
+export interface NewAttachment extends Pick<DocumentiAllRow, 'id_tipo_allegato' | 'descrizione' | 'mime_type'> {
+  readonly nome: string;
+  readonly content: Blob;
+  /** The attachment that it replaces. */
+  readonly id_documento_all_app?: number;
+}
+
+async function documentWith(db: Sql, id: number): Promise<DocumentiRow> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  if (!document) throw new Failure('DOC_NOT_FOUND');
+  return document;
+}
+
+/** The attachments of a document by their types. Those that the server knows are asked for first. If it does not answer, the user is told, and the last known ones are returned. */
+export async function idO_getAllegatiDocumento(db: Sql, document: number): Promise<DocumentAttachment[]> {
+  const { id_mrv, id_ditta } = await documentWith(db, document);
+  if (id_mrv && idDev_checkNetwork()) {
+    await refresh(db, document, id_mrv, id_ditta!).catch((error: Error) => idS_mostraMessaggio(`${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, 8000));
+  }
+  return db.select(sql`
+    SELECT a.*, t.descrizione AS desc_tp FROM documenti_all a LEFT JOIN allegato_tipo t ON t.id_tipo_allegato = a.id_tipo_allegato AND area_allegato = 'DOCUM'
+    WHERE id_doc_testa = ${document} ORDER BY t.descrizione, id_documento_all_app`);
+}
+
+/** A text like "12 kB", although the column is one of numbers. */
+type Size = DocumentiAllRow['dimensione'];
+const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unknown as Size;
+
+/** In the server's list, each type is followed by its attachments. */
+type Listed = { readonly area: 'T'; readonly tipo_tp: number } | {
+  readonly area: 'A'; readonly id_documento_all: number; readonly id_allegato: number; readonly name: string; readonly desc: string; readonly path: string;
+  readonly mime_type: string; readonly dim_kb: Size;
+};
+
+async function refresh(db: Sql, document: number, id_mrv: number, company: number): Promise<void> {
+  const { risultato = [] } = await callServer<{ risultato: readonly Listed[] }>(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc');
+  let type: number | undefined;
+  const rows = risultato.flatMap((one) => {
+    if (one.area === 'T') type = one.tipo_tp;
+    if (one.area === 'T' || type === undefined) return [];
+    const { id_documento_all, id_allegato, name: nome_file, desc: descrizione, path, mime_type, dim_kb: dimensione } = one;
+    return {
+      id_documento_all, id_allegato, id_doc_testa: document, id_tipo_allegato: type, nome_file, descrizione, path, mime_type, dimensione, whenlog: Date.now(), inviato: 'S',
+    };
+  });
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
+    const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);
+    await insert(db, 'documenti_all', rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato)));
+  });
+}
+
+/** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
+export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<void> {
+  const { waiting } = await documentFolder(await documentWith(db, document));
+  for (const file of files) await db.transaction((db) => keep(db, document, waiting, file));
+}
+
+/** The file is written within the transaction, because its name contains the key of the row: two photos may have the same name. */
+async function keep(db: Sql, document: number, folder: string, { nome, content, id_documento_all_app, id_tipo_allegato, descrizione, mime_type }: NewAttachment): Promise<void> {
+  const row = { nome_file: nome, descrizione, mime_type, dimensione: sizeOf(content), whenlog: Date.now(), inviato: 'N' };
+  const id = id_documento_all_app ?? await insertOne(db, 'documenti_all', { id_doc_testa: document, id_tipo_allegato, ...row });
+  const path = `${folder}/${id}_${safeName(nome)}`;
+  await documentsFolder.write(path, content);
+  await update(db, 'documenti_all', { ...row, path }, sql`id_documento_all_app = ${id}`);
+}
+
+/** Sends the attachments of a document that wait for it, and returns why some were refused. Without a network, or before the server has the document, they go on waiting. */
+export async function idO_uploadAllegatoDocumento(db: Sql, document: number): Promise<string[]> {
+  const { id_mrv, id_ditta } = await documentWith(db, document);
+  if (!id_mrv) {
+    await idS_mostraMessaggio(text('mob.Doc_AllSaraInviatoSucc'), 10_000, 'center');
+    return [];
+  }
+  const refused: string[] = [];
+  for (const row of await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`)) {
+    if (!idDev_checkNetwork()) break;
+    await send(db, id_mrv, id_ditta!, row).catch((error: Error) => refused.push(`${text('mob.Doc_InvioAllegatiFallito')} - ${row.nome_file}: ${error.message}`));
+  }
+  return refused;
+}
+
+async function send(db: Sql, id_mrv: number, company: number, row: DocumentiAllRow): Promise<void> {
+  const { id_documento_all_app, id_allegato, path, mime_type, nome_file, descrizione, id_tipo_allegato } = row;
+  const file = { company, content: await documentsFolder.read(path!), mimeType: mime_type, name: nome_file!, description: descrizione, type: id_tipo_allegato };
+  const answer = await all_caricaAllegatoDocumento(db, id_mrv, file, id_allegato);
+  const stored = id_allegato ? answer === 'OK' && {} : answer.startsWith('[') && (JSON.parse(answer) as { id_allegato: number; path: string }[])[0];
+  if (!stored) throw new Failure(answer.replaceAll(String.raw`\n`, ' '));
+  await update(db, 'documenti_all', { inviato: 'S', ...stored }, sql`id_documento_all_app = ${id_documento_all_app}`);
+}
+
+/** Whether a document has an attachment of each type that it must have. */
+export async function idO_AreaAllegatiObbligatoriDoc(db: Sql, document: number): Promise<boolean> {
+  const { cod_doc } = await documentWith(db, document);
+  const missing = await db.select<AllegatoTipoRow>(sql`
+    SELECT * FROM allegato_tipo WHERE area_allegato = 'DOCUM' AND sn_obbligatorio = 'S'
+      AND id_tipo_allegato NOT IN (SELECT id_tipo_allegato FROM documenti_all WHERE id_doc_testa = ${document})`);
+  return !missing.some(({ filtro }) => isFor(filtro, cod_doc ?? ''));
+}
