@@ -1,16 +1,18 @@
-import { idCardOutline, walletOutline } from 'ionicons/icons';
+import { documentTextOutline, idCardOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { hasDocuments } from '#core/company/modules.ts';
 import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Content } from '#ui/pieces.ts';
 import type { ScreenId } from '#ui/screen.ts';
 import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { isHuman } from '../rules/person-text.ts';
 import { hasDeadlines } from '../stored-deadlines.ts';
 import { datiSog, type SubjectData } from '../subject.ts';
 import { syncedAt } from '../synced.ts';
@@ -32,12 +34,18 @@ const pages = {
     screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
     isFor: hasDeadlines,
   },
+  Doc: {
+    screen: 'documentDetail', icon: documentTextOutline, label: 'mob.G_Documenti', area: '_DOCU', synced: 'idDocumLastSyncLabel',
+    isFor: (subject) => !isHuman(subject) && hasDocuments(),
+  },
 } as const satisfies Record<string, SubjectPage>;
 
 /** The foot of the pages about the current subject. It leads to the other pages and says when this one was last synchronised. */
 @customElement('subject-pages')
 export class SubjectPages extends View {
   @property() page!: keyof typeof pages;
+  /** The button for something new on this page. */
+  @property({ attribute: false }) end: Content = nothing;
   @state() private time = 0;
   private changes = -1;
 
@@ -61,6 +69,7 @@ export class SubjectPages extends View {
             ${icon(svg)}${text(label)}
           </button>`)}
         <span class="synced" id=${pages[this.page].synced}>${dated ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
+        ${this.end === nothing ? nothing : html`<div class="actions">${this.end}</div>`}
       </div>`;
   }
 

@@ -12,6 +12,8 @@ export const isAttivoDocumenti = (): boolean => uses('_SURF');
 export const isAttivoScadenze = (): boolean => uses('_SURF') && !['', 'QEL'].includes(idExt_getAmbiente());
 /** Orders may be taken. */
 export const getAttivaPresaOrdini = (): boolean => uses('_DOCU');
+/** Documents of any kind are on the device. */
+export const hasDocuments = (): boolean => isAttivoDocumenti() || getAttivaPresaOrdini();
 /** Catalogues. */
 export const isAttivoCatalogo = (): boolean => uses('_CATA');
 /** Charts, of any kind. */

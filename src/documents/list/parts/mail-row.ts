@@ -12,7 +12,7 @@ const outcomes = {
 } as const;
 
 /** A mail in a list. One that was sent can't be changed any more. */
-export function mailRow(mail: ListedMail, { named, open }: { readonly named: boolean; readonly open: () => void }): TemplateResult {
+export function mailRow(mail: ListedMail, { named, open }: { readonly named: boolean; readonly open?: () => void }): TemplateResult {
   const { esito_invio, id_doc_erp, cod_doc, number, dt_ord, rag_soc, des_template } = mail;
   const [look, svg, outcome] = outcomes[(esito_invio ?? '') as keyof typeof outcomes];
   return listRow({
@@ -21,6 +21,6 @@ export function mailRow(mail: ListedMail, { named, open }: { readonly named: boo
     title: des_template || text('mob.G_Mail'),
     lines: [named ? rag_soc ?? '' : '', text(id_doc_erp ? 'mob.G_Consolidati' : 'mob.G_DocInCorso')].filter(Boolean),
     end: html`${badge(look, svg, text(outcome))}`,
-    ...esito_invio !== 'OK' && { open },
+    ...esito_invio !== 'OK' && open && { open },
   });
 }

@@ -1,0 +1,143 @@
+import { signal, type Signal } from '@preact/signals-core';
+import { checkboxOutline, checkmarkDoneOutline, closeOutline, documentTextOutline, funnelOutline, sendOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { date2Language, momentText } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idOf } from '#contacts/person.ts';
+import '#contacts/parts/subject-pages.ts';
+import { datiSog } from '#contacts/subject.ts';
+import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { getAttivaPresaOrdini, getWhoami } from '#core/company/modules.ts';
+import { getJsonLastSyncroDate } from '#core/last-sync.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import { db } from '#database/db.ts';
+import { newDocument } from '#docedit/new-document.ts';
+import { act } from '#ui/act.ts';
+import { tell } from '#ui/dialogs.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { allOf, type Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { idO_inviaDocumenti } from '../../exchange/send.ts';
+import { documentsOf, type ListedDocument, type Scope } from '../documents.ts';
+import { errorsOf } from '../errors.ts';
+import { anyDocument, anyMail, conditionsIn } from '../filter.ts';
+import { mailsOf, type ListedMail } from '../mails.ts';
+import { openListed } from '../open-listed.ts';
+import { documentRow } from '../parts/document-row.ts';
+import { mailRow } from '../parts/mail-row.ts';
+import { syncAllDoc } from '../refresh.ts';
+
+declare global {
+  interface Elements { documentDetail: DocumentList }
+}
+
+const tabs = { open: 'mob.G_DocInCorso', erp: 'mob.G_Consolidati', mail: 'mob.G_Mail' } as const;
+type Tab = keyof typeof tabs;
+
+/** The documents of the current subject or, without one, of the whole company. */
+@screen('documentDetail')
+export class DocumentList extends Screen {
+  private readonly subject = datiSog.value;
+  private readonly scope: Scope = { subject: this.subject ? { tipo: this.subject.tipo as SubjectKey['tipo'], id: idOf(this.subject) } : undefined };
+  private readonly filters = { documents: signal(anyDocument), mails: signal(anyMail) };
+  @state() private tab: Tab = getAttivaPresaOrdini() ? 'open' : 'erp';
+  @state() private source: Source<ListedDocument> | Source<ListedMail> = this.list();
+  /** The local ids of the ticked documents, while some are chosen to be sent together. */
+  @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
+
+  private list(): Source<ListedDocument> | Source<ListedMail> {
+    const { documents, mails } = this.filters;
+    return this.tab === 'mail' ? mailsOf(db, this.scope, mails.value) : documentsOf(db, this.tab, this.scope, documents.value);
+  }
+
+  protected override render(): TemplateResult {
+    const conditions = conditionsIn(this.filters[this.tab === 'mail' ? 'mails' : 'documents'].value);
+    const shown = (Object.keys(tabs) as Tab[]).filter((tab) => ({ open: getAttivaPresaOrdini(), erp: true, mail: getWhoami() !== 'QUORTENEL' })[tab]);
+    return html`
+      ${pageHead(text('mob.G_Documenti'), {
+        about: this.subject?.rag_soc_ric,
+        ids: { bar: 'idDocumentDetailToolbar', back: 'idDocumentDetailBackBtn', title: 'idTitoloDocumentDetail' },
+        end: html`
+          ${this.tab === 'open' ? html`
+            <ion-button id="idMultiSelButton" class=${this.selected ? 'on' : ''} aria-pressed=${Boolean(this.selected)} aria-label=${text('mob.Doc_Selezionati')}
+              @click=${this.switchSelecting}>${icon(checkboxOutline)}</ion-button>` : nothing}
+          <ion-button id="idOpenFiltroDocButton" class=${conditions > 0 ? 'on' : ''} aria-pressed=${conditions > 0} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
+            ${icon(funnelOutline)}${conditions > 0 ? html`<span class="count">${conditions}</span>` : nothing}
+          </ion-button>`,
+      })}
+      <nav class="tabs many" id="idDocumentsTabPanel">
+        ${shown.map((tab) => html`<button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>${text(tabs[tab])}</button>`)}
+      </nav>
+      <paged-list .source=${this.source} .row=${this.tab === 'mail' ? this.mail : this.document} .key=${this.tab === 'mail' ? mailKey : documentKey}
+        .selection=${this.selected} .fetchLatestFn=${this.refresh} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
+      ${this.selected ? this.selectionFoot(this.selected.value.size) : this.foot()}`;
+  }
+
+  private foot(): TemplateResult {
+    const { subject } = this.scope;
+    const add = subject && this.tab === 'open'
+      ? newButton(text('mob.Doc_NuovoDoc'), () => act(() => newDocument(db, { subject })), { id: 'idNuovoDocButtonMenu' }) : nothing;
+    return html`<ion-footer><ion-toolbar>${subject ? html`<subject-pages page="Doc" .end=${add}></subject-pages>` : this.lastSync()}</ion-toolbar></ion-footer>`;
+  }
+
+  private lastSync(): TemplateResult {
+    const time = Number(getJsonLastSyncroDate()[`${getIdDitta()}|_DOCU`] ?? 0);
+    return html`<div class="tabs"><span class="synced" id="idDocumLastSyncLabel">${time ? html`${date2Language(time)} <br />( ${momentText(time)} )` : ''}</span></div>`;
+  }
+
+  private selectionFoot(count: number): TemplateResult {
+    return html`
+      <ion-footer><div class="actions">
+        <button type="button" class="btn upright" @click=${this.selectAll}>${icon(checkmarkDoneOutline)}${text('mob.Doc_Tutti')}</button>
+        <button type="button" class="btn upright" @click=${this.switchSelecting}>${icon(closeOutline)}${text('mob.Doc_Esci')}</button>
+        <button type="button" class="btn main" @click=${() => act(() => this.send())}>
+          ${icon(sendOutline)}${text('mob.Doc_Invia')} <span class="count" id="nrDocSelLabel">${count}</span>
+        </button>
+      </div></ion-footer>`;
+  }
+
+  private turnTo(tab: Tab): void {
+    this.tab = tab;
+    this.selected = undefined;
+    this.source = this.list();
+  }
+
+  private readonly document = (one: ListedDocument): TemplateResult => documentRow(one, {
+    named: !this.subject,
+    open: () => act(() => openListed(db, one)),
+    showErrors: () => act(async () => tell((await errorsOf(one)).map((error) => `- ${error}`).join('<br>'))),
+  });
+
+  private readonly mail = (one: ListedMail): TemplateResult => mailRow(one, { named: !this.subject });
+
+  private readonly narrow = async (): Promise<void> => {
+    const named = !this.subject;
+    if (this.tab === 'mail') await open('idFiltroMail', { filter: this.filters.mails, states: true, named });
+    else await open('idFiltroDoc', { filter: this.filters.documents, states: this.tab === 'open', named });
+    this.source = this.list();
+  };
+
+  private readonly refresh = (): Promise<void> => (this.subject ? idSO_lanciaSyncPunt(db, this.subject, '_DOCU') : syncAllDoc(db));
+
+  private readonly switchSelecting = (): void => { this.selected = this.selected ? undefined : signal<ReadonlySet<unknown>>(new Set()); };
+
+  private readonly selectAll = (): Promise<void> => act(async () => {
+    const all = await allOf(this.source as Source<ListedDocument>);
+    this.selected!.value = new Set(this.selected!.value.size < all.length ? all.map(documentKey) : []);
+  });
+
+  private async send(): Promise<void> {
+    const ids = [...this.selected!.value] as number[];
+    if (ids.length === 0) throw new Failure(text('mob.Doc_NessunDocSelezionato'));
+    if (await idO_inviaDocumenti(db, ids)) this.selected = undefined;
+  }
+}
+
+const documentKey = ({ id_app }: ListedDocument): unknown => id_app;
+const mailKey = ({ id_mail_doc }: ListedMail): unknown => id_mail_doc;
