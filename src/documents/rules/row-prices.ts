@@ -29,7 +29,7 @@ function priced(draft: PlainDraft, { unitario, unitario2 }: Pick<PlainDraft, 'un
 export const withPrice = (draft: PlainDraft, price: Amount): PlainDraft => priced(draft, isPerSecond(draft) ? { unitario: null, unitario2: price } : { unitario: price, unitario2: null });
 
 /** A typed discount as it counts. There is none above 100 %, but a negative one raises the price. */
-export const acceptedDiscount = (typed: Amount, decimals: number): Amount => rounded(big(typed).gt(100) ? big(100) : big(typed), decimals);
+export const acceptedDiscount = (typed: Amount): Amount => (big(typed).gt(100) ? rounded(big(100)) : typed);
 
 /** What was found for another date of delivery. Without a price nothing is sold on that day. */
 export interface Repriced extends Pick<PlainDraft, 'unitario' | 'unitario2' | 'p1' | 'p2' | 'p3'> {}

@@ -1,0 +1,37 @@
+import { html, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { dateText, dayOf } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { hasPeriods } from '#documents/rows/delivery.ts';
+import { act } from '#ui/act.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { chooseDelivery } from '../delivery.ts';
+import { edited, header } from '../edited.ts';
+
+/** The day on which the row is delivered: any from the earliest on, or one of the open dates of the company. */
+export function deliveryField(earliest: number | undefined): TemplateResult {
+  const { dt_consegna, decadi = [] } = edited();
+  const { DTCLC, DTNOW, dt_ord } = header();
+  const choose = async ({ target }: Event & { target: DateField | SelectField }): Promise<void> => {
+    await act(() => chooseDelivery(db, Number(target.value), earliest));
+    target.value = edited().dt_consegna ?? '';
+  };
+  if (hasPeriods(header())) {
+    const open = decadi.filter(({ data }) => data >= (earliest ?? 0) && data !== dt_consegna);
+    const chosen = decadi.find(({ data }) => data === dt_consegna) ?? { data: dt_consegna, descr: null };
+    const dates = [...(dt_consegna ? [chosen] : []), ...open].toSorted((a, b) => a.data! - b.data!);
+    return html`
+      <select-field id="idInsRigaNoTCDecadiSelect" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_consegna ?? '')}
+        .options=${dates.map(({ data, descr }) => [data, descr || dateText(data!)])} @ionChange=${choose}></select-field>`;
+  }
+  const orderDay = dayOf(dt_ord);
+  const isSameDay = DTNOW === 'S' && orderDay === dayOf(Date.now());
+  return html`
+    <date-field id="idInsRigaNoTCDtConsPicker" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_consegna)} ?disabled=${setting('GEADI') === 'S'}
+      .min=${DTNOW === 'S' && earliest !== undefined ? Math.min(orderDay, earliest) : earliest} ?today=${DTCLC === -1 || isSameDay} @ionChange=${choose}></date-field>`;
+}

@@ -1,0 +1,57 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { big, type Amount } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import type { DraftPackaging } from '#documents/rows/draft.ts';
+import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuantity, type Unit } from '#documents/rules/row-quantities.ts';
+import { attempt } from '#ui/act.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { changeQuantity, edited, header } from '../edited.ts';
+import { figure } from './figure.ts';
+
+/** The quantity of the row: in its first and second unit, and in packagings. */
+export function quantityFields(): TemplateResult {
+  const [{ VIPRZ, GERES }, { qta, cod_um, qt2, cod_um2 }] = [header(), edited()];
+  const { first, second, packed } = entryOf(header(), edited());
+  const signed = GERES !== 'N' && !isVariant(edited());
+  const type = (unit: Unit) => (typed: Amount) => changeQuantity(db, withQuantity(edited(), header(), unit, accepted(header(), typed)), unit);
+  return html`
+    ${packed ? packaging(signed) : nothing}
+    ${figure({
+      id: first ? 'idInsRigaNoTCQtaInsField' : 'idInsRigaNoTCQtaField', label: text('mob.Doc_Quantita'), value: qta, unit: cod_um ?? '',
+      decimals: Number(setting('DECQT')), signed, change: first && type(1),
+    })}
+    ${second === undefined ? nothing : figure({
+      id: second ? 'idInsRigaNoTCQt2InsField' : 'idInsRigaNoTCQt2Field', label: `${text('mob.Doc_Quantita')} 2`, value: qt2,
+      unit: second && VIPRZ === 'N' ? '' : cod_um2 ?? '', decimals: Number(setting('DECQU')), signed, change: second && type(2),
+    })}`;
+}
+
+const plain = (coefficient: Amount | null): string => big(coefficient ?? 1).toFixed();
+
+const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: DraftPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente)} ${cod_um ?? ''})`;
+
+/** The packaging, and how many there are. */
+function packaging(signed: boolean): TemplateResult {
+  const { confezioni, cod_conf, qta_conf, oper_conf, coeff_conf } = edited();
+  const chosen = confezioni.find((each) => each.cod_conf === cod_conf);
+  const choose = (code: string, count: Amount): Promise<void> => {
+    const packed = confezioni.find((each) => each.cod_conf === code);
+    return changeQuantity(db, inPackagings(edited(), code, count), packed ? unitOfPackaging(packed, edited()) : 1);
+  };
+  const select = async ({ target }: Event & { target: SelectField }): Promise<void> => {
+    await attempt(() => choose(String(target.value), edited().qta_conf));
+    target.value = edited().cod_conf;
+  };
+  return html`
+    <select-field id="idInsRigaNoTCConfSelect" label=${text('mob.Doc_Confezione')} .value=${live(cod_conf)} @ionChange=${select}
+      .options=${[['', '- - -'], ...confezioni.map((each) => [each.cod_conf, packagingText(each)])]}></select-field>
+    ${figure({
+      id: 'idInsRigaNoTCNrConfField', label: text('mob.Doc_QtaConf'), value: qta_conf, decimals: 0, whole: true, signed,
+      unit: chosen ? `${oper_conf === '/' ? '/' : 'x'} ${plain(coeff_conf)} ${chosen.cod_um ?? ''}` : '',
+      change: chosen && ((typed) => choose(cod_conf, accepted(header(), typed))),
+    })}`;
+}

@@ -1,0 +1,115 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { currencySign, formatted } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import { getWhoami } from '#core/company/modules.ts';
+import { db } from '#database/db.ts';
+import { vatCodesOf } from '#documents/configuration.ts';
+import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
+import { draftAmount } from '#documents/rules/row-prices.ts';
+import { byId, vatChoices } from '#documents/rules/vat.ts';
+import { act } from '#ui/act.ts';
+import { tell } from '#ui/dialogs.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { amount } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+import { prepareDelivery } from '../delivery.ts';
+import { change, edited, header } from '../edited.ts';
+import { deliveryField } from '../parts/delivery-field.ts';
+import { giftField, priceFields, vatField } from '../parts/price-fields.ts';
+import { quantityFields } from '../parts/quantity-fields.ts';
+import { warehouseFields } from '../parts/warehouse-fields.ts';
+import { switchPromotion } from '../promotion.ts';
+import { deleteRow, isIncomplete, saveRow } from '../save.ts';
+import { readStock, refreshStock, type StockByWarehouse } from '../stock.ts';
+
+declare global {
+  interface Elements { idInsRigaNoTC: PlainRow }
+}
+
+/** The editor of a row with one article in at most one colour and size. It answers with true when the row is saved. */
+@screen('idInsRigaNoTC')
+export class PlainRow extends FormScreen<void, boolean> {
+  override readonly panel = true;
+  override readonly low = true;
+  @state() private vat: Options = [];
+  @state() private stock: StockByWarehouse = new Map();
+  @state() private earliest: number | undefined;
+
+  override async initialize(): Promise<void> {
+    const { cod_dep, des_dep, depositi } = header();
+    if (!edited().cod_dep) change({ cod_dep, des_dep: des_dep || depositi.find(({ cod }) => cod === cod_dep)?.desc || '' });
+    this.vat = vatChoices(byId(await vatCodesOf(header().id_ditta)));
+    this.earliest = await prepareDelivery(db);
+    this.stock = await readStock(db);
+    if (isIncomplete(edited())) await tell(text('mob.Doc_InfoMancantiTagCol'));
+  }
+
+  protected override entries(): unknown {
+    return { ...edited(), salvato: undefined };
+  }
+
+  protected override render(): TemplateResult {
+    const { cod_art, des_art, des_artsos, note, nuovaRiga } = edited();
+    const { VIPRZ, cod_div, ambiente } = header();
+    return html`
+      <header class="panel-head">
+        <h2 id="idInsRigaNoTCTitle">${text(nuovaRiga ? 'mob.Doc_InserisciRigo' : 'mob.Doc_ModificaRigo')}</h2>
+        ${VIPRZ === 'N' ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(edited())), currencySign(cod_div), 'total')}</span>`}
+      </header>
+      <div class="panel-body">
+        <div class="row-text"><p class="row-line">${cod_art}${this.variant()}</p><h3 class="row-title">${des_artsos || des_art}</h3></div>
+        <div class="fields">
+          ${quantityFields()}${priceFields()}${vatField(this.vat)}${deliveryField(this.earliest)}${giftField()}
+          ${warehouseFields(this.stock, () => act(async () => { this.stock = await refreshStock(db); }, text('mob.Load_LoadDisp')))}
+          ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change({ des_artsos }))}
+          ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change({ note }))}
+        </div>
+        ${this.prices()}
+      </div>
+      <footer class="panel-foot">
+        <button type="button" class="btn danger" id="idInsRigaNoTCDeleteButton" ?disabled=${nuovaRiga} @click=${this.delete}>${text('mob.Doc_Cancella')}</button>
+        <button type="button" class="btn" id="idInsRigaNoTCCancelButton" @click=${back}>${text('mob.Doc_Annulla')}</button>
+        <button type="button" class="btn main" id="idInsRigaNoTCSaveButton" ?disabled=${isIncomplete(edited())} @click=${this.save}>${text('mob.Doc_Salva')}</button>
+      </footer>`;
+  }
+
+  /** The colour and the size of the row. */
+  private variant(): string {
+    const { cod_colore, des_colore, cod_taglia } = edited();
+    const colour = [cod_colore, des_colore].filter(Boolean).join(' - ');
+    return [colour && ` · ${text('mob.Doc_Colore')} ${colour}`, cod_taglia && ` · ${text('mob.Doc_Taglia')} ${cod_taglia}`].filter(Boolean).join('');
+  }
+
+  private words(id: string, label: string, content: string, store: (typed: string) => void): TemplateResult {
+    return html`
+      <label class="field long">
+        <span class="label">${label}</span>
+        <input id=${id} .value=${content} @input=${({ target }: Event & { target: HTMLInputElement }) => store(target.value)} />
+      </label>`;
+  }
+
+  /** The buttons for other prices. */
+  private prices(): TemplateResult {
+    const { id_listino_promo, promo_attiva, id_articolo, cod_art, des_art, des_artsos } = edited();
+    const article = { id_articolo, cod_art, description: des_artsos || des_art };
+    return html`
+      <div class="line">
+        ${getWhoami() === 'QUORTENEL' ? nothing : html`
+          <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>`}
+        ${id_listino_promo ? html`
+          <button type="button" class="btn" id="idPromoNoTcButton" aria-pressed=${promo_attiva} @click=${() => act(() => switchPromotion(db))}>${text('mob.Doc_Promo')}</button>` : nothing}
+      </div>`;
+  }
+
+  private readonly save = (): Promise<void> => act(async () => {
+    await saveRow(db);
+    this.close(true);
+  });
+
+  private readonly delete = (): Promise<void> => act(async () => {
+    if (await deleteRow(db)) this.close();
+  });
+}
