@@ -1,0 +1,55 @@
+// Changes how much the document in progress has of an article, without opening the row.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { changeQuantity } from '#docedit/row/edited.ts';
+import { documentHeader } from '../header.ts';
+import { entryUnit } from '../rules/entry-unit.ts';
+import { accepted, inPackagings, unitOfPackaging, withQuantity } from '../rules/row-quantities.ts';
+import { NO_VAT } from '../rules/vat.ts';
+import { rowDraft, type PlainDraft } from './draft.ts';
+import { idO_openInsRiga } from './prepare.ts';
+import { removeRow } from './remove.ts';
+import { idO_apriRighePerArticolo } from './same-article.ts';
+import { idO_salvaRigaNoTC } from './save-plain.ts';
+
+interface Typed {
+  /** How much the user has typed: packagings, if there is one, or the unit of the document. */
+  readonly quantity: Amount;
+  /** The code of the packaging. */
+  readonly packaging?: string | null;
+}
+
+/** Sets the quantity of an article that has neither colours nor sizes, and no more than one row in the document. Without a quantity the row is deleted. */
+export async function idO_insCancRapido(db: Sql, article: PricedArticle, { quantity, packaging }: Typed): Promise<void> {
+  const header = documentHeader.value!;
+  const decimals = setting(!packaging && entryUnit(header, article) === 2 ? 'DECQU' : 'DECQT');
+  const typed = accepted(header, rounded(big(quantity), Number(decimals))); // what follows from it is not rounded
+  const row = article.id_rigo_app;
+  if (big(typed).eq(0)) {
+    if (row) await removeRow(db, row);
+    return;
+  }
+  if (row) await idO_apriRighePerArticolo(db, row);
+  else await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
+  await idO_eseguiInsRapidoNoTC(db, { quantity: typed, packaging });
+}
+
+/** Saves the row that is being written with a quantity. */
+export async function idO_eseguiInsRapidoNoTC(db: Sql, { quantity, packaging }: Typed): Promise<void> {
+  const [header, draft] = [documentHeader.value!, rowDraft.value as PlainDraft];
+  if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
+  const packed = packaging && draft.confezioni.find(({ cod_conf }) => cod_conf === packaging);
+  const unit = packed ? unitOfPackaging(packed, draft) : entryUnit(header, { tp_qta: draft.tp_qta, coeff: draft.coeff_um });
+  await changeQuantity(db, packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity), unit);
+  try {
+    await idO_salvaRigaNoTC(db, { interactive: true });
+  } catch (error) {
+    if (!(error instanceof Failure)) throw error;
+    throw new Failure(`${text('mob.Doc_InserimentoNonRiuscito')} : ${error.message}`, { cause: error });
+  }
+}

@@ -1,0 +1,184 @@
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
+import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
+import { writeSizes } from '#articles/variants.ts';
+import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
+import { nobody, priceContext } from '#catalogue/price-context.ts';
+import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, idO_setPrzum, idOrd_setDocInCorso, type DocumentHeader } from '../header.ts';
+import { rowDraft, type ColourDraft, type ColourEntry, type PlainDraft } from './draft.ts';
+import { idO_openInsRiga } from './prepare.ts';
+import { idO_insCancRapido } from './quick.ts';
+import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { idO_apriRighePerArticolo } from './same-article.ts';
+import { idO_salvaRigaTC } from './save-colours.ts';
+import { idO_salvaRigaNoTC } from './save-plain.ts';
+
+const amount = (value: number): Amount => rounded(big(value), 12);
+const day = (date: number): number => new Date(2026, 4, date).getTime();
+
+let db: Database;
+/**
+ * An order for customer 7. The screw costs 10 per piece and 20 per kilo, of which a piece weighs half; it comes in boxes of 6 pieces and bags of 3 kilos. The shirt
+ * is red or blue, in the sizes S and M, for 30. The gift has no price. From the 20th on everything is dearer.
+ */
+beforeEach(async () => {
+  db = await memoryDatabase();
+  use({});
+  priceContext.value = { ...nobody, customer: '7', list: '1', listDiscounts: true };
+  idO_setPrzum('1');
+  const vat = [{ idi: '1', cdi: '22', tpi: '0', pal: '22', dei: 'VAT 22' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22', dei: 'VAT 22 included' }];
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify(vat) });
+  await insert(db, 'listini', [{ id_listino: 1, id_ditta: 1, cod_listino: 'L', des_listino: 'L', sn_iva: 'N' }]);
+  await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '7', id_listino: '1', progressivo: 1 }]);
+  const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', cod_iva: '22', um2_v: '', tp_qta: '', cod_tp_taglia: '' };
+  await insert(db, 'articoli', [
+    { ...article, id_articolo: 'screw', cod_art: 'A1', descr_art: 'Screw', um2_v: 'KG', tp_qta: 'X' },
+    { ...article, id_articolo: 'shirt', cod_art: 'B1', descr_art: 'Shirt', cod_tp_taglia: 'T', sn_colore: 'S' },
+    { ...article, id_articolo: 'gift', cod_art: 'C1', descr_art: 'Gift' },
+  ]);
+  await insert(db, 'art_conv_um', [{ id_articolo: 'screw', cod_ditta: '01', um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(1), divisore: amount(2) }]);
+  await insert(db, 'confezioni', [['BOX', 'PZ', 6], ['BAG', 'KG', 3]].map(([cod_conf, cod_um, size]) => ({
+    cod_ditta: '01', id_art_conf: '1', id_articolo: 'screw', cod_conf: String(cod_conf), des_conf: '', tp_conf: 'Specifica', tp_um_mov: 'V', cod_um: String(cod_um),
+    operatore: '*', coefficiente: amount(Number(size)),
+  })));
+  await writeSizes(1, 'T', [{ idt: 's', ctg: 'S', pos: '1' }, { idt: 'm', ctg: 'M', pos: '2' }]);
+  await insert(db, 'colori', ['red', 'blue'].map((id) => ({ id_colore: id, id_az_mrv: 1, cod_colore: id, des_colore: id })));
+  await insert(db, 'art_colori', ['red', 'blue'].map((id) => ({ id_articolo: 'shirt', id_az_mrv: 1, id_colore: id, cod_esercizio: '', sn_sempre_ord: 'S' })));
+  const price = (id_articolo: string, prezzo: number, id_colore: string | null = null) => [[1, 19, 1], [20, 31, 2]].map(([from, to, times]) => ({
+    id_az_mrv: 1, id_listino: '1', id_articolo, id_colore, prezzo: amount(prezzo * times!), valore_2: amount(prezzo * 2 * times!), cod_um: 'PZ', cod_um_2: 'KG',
+    sco1: amount(10), dt_inizio: day(from!), dt_fine: day(to!),
+  }));
+  await insert(db, 'listini_art', [...price('screw', 10), ...price('shirt', 30), ...price('shirt', 30, 'red'), ...price('shirt', 30, 'blue')]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
+  documentHeader.value = {
+    id_app: 5, id_mrv: null, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', dt_ord: day(4), dt_cons: null, DTCLC: null, DTCON: 'N', id_iva: null, TREIVA: '', TRECIVA: '', GESCO: 0,
+    AHUPV: '', GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V', GERES: '', GEARO: '', ACPZ0: '', cat_sog: [], depositi: [], VIPRZ: 'S', p_sco1: '', p_sco2: '', p_sco3: '',
+    pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
+  } as unknown as DocumentHeader;
+  idOrd_setDocInCorso(true);
+});
+
+const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings }; };
+const write = (changes: Partial<DocumentHeader>): void => { documentHeader.value = { ...documentHeader.value!, ...changes }; };
+const listed = async (id: string) => (await idArt_estrazioneArticoli(db, { document: documentHeader.value!, ids: sql`${id}` }))[0]!;
+const prepare = async (id: string) => idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, await listed(id)));
+const rows = (): Promise<DocumentiRRow[]> => db.select(sql`SELECT * FROM documenti_r ORDER BY id_rigo_app`);
+
+/** Adds a plain row, as its editor does. */
+async function add(id: string, changes: Partial<PlainDraft>): Promise<number> {
+  rowDraft.value = { ...await prepare(id) as PlainDraft, ...changes };
+  return idO_salvaRigaNoTC(db, { interactive: false });
+}
+
+test('a new row has the price, VAT, units and packagings of its article', async () => {
+  idO_setPrzum('2');
+  expect(await prepare('screw')).toMatchObject({
+    cod_art: 'A1', id_iva: '1', des_iva: 'VAT 22', unitario: 10, unitario2: 20, tp_prezzo: 'S', p1: 10, p4: 0, cod_um: 'PZ', cod_um2: 'KG', operatore_um: '/', coeff_um: 2,
+    confezioni: [{ cod_conf: 'BAG', um: 2 }, { cod_conf: 'BOX', um: 1 }], cod_conf: '', qta: 0, nuovaRiga: true,
+  });
+  await db.run(sql`UPDATE listini SET sn_iva = 'S'`);
+  await db.run(sql`DELETE FROM confezioni WHERE cod_conf = 'BAG'`);
+  expect(await prepare('screw')).toMatchObject({ id_iva: '2', cod_conf: 'BOX', coeff_conf: 6 });
+});
+
+test('after a barcode the row is for one colour and size', async () => {
+  idBar_DatiLettiDaCodice.value = { cod_alt: '1', id_colore: 'blue', cod_colore: 'blue', cod_tag: 'M', qta: '03' };
+  expect(await prepare('shirt')).toMatchObject({ id_colore: 'blue', id_taglia: 'm', qta: 3, unitario: 30, p1: 10, tp_prezzo: 'P' });
+  await idO_salvaRigaNoTC(db, { interactive: false });
+  expect(await db.select(sql`SELECT id_taglia, qta FROM documenti_r_tg`)).toEqual([{ id_taglia: 'm', qta: 3 }]);
+  expect(documentHeader.value).toMatchObject({ tot_imp: 81, tot_iva: 17.82 });
+});
+
+test.each<[string, Settings, Partial<PlainDraft>, number[]]>([
+  ['equal rows stay apart', {}, {}, [2, 3]],
+  ['equal rows become one', { RAGGR: 'S' }, {}, [5]],
+  ['a row with another discount stays apart', { RAGGR: 'S' }, { p4: amount(1) }, [2, 3]],
+  ['a packed row stays apart', { RAGGR: 'S' }, { cod_conf: 'BOX' }, [2, 3]],
+])('%s', async (_, settings, changes, expected) => {
+  use(settings);
+  await add('screw', { qta: amount(2), qt2: amount(1) });
+  await add('screw', { qta: amount(3), qt2: amount(1.5), ...changes });
+  expect((await rows()).map(({ qta }) => qta)).toEqual(expected);
+});
+
+test.each<[string, Partial<DocumentHeader>, 'saved' | 'refused']>([['allowed', { ACPZ0: 'S' }, 'saved'], ['refused', { ACPZ0: 'N' }, 'refused'], ['not asked about', {}, 'refused']])(
+  'goods without a price are %s', async (_, header, expected) => {
+    write(header);
+    expect(await add('gift', { qta: amount(1) }).then(() => 'saved', () => 'refused')).toBe(expected);
+    expect(await rows()).toHaveLength(expected === 'saved' ? 1 : 0);
+  });
+
+test('a row is delivered in the parts that are available', async () => {
+  use({ GEADI: 'S' });
+  write({ GEARO: 'S' });
+  const consegne = { qta: [{ dt_inizio: null, valore: amount(4), nr_rientro: 0 }, { dt_inizio: day(9), valore: amount(10), nr_rientro: 1 }] };
+  await add('screw', { qta: amount(10), qt2: amount(5), tp_prezzo: 'S', consegne });
+  expect(await rows()).toMatchObject([{ qta: 4, qt2: 2, dt_consegna: null, unitario: 20 }, { qta: 6, qt2: 3, dt_consegna: day(9) }]);
+  expect(documentHeader.value!.tot_imp).toBe(90);
+});
+
+test('if the totals can\'t be reckoned, nothing is stored', async () => {
+  await add('screw', { qta: amount(1) });
+  await expect(add('screw', { qta: amount(1), id_iva: '99' })).rejects.toThrow('A1 - 99');
+  expect(await rows()).toHaveLength(1);
+  expect(documentHeader.value!.tot_imp).toBe(9);
+});
+
+test.each<[typed: number, packaging: string | null, units: string, qta: number, qt2: number]>([
+  [10, null, '12C', 10, 5], [10, null, '2', 20, 10], [1.234, null, '2', 2.46, 1.23], [3, 'BOX', '12C', 18, 9], [3, 'BAG', '12C', 18, 9], [3, 'BAG', '1C', 18, 9],
+])('%d typed in a list, with the packaging %s and the units "%s"', async (typed, packaging, GUMIS, qta, qt2) => {
+  use({ DECQU: '2' });
+  write({ GUMIS });
+  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(typed), packaging });
+  expect(await rows()).toMatchObject([{ qta, qt2, cod_conf: packaging, qta_base: packaging ? typed : null }]);
+  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(4) });
+  expect(await rows()).toHaveLength(1);
+  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(0) });
+  expect([await rows(), documentHeader.value!.tot_imp]).toEqual([[], 0]);
+});
+
+test('a stored row can be changed, or copied into a new one', async () => {
+  const row = await add('screw', { qta: amount(12), qt2: amount(6), tp_prezzo: 'S', cod_conf: 'BOX', qta_conf: amount(2), note: 'soon' });
+  await idO_apriRighePerArticolo(db, row);
+  expect(rowDraft.value).toMatchObject({ id_rigo_app: row, unitario: 10, unitario2: 20, qt2: 6, cod_conf: 'BOX', coeff_conf: 6, qta_conf: 2, note: 'soon', nuovaRiga: false });
+  await idO_apriRighePerArticolo(db, row, true);
+  await idO_salvaRigaNoTC(db, { interactive: false });
+  const [one, copy] = await rows();
+  expect({ ...copy, id_rigo_app: row }).toEqual(one);
+});
+
+const colour = (id: string, sizes: Record<string, number>, more: Partial<ColourEntry> = {}) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
+  ...entry, ...more, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
+  taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: !more.id_rigo_app }])),
+});
+
+test('each colour becomes a row with its sizes; without a quantity it goes again', async () => {
+  use({ RAGGR: 'S' });
+  const draft = await prepare('shirt') as ColourDraft;
+  const save = (...changes: ReturnType<typeof colour>[]) => {
+    rowDraft.value = { ...draft, qtaColTag: draft.qtaColTag.map((entry) => changes.reduce((changed, change) => change(changed), entry)) };
+    return idO_salvaRigaTC(db, { interactive: false });
+  };
+  const sizes = async () => (await db.select<{ size: string }>(sql`
+    SELECT id_colore || ' ' || id_taglia || ' ' || t.qta AS size FROM documenti_r r JOIN documenti_r_tg t USING (id_rigo_app) ORDER BY id_r_tg_app`)).map(({ size }) => size);
+  await save(colour('red', { s: 1, m: 2 }), colour('blue', { s: 0, m: 4 }));
+  expect([await sizes(), documentHeader.value!.tot_imp]).toEqual([['blue m 4', 'red s 1', 'red m 2'], 189]);
+  await save(colour('red', { s: 0, m: 1 }));
+  expect(await sizes()).toEqual(['blue m 4', 'red s 1', 'red m 3']);
+  const [blue, red] = await rows();
+  await save(colour('blue', { s: 0, m: 0 }, { id_rigo_app: blue!.id_rigo_app, nuovaRiga: false }), colour('red', { s: 0, m: 5 }, { id_rigo_app: red!.id_rigo_app, nuovaRiga: false }));
+  expect([await sizes(), documentHeader.value!.tot_imp]).toEqual([['red m 5'], 135]);
+});
+
+test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {
+  expect((await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
+});
