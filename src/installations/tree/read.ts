@@ -7,7 +7,8 @@ import type { Installation, InstallationNode } from './node.ts';
 
 /** Reads the stored installation of a case. */
 export async function idImp_getImpiantoPraticaDaDb(db: Sql, id: number): Promise<Installation> {
-  const [head] = await db.select<PraImpiantiTRow>(sql`SELECT * FROM pra_impianti_t WHERE id_pratica_t = ${id}`);
+  const [head] = await db.select<PraImpiantiTRow & { readonly nr_pra_art: number }>(sql`
+    SELECT *, (SELECT count(*) FROM pratiche_art WHERE id_pratica_t = ${id} AND id_pratica_imp_r IS NULL) AS nr_pra_art FROM pra_impianti_t WHERE id_pratica_t = ${id}`);
   if (!head) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NO_IMP )`);
   const tree = head.id_pra_imp_t_app;
   const nodes = (table: Query): Promise<InstallationNode[]> => db.select(sql`

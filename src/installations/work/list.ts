@@ -1,6 +1,7 @@
 // Reads what was reported on a part of an installation, or on a case as a whole.
 import { rounded, type Amount } from '#base/amount.ts';
 import { less } from '#base/discounts.ts';
+import type { CaseListRow } from '#cases/case.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -19,6 +20,8 @@ export interface StoredWork extends PraticheArtRow {
   readonly descr_art: string | null;
   readonly nome_utente: string | null;
   readonly cognome_utente: string | null;
+  /** The sales documents that were made from it, as a JSON list. */
+  readonly documents: string;
 }
 
 /** A row of the agreement that was not used yet. */
@@ -35,21 +38,36 @@ export type ListedWork = StoredWork | AgreedWork;
 
 export const isStored = (row: ListedWork): row is StoredWork => 'id_pratica_art_app' in row;
 
-/** The rows of a type. Those that use the agreement are listed with it. */
-export const workOfType = (db: Sql, place: WorkPlace, type: RowType): Promise<StoredWork[]> => stored(db, place, sql`tipo_rigo = ${type} AND ifnull(rif_id_doc_r, 0) = 0`);
+export interface WorkSection { readonly type: RowType | 'ACCORDO'; readonly rows: readonly ListedWork[] }
 
-const stored = (db: Sql, { head, node }: WorkPlace, condition: Query): Promise<StoredWork[]> => {
+/** All work of a place: first what was agreed with the customer, if anything was, and then the types of rows that can be reported there. */
+export async function readWork(db: Sql, place: WorkPlace): Promise<WorkSection[]> {
+  const { types } = idImp_getTipiRicambioAbilitati(place.settings, place.node);
+  const agreed = place.settings.TPRIM === 'U' ? await idImp_caricaAccordo(db, place) : [];
+  const sections = await Promise.all(types.map(async (type) => ({ type, rows: await workOfType(db, place, type) })));
+  return [...(agreed.length > 0 ? [{ type: 'ACCORDO', rows: agreed } as const] : []), ...sections];
+}
+
+const ofPlace = ({ node }: WorkPlace): Query => sql`w.id_pratica_imp_r IS ${node}`;
+
+/** The rows of a type. Those that use the agreement are listed with it. */
+const workOfType = (db: Sql, place: WorkPlace, type: RowType): Promise<StoredWork[]> =>
+  workOf(db, place.head, sql`${ofPlace(place)} AND tipo_rigo = ${type} AND ifnull(rif_id_doc_r, 0) = 0`);
+
+/** All work on a case, or that for which a condition is true. */
+export function workOf(db: Sql, { id_pratica_t, id_ditta }: CaseListRow, condition = sql`TRUE`): Promise<StoredWork[]> {
   const isMine = sql`w.id_utente = ${Number(setting('id_utente'))}`;
   return db.select(sql`
-    SELECT w.*, a.cod_art, a.descr_art, iif(${isMine}, ${setting('nomeUtente')}, u.rag_soc_1) AS nome_utente, iif(${isMine}, ${setting('cognomeUtente')}, u.rag_soc_2) AS cognome_utente
+    SELECT w.*, a.cod_art, a.descr_art, iif(${isMine}, ${setting('nomeUtente')}, u.rag_soc_1) AS nome_utente, iif(${isMine}, ${setting('cognomeUtente')}, u.rag_soc_2) AS cognome_utente,
+      (SELECT json_group_array(concat_ws(' ', cod_doc, nr_doc)) FROM pratiche_art_doc d WHERE d.id_pratica_art = w.id_pratica_art) AS documents
     FROM pratiche_art w
-    LEFT JOIN articoli a ON a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = ${head.id_ditta}
-    LEFT JOIN anasog u ON u.tipo = 'U' AND u.id_az_mrv = ${head.id_ditta} AND u.id_qel = w.id_utente
-    WHERE w.id_pratica_t = ${head.id_pratica_t} AND w.id_pratica_imp_r IS ${node} AND sn_eliminato = 'N' AND ${condition} ORDER BY id_pratica_art_app`);
-};
+    LEFT JOIN articoli a ON a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = ${id_ditta}
+    LEFT JOIN anasog u ON u.tipo = 'U' AND u.id_az_mrv = ${id_ditta} AND u.id_qel = w.id_utente
+    WHERE w.id_pratica_t = ${id_pratica_t} AND sn_eliminato = 'N' AND ${condition} ORDER BY id_pratica_art_app`);
+}
 
 /** The rows of the agreement that belong to an enabled type. Each is replaced by the work that uses it here. */
-export async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<ListedWork[]> {
+async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<ListedWork[]> {
   const { head, settings, node, agreement } = place;
   const { types } = idImp_getTipiRicambioAbilitati(settings, node);
   if (!agreement || types.length === 0) return [];
@@ -63,7 +81,7 @@ export async function idImp_caricaAccordo(db: Sql, place: WorkPlace): Promise<Li
     FROM (SELECT *, CASE ${typeOf} END AS tipo_rigo FROM documenti_r r WHERE id_testa_app = ${agreement.id_app}) r
     LEFT JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${head.id_ditta}
     WHERE tipo_rigo IS NOT NULL ORDER BY id_rigo_app`);
-  const used = await stored(db, place, sql`rif_id_doc_r IN ${oneOf(agreed.flatMap(({ id_rigo_erp }) => id_rigo_erp ?? []))}`);
+  const used = await workOf(db, head, sql`${ofPlace(place)} AND rif_id_doc_r IN ${oneOf(agreed.flatMap(({ id_rigo_erp }) => id_rigo_erp ?? []))}`);
   return agreed.flatMap((row): ListedWork[] => {
     const work = used.filter(({ rif_id_doc_r }) => rif_id_doc_r === row.id_rigo_erp);
     return work.length > 0 ? work : [{ ...row, imp_netto_rigo: netOf(row) }];

@@ -2,14 +2,15 @@
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { step } from '#base/failure.ts';
 import { datiSog, infoComm } from '#contacts/subject.ts';
-import { setting } from '#core/company/company.ts';
+import { idExt_getAmbiente, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
-import { byId, idO_adattaIdIvaPerTipo } from '#documents/rules/vat.ts';
+import { byId, idO_adattaIdIvaPerTipo, vatChoices } from '#documents/rules/vat.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
-import { usualDepot } from './rules/depots.ts';
+import { isGestioneDeposito, usualDepot } from './rules/depots.ts';
 import type { RowType } from './rules/row-types.ts';
 import type { WorkRow } from './rules/work-row.ts';
 
@@ -21,25 +22,39 @@ export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, 
 export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
   if (isStored(listed)) return { ...listed, article };
   const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
+  const empty = emptyRow(place, tipo_rigo);
   return {
-    ...emptyRow(place, tipo_rigo), article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, listed.id_iva),
+    ...empty, ...depotFor(empty, article, place), article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, listed.id_iva),
     ...(cod_deposito && { cod_deposito, des_deposito: cod_deposito }),
   };
 }
 
-const emptyRow = ({ head, node, settings }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
+const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
   id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: Date.now(),
   id_pratica_imp_ope: null, um: '', qta: 0, importo: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, tot_costo_standard: null, costo_unitario: null,
-  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', ...usualDepot(settings), id_utente: Number(setting('id_utente')) || null, id_iva: null, note_pub: null,
+  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', cod_deposito: null, des_deposito: null, id_utente: Number(setting('id_utente')) || null, id_iva: null, note_pub: null,
   note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
 });
 
 /** Gives a row another article, with its price. */
 export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => ({
-  ...row, article, qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
+  ...row, article, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
   id_iva: await vatOf(db, place, article, Number(infoComm.value?.sogivid) || null),
 });
+
+/** The usual depot, unless another one is chosen. Labour and travel have none. */
+function depotFor(row: WorkRow, article: PricedArticle, { settings }: WorkPlace): Pick<WorkRow, 'cod_deposito' | 'des_deposito'> {
+  const { cod_deposito, des_deposito } = row;
+  if (!isGestioneDeposito({ article }, settings)) return { cod_deposito: null, des_deposito: null };
+  return cod_deposito ? { cod_deposito, des_deposito } : usualDepot(settings);
+}
+
+/** The choices for the VAT of a row. Some companies only use prices to which it is added. */
+export async function vatOptions(company: number): Promise<Options> {
+  const codes = await vatCodesOf(company).catch(() => []);
+  return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => String(tpi) === '0') : codes));
+}
 
 /** The VAT of a row: that of the customer or of the article, in the form that the price list has. */
 async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, given: number | null): Promise<number | null> {

@@ -8,9 +8,10 @@ import { datiSog, infoComm } from '#contacts/subject.ts';
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { seasonsOf } from '#documents/configuration.ts';
 import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
 import type { WorkPlace } from './place.ts';
 import { classOf, type RowType } from './rules/row-types.ts';
@@ -72,4 +73,14 @@ export async function partWith(db: Sql, place: WorkPlace, id: number | string): 
   const [article] = await idArt_estrazioneArticoli(db, { ...await termsFor(db, place), ids: sql`${String(id)}` });
   if (!article) throw new Failure(text('mob.Imp_ArtNonInAnagrafica'));
   return article;
+}
+
+/** The values of a type that articles have. The first one finds all of them, if there are several. */
+export async function valuesOf(db: Sql, { head, settings }: WorkPlace, type: RowType): Promise<Options> {
+  const { code, values } = classOf(settings, type);
+  const found = await db.select<{ codice: string; descrizione: string | null }>(sql`
+    SELECT codice, max(descrizione) AS descrizione FROM attributi
+    WHERE id_az_mrv = ${head.id_ditta} AND area = 'art' AND cod_cls = ${code} AND codice IN ${oneOf(values)} GROUP BY codice ORDER BY codice`);
+  const options = found.map(({ codice, descrizione }) => [codice, descrizione ?? codice] as const);
+  return options.length > 1 ? [['', '- - -'], ...options] : options;
 }

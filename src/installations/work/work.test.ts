@@ -16,7 +16,7 @@ import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { idImp_getAccordi } from './agreement.ts';
-import { idImp_caricaAccordo, isStored, workOfType } from './list.ts';
+import { isStored, readWork, type StoredWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
@@ -43,7 +43,8 @@ const row = (own: Partial<WorkRow> = {}): WorkRow => ({
   sn_garanzia: 'N', ...own,
 }) as WorkRow;
 
-const stored = () => workOfType(db, place, 'R');
+const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];
+const stored = async () => await section('R') as readonly StoredWork[];
 const onServerNow = (): unknown[] => workOf(onServer(), CASE).slice(3).map(({ qta, matricole }) => [qta, matricole]);
 
 test('work that is reported without a connection arrives once, also when the answer is lost', async () => {
@@ -112,7 +113,7 @@ test('a row of the agreement is listed until work on this part of this case uses
   ]);
   await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: '1001', cod_cls: 'C1', codice: '1' }]);
   place = { ...place, agreement: document };
-  const listed = async () => (await idImp_caricaAccordo(db, place)).map((row) => [isStored(row), row.tipo_rigo, row.imp_netto_rigo]);
+  const listed = async () => (await section('ACCORDO')).map((row) => [isStored(row), row.tipo_rigo, row.imp_netto_rigo]);
   expect(await listed()).toEqual([[false, 'R', 81]]);
   await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_imp_r: 1 }));
   await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_t: 100_005 }));

@@ -10,6 +10,7 @@ import { db } from '#database/db.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import '#installations/parts/installation-tab.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
@@ -31,7 +32,7 @@ import { caseSummary } from '../parts/summary.ts';
 import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
 import { readCase, type CaseContent } from '../read.ts';
 import { refreshCase } from '../refresh.ts';
-import { tabsOf, type Tab } from '../rules/tabs.ts';
+import { firstTab, tabsOf, type Tab } from '../rules/tabs.ts';
 
 declare global {
   interface Elements { AvanzaPratica: CaseDetail }
@@ -42,7 +43,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -79,9 +80,19 @@ export class CaseDetail extends Screen<Wanted> {
     if (refusal) throw new Failure(refusal);
   }
 
+  /** Shows another case in the place of this one. */
+  async show(other: Wanted): Promise<void> {
+    this.params = other;
+    this.content = this.online = this.history = undefined;
+    this.extras = [];
+    await this.initialize();
+  }
+
   private async read(): Promise<void> {
+    const isNew = !this.content;
     this.changes = changesOf(tables);
     this.content = await readCase(db, this.case) ?? this.content; // a new case disappears for a moment before it has its id of the server
+    if (isNew && this.content) this.tab = firstTab(this.content.head, this.content.settings);
   }
 
   protected override willUpdate(): void {
@@ -107,14 +118,14 @@ export class CaseDetail extends Screen<Wanted> {
               ${text(titles[tab])}${tab === 'notes' && notes.length > 0 ? ` (${notes.length})` : nothing}
             </button>`)}
         </nav>` : nothing}
-      <ion-content>
-        ${this.page(content)}
-      </ion-content>
+      ${this.tab === 'installation'
+        ? html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`
+        : html`<ion-content>${this.page(content, this.tab)}</ion-content>`}
       ${this.foot(content)}`;
   }
 
-  private page({ head, settings, notes, step }: CaseContent): TemplateResult | typeof nothing {
-    switch (this.tab) {
+  private page({ head, settings, notes, step }: CaseContent, tab: Exclude<Tab, 'installation'>): TemplateResult | typeof nothing {
+    switch (tab) {
       case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
       case 'notes': return noteTimeline(notes, this.writeNote);
       case 'linked': return html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`;
@@ -192,6 +203,7 @@ export class CaseDetail extends Screen<Wanted> {
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
         ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
+        ${this.tab === 'installation' ? this.querySelector('installation-tab')?.documentButton() : nothing}
       </div></ion-footer>`;
   }
 }

@@ -1,0 +1,40 @@
+// What can be chosen for a document from the work on a case.
+import { idRubr_getDestinatariSoggetto, infoComm } from '#contacts/subject.ts';
+import { idP_isPAGAM } from '#core/company/rights.ts';
+import type { Sql } from '#database/database.ts';
+import { paymentTermsOf, seasonsOf } from '#documents/configuration.ts';
+import { offersAllTerms } from '#documents/rules/payment.ts';
+import { seasonName, usableSeasons } from '#documents/rules/seasons.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import type { WorkPlace } from '../work/place.ts';
+import { paymentChoices } from './rules/payments.ts';
+import type { WorkDocumentType } from './types.ts';
+
+/** The choices of each field. Their values are texts. */
+export interface Choices {
+  readonly seasons: Options;
+  readonly payments: Options;
+  /** Whether the user may choose other payment terms than those of the customer. */
+  readonly mayPay: boolean;
+  readonly consignees: Options;
+}
+
+/** Reads the choices for a type of documents. A list that can't be read is empty. */
+export async function choicesFor(db: Sql, { head, settings }: WorkPlace, { tp_num }: WorkDocumentType): Promise<Choices> {
+  const company = head.id_ditta!;
+  const { cdp = null, ddp = null } = infoComm.value ?? {};
+  const ABPAG = settings.ABPAG ?? 'F';
+  const mayPay = idP_isPAGAM() || ABPAG !== 'F';
+  const [seasons, terms, consignees] = await Promise.all([
+    seasonsOf(company).catch(() => []),
+    mayPay ? paymentTermsOf(company, offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG }) ? 'all' : 'enabled').catch(() => []) : [],
+    head.id_soggetto ? idRubr_getDestinatariSoggetto(db, head.id_soggetto, company).catch(() => []) : [],
+  ]);
+  return {
+    seasons: usableSeasons(seasons, { tp_num, VICOS: 'N' }, Date.now()).map((season) => [String(season.ide), seasonName(season)]),
+    payments: paymentChoices(terms, { cdp, ddp }), mayPay,
+    consignees: [['-1', '-'], ...consignees.map((one) => [
+      String(one.id_destinatario), [one.ragsoc_1, one.ragsoc_2, '-', one.indirizzo, one.cap, one.localita, one.prov].filter(Boolean).join(' '),
+    ] as const)],
+  };
+}

@@ -1,0 +1,65 @@
+// Has the server make a sales document from work on a case.
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { CaseListRow } from '#cases/case.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { masked } from '#ui/mask.ts';
+import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
+import { idImp_inviaPraticheArt } from '../work/upload.ts';
+
+/** The head of the new document. */
+export interface NewDocument {
+  readonly tipo_doc: string;
+  readonly data_generazione: number;
+  /** The id of its season. */
+  readonly id_esercizio: string | number;
+  readonly cod_pagamento: string;
+  /** "-1" for none. */
+  readonly id_destinatario: number | '-1';
+  /** What the user has typed for the number, the suffix and the state, if the type of the document has them. */
+  readonly nr_doc_web?: string;
+  readonly suffisso?: string;
+  readonly cod_stato?: string;
+}
+
+interface Generated { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc: string; /** The server's ids of the rows in it. */ readonly ids_pra_doc: readonly number[] }
+
+/** Makes a document from rows of work, given by their ids on the device. */
+export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
+  const array_ricambi = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
+  const empty = Object.fromEntries(unused.map((field) => [field, null]));
+  const { risultato } = await step('GENDOCRIC', callServer<{ risultato: readonly Generated[] }>(
+    db, 'res/mobile/Impianti/generaDocRicambi', { aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi }, 'doc_ricambi'), 'mob.G_ImpossibileInviareDati');
+  if (!risultato?.length) throw new Failure(`${text('mob.G_ImpossibileInviareDati')} (GENDOCRIC)`);
+  await db.transaction(async (db) => {
+    await insert(db, 'pratiche_art_doc', risultato.flatMap(({ ids_pra_doc, id_pratica_doc, cod_doc, nr_doc }) =>
+      ids_pra_doc.map((id_pratica_art) => ({ id_pratica_art, id_pratica_doc, cod_doc, nr_doc }))));
+    await db.run(sql`UPDATE pratiche_art SET sn_doc_generato = 'S' WHERE id_pratica_art IN ${oneOf(risultato.flatMap(({ ids_pra_doc }) => ids_pra_doc))}`);
+  });
+}
+
+/** Fields of the call that are for other apps. */
+const unused = [
+  'id_pratica_imp_r', 'nr_colli', 'peso_netto', 'peso_lordo', 'cod_aspetto_beni', 'cod_spedizione', 'data_trasporto', 'cod_causale', 'cod_porto', 'cubaggio',
+  'id_vettore_1', 'id_vettore_2', 'id_vettore_3',
+];
+
+/**
+ * Sends the rows that the server doesn't know as they are now, and then asks which of them are in a document already: an earlier attempt may have made one although
+ * its answer got lost. Returns the server's ids of the rows.
+ */
+async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]): Promise<number[]> {
+  const failed = text('mob.G_ImpossibileInviareDati');
+  const refused = await idImp_inviaPraticheArt(db, head.id_ditta!, sql`id_pratica_art_app IN ${oneOf(rows)}`).catch((error: Error) => [error.message]);
+  if (refused.length > 0) throw new Failure(`${failed} (${refused.join('<br>')})`);
+  const { notice } = await idImp_caricaImpiantoPratica(db, head);
+  if (notice) throw new Failure(`${failed} (${notice})`);
+  const known = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
+  if (known.length < rows.length) throw new Failure(`${failed} (RECORD_NOT_FOUND)`);
+  if (known.some(({ sn_doc_generato }) => sn_doc_generato === 'S')) throw new Failure(text('mob.Imp_RicambioConDocGenerato'));
+  return known.map(({ id_pratica_art }) => id_pratica_art!);
+}

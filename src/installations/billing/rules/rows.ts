@@ -1,0 +1,39 @@
+// The work on a case, below the parts of the installation that it belongs to.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { InstallationNode } from '../../tree/node.ts';
+import type { StoredWork } from '../../work/list.ts';
+
+/** A part of the installation, or a row of work. */
+export type BillingRow = { readonly livello: number; readonly key: string } & ({ readonly node: InstallationNode; readonly work?: never } | { readonly work: StoredWork; readonly node?: never });
+
+/** The parts, each with its work below it. Work on the case as a whole comes first. */
+export function billingRows(nodes: readonly InstallationNode[], work: readonly StoredWork[]): BillingRow[] {
+  const byPart = new Map<number | null, BillingRow[]>();
+  const levels = new Map(nodes.map(({ id_pra_imp_r, livello }) => [id_pra_imp_r, livello]));
+  for (const row of work) {
+    const part = levels.has(row.id_pratica_imp_r) ? row.id_pratica_imp_r : null;
+    const rows = byPart.get(part) ?? [];
+    rows.push({ livello: part === null ? 0 : levels.get(part)! + 1, key: `W${row.id_pratica_art_app}`, work: row });
+    byPart.set(part, rows);
+  }
+  return [...byPart.get(null) ?? [], ...nodes.flatMap((node): BillingRow[] => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...byPart.get(node.id_pra_imp_r) ?? []])];
+}
+
+/** Whether a document can be made from a row. */
+export const isBillable = ({ work }: BillingRow): boolean => work !== undefined && work.sn_doc_generato !== 'S';
+
+/** The rows that can be selected with one: itself or, for a part, all that lie below it. */
+export function selectableWith(rows: readonly BillingRow[], row: BillingRow): BillingRow[] {
+  const start = rows.indexOf(row);
+  const next = rows.findIndex(({ livello }, i) => i > start && livello <= row.livello);
+  return rows.slice(start, row.work ? start + 1 : next < 0 ? undefined : next).filter(isBillable);
+}
+
+interface Sums { readonly all: Amount; readonly billed: Amount; readonly left: Amount }
+
+/** The net amounts of the work: of all, of what is in documents, and of the rest. */
+export function sumsOf(work: readonly StoredWork[]): Sums {
+  const sum = (rows: readonly StoredWork[]): Amount => rounded(rows.reduce((sum, { imp_netto_rigo }) => sum.plus(big(imp_netto_rigo)), big(0)));
+  const billed = work.filter(({ sn_doc_generato }) => sn_doc_generato === 'S');
+  return { all: sum(work), billed: sum(billed), left: sum(work.filter((row) => !billed.includes(row))) };
+}

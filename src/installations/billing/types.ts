@@ -1,0 +1,31 @@
+// The types of documents that can be made from the work on a case.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { datiSog } from '#contacts/subject.ts';
+import { typesOf, type DocumentType } from '#documents/configuration.ts';
+import { idO_getCodDocAbilitati } from '#documents/rules/types.ts';
+import { choose } from '#ui/dialogs.ts';
+import type { WorkPlace } from '../work/place.ts';
+import { documentCodes } from './rules/document-codes.ts';
+
+/** A type with what only documents from work need. */
+export interface WorkDocumentType extends DocumentType {
+  /** "M" and "L": the user may type the number, unless `numpr` is "S". */
+  readonly tp_numer?: string | null;
+  readonly ls_stati_doc?: readonly { readonly cod: string; readonly val: string }[] | null;
+  readonly stato_def?: string | null;
+}
+
+/** Lets the user choose a type for the customer of a case. The only one is taken without a question. */
+export async function selezionaCodiceDocumento({ head, settings }: WorkPlace): Promise<WorkDocumentType | undefined> {
+  const allowed = documentCodes(settings);
+  if (allowed.length === 0) throw new Failure(text('mob.Imp_NoCodDoc'));
+  const { tipo, tp_sog, cod_tp_sog } = datiSog.value!;
+  const all = await typesOf(head.id_ditta!);
+  const types: readonly WorkDocumentType[] = idO_getCodDocAbilitati(all, { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog }, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
+  const [first, another] = types;
+  if (!first) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));
+  if (!another) return first;
+  const chosen = await choose(text('mob.Doc_CodDoc'), Object.fromEntries(types.map(({ cod, des }) => [cod, `${cod} - ${des}`])));
+  return types.find(({ cod }) => cod === chosen);
+}

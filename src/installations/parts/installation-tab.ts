@@ -1,0 +1,162 @@
+import { computed, signal } from '@preact/signals-core';
+import { attachOutline, checkboxOutline, cloudOfflineOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { text, type TextKey } from '#base/texts.ts';
+import type { CaseListRow } from '#cases/case.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { idExt_isAppAttiva } from '#core/settings.ts';
+import { db } from '#database/db.ts';
+import { act, attempt, reason } from '#ui/act.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+import '#ui/paged-list.ts';
+import type { PagedList } from '#ui/paged-list.ts';
+import { empty, icon, iconButton } from '#ui/pieces.ts';
+import { find, isTablet, open } from '#ui/stack.ts';
+import { View } from '#ui/view.ts';
+import '../installations.css';
+import { documentCodes } from '../billing/rules/document-codes.ts';
+import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
+import type { Installation, InstallationNode } from '../tree/node.ts';
+import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
+import { filesOf } from '../tree/rules/files.ts';
+import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
+import { placeFor } from '../work/open.ts';
+import { idImp_getTipiRicambioAbilitati } from '../work/rules/row-types.ts';
+import { entriesFor, openNodeMenu } from './node-menu.ts';
+import { nodeRow } from './node-row.ts';
+
+declare global {
+  interface HTMLElementTagNameMap { 'installation-tab': InstallationTab }
+}
+
+const isSelected = ({ sel }: InstallationNode): boolean => sel === 'S';
+
+/** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when it has been loaded. */
+@customElement('installation-tab')
+export class InstallationTab extends View {
+  @property({ attribute: false }) head!: CaseListRow;
+  @property({ attribute: false }) settings!: Settings;
+  @state() private installation: Installation | undefined;
+  @state() private failure = '';
+  /** Whether technicians of the company report work. */
+  private hasWork = false;
+  private readonly nodes = signal<readonly InstallationNode[]>([]);
+  /** Whether only the parts are shown that the case is about. */
+  private readonly onlySelected = signal(true);
+  private readonly opened = signal<ReadonlySet<InstallationNode>>(new Set());
+  private readonly tree = computed(() => (this.onlySelected.value ? leadingTo(this.nodes.value, isSelected) : this.nodes.value));
+  private readonly parents = computed(() => parentsIn(this.tree.value));
+  private readonly source = {
+    tables: [],
+    page: async (offset: number, limit: number) => unfolded(this.tree.value, (node) => this.opened.value.has(node)).slice(offset, offset + limit),
+  };
+
+  override initialize(): Promise<void> {
+    return masked(text('mob.Load_Loading'), async () => {
+      try {
+        const { notice, ...installation } = await idImp_caricaImpiantoPratica(db, this.head);
+        this.hasWork = this.settings.IMS1E !== 'S' && await idExt_isAppAttiva(db, this.head.id_ditta!, '_APPC');
+        this.installation = installation;
+        this.nodes.value = installation.nodes;
+        this.opened.value = new Set(leadingTo(installation.nodes, isSelected));
+        if (notice) void idS_mostraMessaggio(notice);
+      } catch (error) {
+        this.failure = reason(error);
+      }
+      await this.drawTree();
+      this.dispatchEvent(new Event('loaded'));
+    });
+  }
+
+  private async drawTree(): Promise<void> {
+    await this.querySelector<PagedList<InstallationNode>>('paged-list')?.initialize();
+  }
+
+  protected override render(): TemplateResult | typeof nothing {
+    if (this.installation) {
+      return html`<paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${({ ordinamento }: InstallationNode) => ordinamento} .row=${this.row}
+        .above=${this.about(this.installation)} .none=${html``}></paged-list>`;
+    }
+    return this.failure ? html`<ion-content>${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</ion-content>` : nothing;
+  }
+
+  private about({ head }: Installation): TemplateResult {
+    const { codice, descrizione, indirizzo, attributi, nr_pratiche, nr_pra_art, allegati } = head;
+    const { types, insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
+    const button = (id: string, svg: string, label: TextKey, tap: () => unknown, count: number | null = 0): TemplateResult => html`
+      <button type="button" class="btn" id=${id} aria-label=${text(label)} @click=${tap}>${icon(svg)}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;
+    return html`
+      <div class="tools">
+        <div class="row-text"><h3 class="row-title">${codice} - ${descrizione}</h3><p class="row-line">${indirizzo}</p></div>
+        <span class="choices">
+          <button type="button" class="btn" id="btnSoloSelezionati" aria-label=${text('mob.Imp_soloElementiSelezionati')} aria-pressed=${this.onlySelected.value}
+            @click=${this.toggleMostraElementiSelezionati}>${icon(checkboxOutline)}</button>
+          ${!insGenerico && types.length > 0 ? button('btnRicambi', constructOutline, 'mob.Pra_Ricambi', () => this.apriListaRicambi(), nr_pra_art) : nothing}
+          ${attributi === 'S' ? button('btnAttributiImpiantoPra', listOutline, 'mob.Imp_Attributi', this.showAttributes) : nothing}
+          ${nr_pratiche ? button('btnPraticheImpianto', folderOpenOutline, 'mob.Pra_PraticheImpianto', this.showCases, nr_pratiche) : nothing}
+          ${filesOf(allegati).length > 0 ? button('btnAllegatiImpiantoPra', attachOutline, 'mob.Imp_Allegati', () => open('allegatiImpianto', filesOf(allegati))) : nothing}
+        </span>
+      </div>`;
+  }
+
+  private readonly row = (node: InstallationNode): TemplateResult => {
+    const canHaveWork = this.hasWork && isSelected(node) && !idImp_getTipiRicambioAbilitati(this.settings).insGenerico;
+    const work = canHaveWork ? () => this.apriListaRicambi(node) : undefined;
+    const inMenu = isTablet() ? undefined : work;
+    return nodeRow(node, {
+      unfolded: this.parents.value.has(node) ? this.opened.value.has(node) : undefined,
+      turn: () => attempt(async () => {
+        this.opened.value = turned(this.opened.value, node);
+        await this.drawTree();
+      }),
+      work,
+      menu: Object.keys(entriesFor(node, Boolean(inMenu))).length > 0
+        ? (event) => attempt(() => openNodeMenu(event, node, { company: this.head.id_ditta!, work: inMenu, back: this.reload })) : undefined,
+    });
+  };
+
+  /** Loads the installation again if it is still shown. */
+  private readonly reload = async (): Promise<void> => {
+    if (this.isConnected) await attempt(() => this.initialize());
+  };
+
+  private readonly toggleMostraElementiSelezionati = (): Promise<void> => attempt(async () => {
+    this.onlySelected.value = !this.onlySelected.value;
+    await this.drawTree();
+    await idS_mostraMessaggio(`${text('mob.Imp_Mostra')}: ${text(this.onlySelected.value ? 'mob.Imp_soloElementiSelezionati' : 'mob.Imp_tuttiGliElementi')}`, 8000, 'center');
+  });
+
+  private readonly showAttributes = (): Promise<void> =>
+    act(() => idPra_apriListaAttributiImpianto(db, this.head.id_ditta!, { id_impianto_t: this.head.id_impianto_t }));
+
+  /** Shows the other cases of the installation, and replaces this one by the case that is chosen. */
+  private readonly showCases = (): Promise<void> => act(async () => {
+    const chosen = await open('listaPraticheModal', { titolo: text('mob.Pra_PraticheImpianto'), pratiche: await idPra_getPraticheImpianto(db, this.head) });
+    if (chosen) await find('AvanzaPratica')!.show({ id: chosen.idPraT, company: this.head.id_ditta! });
+  });
+
+  /** Opens the work on a part or, without one, that on the case as a whole. */
+  private readonly apriListaRicambi = (node?: InstallationNode): Promise<void> => act(async () => {
+    const place = await placeFor(db, { head: this.head, settings: this.settings, installation: this.installation!, node });
+    if (await open('ricambiImpianto', place) === 'document') await this.openWizard();
+    await this.reload();
+  });
+
+  private async openWizard(): Promise<void> {
+    const place = await placeFor(db, { head: this.head, settings: this.settings, installation: this.installation! });
+    await open('ricambiImpiantoCreaDoc', { place, installation: this.installation! });
+  }
+
+  /** The button that makes a document from the work, for the foot of the page. */
+  documentButton(): TemplateResult | typeof nothing {
+    const { insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
+    const hasWork = this.nodes.value.some(({ nr_pra_art }) => nr_pra_art > 0);
+    if (!this.installation || !(insGenerico || (hasWork && documentCodes(this.settings).length > 0))) return nothing;
+    return iconButton(documentTextOutline, text('mob.Imp_craDoc'), () => (insGenerico ? this.apriListaRicambi() : act(async () => {
+      await this.openWizard();
+      await this.reload();
+    })), 'main');
+  }
+}

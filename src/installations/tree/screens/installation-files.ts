@@ -1,0 +1,36 @@
+import { attachOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { all_getIconaFile } from '#attachments/rules/file-kinds.ts';
+import { momentText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { act } from '#ui/act.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { empty, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { InstallationFile } from '../node.ts';
+import { openFile } from '../open-file.ts';
+
+declare global {
+  interface Elements { allegatiImpianto: InstallationFiles }
+}
+
+/** The files of an installation or of a part of it, by their type. */
+@screen('allegatiImpianto')
+export class InstallationFiles extends Screen<readonly InstallationFile[]> {
+  override readonly panel = true;
+
+  protected override render(): TemplateResult {
+    const types = [...new Set(this.params.map(({ desc_tp }) => desc_tp ?? ''))].sort();
+    return html`
+      ${panelHead(text('mob.Qst_AllegatiImpianto'))}
+      <ion-content>
+        ${types.map((type) => html`<h3 class="section"><strong>${type}</strong></h3><div>${this.params.filter(({ desc_tp }) => (desc_tp ?? '') === type).map(row)}</div>`)}
+        ${this.params.length === 0 ? empty(attachOutline, text('mob.G_NoData')) : ''}
+      </ion-content>`;
+  }
+}
+
+const row = (file: InstallationFile): TemplateResult => listRow({
+  kind: [all_getIconaFile(file.name ?? ''), ''], title: file.name ?? '', open: () => act(() => openFile(file)),
+  lines: [file.desc ?? '', [file.dim_kb && `${file.dim_kb} kB`, file.ute_ins, file.dt_ini && momentText(file.dt_ini)].filter(Boolean).join(' · ')],
+});

@@ -1,0 +1,107 @@
+// The fields for quantity and price in the form for a row of work.
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { big, currencySign, formatted, rounded, type Amount } from '#base/amount.ts';
+import { minutesOf, timeText } from '#base/dates.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { idP_isDISPO, idP_isMODIVA } from '#core/company/rights.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { tell } from '#ui/dialogs.ts';
+import '#ui/fields/numpad-field.ts';
+import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import '#ui/fields/select-field.ts';
+import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import '#ui/fields/time-field.ts';
+import type { TimeField } from '#ui/fields/time-field.ts';
+import { stock } from '#ui/pieces.ts';
+import { depots, isDepositoAbilitato } from '../rules/depots.ts';
+import { durationOf, minutesPerUnit, withTimes, type WorkRow } from '../rules/work-row.ts';
+
+interface Edited {
+  readonly row: WorkRow;
+  readonly settings: Settings;
+  /** Whether the row can only be read. */
+  readonly isFixed: boolean;
+  change(changes: Partial<WorkRow>): void;
+}
+
+type Changed<Field> = Event & { readonly target: Field };
+
+/** The quantity with what is available, or for work that is sold by time its beginning, end and duration. */
+export function quantityFields(edited: Edited): TemplateResult {
+  const perUnit = minutesPerUnit(edited.row, edited.settings);
+  if (perUnit) return timeFields(edited, perUnit);
+  const { row: { qta, um, tipo_rigo, article }, isFixed, change } = edited;
+  const decimals = Number(setting('DECQT'));
+  const available = tipo_rigo === 'R' ? article?.disp : undefined;
+  return html`
+    ${figureField({ id: 'qta', label: 'mob.Pra_Qta', value: qta, unit: um ?? '', isFixed, set: (typed) => change({ qta: Number(typed) }) })}
+    ${available === undefined ? nothing : html`
+      <div class="field" id="disponibilita" readonly>
+        <span class="label">${text('mob.Pra_Disponibilita')}</span>
+        ${stock(idP_isDISPO() ? formatted(rounded(big(available), decimals), decimals) : '', idP_isDISPO() ? um ?? '' : '', big(available).gt(0))}
+      </div>`}`;
+}
+
+function timeFields({ row, isFixed, change }: Edited, perUnit: number): TemplateResult {
+  const time = (id: string, label: TextKey, column: 'ora_inizio' | 'ora_fine'): TemplateResult => {
+    const choose = ({ target }: Changed<TimeField>): void => {
+      const next = withTimes(row, { [column]: target.value === null ? null : new Date(row.data_operazione ?? Date.now()).setHours(0, target.value, 0, 0) }, perUnit);
+      change(next ?? {}); // draws the old time again
+      if (!next) void tell(text('mob.Pra_oreIncongruenti'));
+    };
+    return html`
+      <time-field id=${id} label=${text(label)} clearable .value=${live(row[column] === null ? null : minutesOf(row[column]))} ?disabled=${isFixed} @ionChange=${choose}></time-field>`;
+  };
+  const setDuration = ({ target }: Changed<NumpadField>): void => {
+    const [hours = 0, minutes = 0] = target.typed.split(':').map(Number);
+    change({ qta: (hours * 60 + minutes) / perUnit });
+  };
+  return html`
+    ${time('oraInizio', 'mob.Pra_OraInizio', 'ora_inizio')}${time('oraFine', 'mob.Pra_OraFine', 'ora_fine')}
+    <numpad-field id="durata" label=${text('mob.Pra_Durata')} tipo="TIME" .value=${live(timeText(durationOf(row, perUnit)))} ?disabled=${isFixed} @ionChange=${setDuration}></numpad-field>`;
+}
+
+/** The price with its discounts, the VAT and the depot. A row of the agreement shows all discounts, others as many as the company wants. */
+export function priceFields({ row, settings, isFixed, change, vat }: Edited & { readonly vat: Options }): TemplateResult {
+  const discounts = (['p1', 'p2', 'p3'] as const).slice(0, row.rif_id_doc_r ? 3 : Number(settings.NRSCR) || 0);
+  const chooseDepot = ({ target }: Changed<SelectField>): void => {
+    change({ cod_deposito: String(target.value), des_deposito: depots(settings).find(([code]) => code === target.value)![1] });
+  };
+  return html`
+    ${figureField({
+      id: 'importo', label: 'mob.Pra_Unitario', value: row.importo, unit: `${currencySign(row.article?.cod_divisa)}/${row.um}`, isFixed, set: (importo) => change({ importo }),
+    })}
+    <select-field id="iva" label=${text('mob.Pra_IVA')} .value=${String(row.id_iva ?? '-1')} .options=${vat} ?disabled=${isFixed || settings.GEIVA !== 'S' || !idP_isMODIVA()}
+      @ionChange=${({ target }: Changed<SelectField>) => change({ id_iva: Number(target.value) })}></select-field>
+    ${isDepositoAbilitato(row, settings) ? html`
+      <select-field class="long" id="deposito" label=${text('mob.Pra_Deposito')} .value=${row.cod_deposito ?? ''} .options=${depots(settings)} ?disabled=${isFixed}
+        @ionChange=${chooseDepot}></select-field>` : nothing}
+    ${discounts.map((column, i) => figureField({
+      id: `sconto${i + 1}`, label: `mob.Pra_Sconto${(i + 1) as 1 | 2 | 3}`, value: row[column], unit: '%', look: 'short', isFixed,
+      set: (typed) => change({ [column]: big(typed).gt(100) ? rounded(big(100)) : typed }),
+    }))}`;
+}
+
+interface Figure {
+  readonly id: string;
+  readonly label: TextKey;
+  readonly value: Amount | number | null;
+  readonly unit: string;
+  readonly look?: 'short';
+  readonly isFixed: boolean;
+  set(typed: Amount): void;
+}
+
+/** A field for an amount with two decimals. What isn't changed keeps all its decimals. */
+function figureField({ id, label, value, unit, look, isFixed, set }: Figure): TemplateResult {
+  const shown = Number(rounded(big(value)));
+  const typed = ({ target }: Changed<NumpadField>): void => {
+    const next = rounded(big(target.typed));
+    if (Number(next) !== shown) set(next);
+  };
+  return html`
+    <numpad-field id=${id} class=${look ?? ''} label=${text(label)} unit=${unit} tipo=${look ? 'SCO' : ''} decimals=${shown % 1 ? 2 : 0} validateOnNumpadHide
+      .value=${live(shown)} ?disabled=${isFixed} @ionChange=${typed}></numpad-field>`;
+}

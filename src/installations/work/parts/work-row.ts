@@ -1,0 +1,49 @@
+import { addOutline, checkmarkDoneOutline, cloudDoneOutline, cloudUploadOutline, shieldCheckmarkOutline, timeOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { big } from '#base/amount.ts';
+import { shortDate } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
+import { isTablet } from '#ui/stack.ts';
+import { isStored, type ListedWork, type StoredWork } from '../list.ts';
+import { figure } from '../rules/figure.ts';
+
+interface Ways {
+  /** The settings of the case's company. */
+  readonly settings: Settings;
+  open(): void;
+  /** Takes a row over from the agreement. */
+  take(): void;
+}
+
+/** A row of work in a list. One of the agreement that was not used yet is faded. */
+export function workRow(row: ListedWork, { settings, open, take }: Ways): TemplateResult {
+  const { cod_art, descr_art, um, qta, imp_netto_rigo } = row;
+  if (cod_art === null) return listRow({ title: `(${text('mob.Imp_ArtNonInAnagrafica')})`, faded: true });
+  const discounts = [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6].filter((discount) => !big(discount).eq(0)).map((discount) => `${figure(discount)}%`);
+  return listRow({
+    code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].join(' · '),
+    title: descr_art ?? '', faded: !isStored(row), open,
+    end: html`
+      ${isStored(row) ? html`<span class="row-states">${row.sn_garanzia === 'S' ? badge('good', shieldCheckmarkOutline, text('mob.Pra_InGaranziaRicambio')) : nothing}${stateOf(row)}</span>` : nothing}
+      <span class="row-figures">
+        ${Number(settings.NRSCR) > 0 && discounts.length > 0 ? html`<span class="row-line">${discounts.join(' ')}</span>` : nothing}
+        ${amount(figure(qta), um ?? '')}${amount(figure(imp_netto_rigo), '€')}
+      </span>
+      ${isStored(row) ? nothing : iconButton(addOutline, descr_art ?? '', take, '')}`,
+  });
+}
+
+/** When it was done, by whom and, where there is room, from which depot. */
+function factsOf({ data_operazione, nome_utente, cognome_utente, des_deposito }: StoredWork, { DPRIC }: Settings): string[] {
+  const first = isTablet() || !nome_utente ? nome_utente : `${nome_utente.charAt(0)}.`;
+  const user = [first, cognome_utente].filter(Boolean).join(' ');
+  return [data_operazione ? shortDate(data_operazione) : '', user, isTablet() && DPRIC ? des_deposito ?? '' : ''].filter(Boolean);
+}
+
+function stateOf({ sn_doc_generato, id_pratica_art, sn_modificato }: StoredWork): TemplateResult {
+  if (sn_doc_generato === 'S') return badge('plain', checkmarkDoneOutline, text('mob.Doc_Trasferito'));
+  if (!id_pratica_art) return badge('wait', timeOutline, text('mob.Doc_Da_Inviare'));
+  return sn_modificato === 'S' ? badge('wait', cloudUploadOutline, text('mob.Doc_Modificato')) : badge('good', cloudDoneOutline, text('mob.Doc_inviato'));
+}

@@ -1,0 +1,90 @@
+import { signal } from '@preact/signals-core';
+import { createOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { tileContent } from '#articles/rules/tile.ts';
+import { priceDecimals, type Amount } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { idP_isDOCPR } from '#core/company/rights.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import '#ui/fields/numpad-field.ts';
+import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import '#ui/fields/select-field.ts';
+import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import { panelHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { iconButton, price, stock } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import type { Source } from '#ui/source.ts';
+import '../../installations.css';
+import { idImp_cercaRicambi, valuesOf } from '../part-prices.ts';
+import type { WorkPlace } from '../place.ts';
+import { rowTypes, type RowType } from '../rules/row-types.ts';
+
+declare global {
+  interface Elements { ricercaArticoliRicambiImpianto: PartSearch }
+}
+
+interface Wanted { readonly place: WorkPlace; readonly type: RowType }
+
+interface Chosen {
+  readonly article: PricedArticle;
+  /** Whether the user has typed a quantity, so that nothing else needs to be entered. */
+  readonly direct: boolean;
+}
+
+/** Searches the articles of a type of work, with the prices of the customer, and answers with one. */
+@screen('ricercaArticoliRicambiImpianto')
+export class PartSearch extends Screen<Wanted, Chosen> {
+  override readonly panel = true;
+  private readonly typed = signal('');
+  @state() private source: Source<PricedArticle> | undefined;
+  /** The values of the type that articles have. With several of them the user can choose one. */
+  @state() private values: Options = [];
+  @state() private value = '';
+
+  override async initialize(): Promise<void> {
+    this.values = await valuesOf(db, this.params.place, this.params.type);
+    this.value = String(this.values[0]?.[0] ?? '');
+  }
+
+  protected override render(): TemplateResult {
+    const { type } = this.params;
+    return html`
+      ${panelHead(text(rowTypes[type].label))}
+      <div class="tools">
+        ${searchField({ placeholder: text('mob.Pra_CodDescArtPlaceholder'), typed: this.typed, search: () => act(() => this.search()), autofocus: true })}
+        ${this.values.length > 1 ? html`
+          <select-field label=${text('mob.Pra_Tipo')} .options=${this.values} .value=${this.value}
+            @ionChange=${({ target }: Event & { target: SelectField }) => { this.value = String(target.value); }}></select-field>` : nothing}
+      </div>
+      ${this.source
+        ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<ion-content></ion-content>`}`;
+  }
+
+  private async search(): Promise<void> {
+    const { place, type } = this.params;
+    this.source = await idImp_cercaRicambi(db, place, { type, search: this.typed.value, value: this.value });
+  }
+
+  private readonly row = (article: PricedArticle): TemplateResult => {
+    const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;
+    const { stock: available, price: cost } = tileContent(article, {
+      priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
+    });
+    const canType = prezzo !== null && !cod_tp_taglia && sn_colore !== 'S';
+    return html`
+      <div class="row article part">
+        <div class="row-text"><p class="row-line">${cod_art}</p><h3 class="row-title">${descr_art}</h3></div>
+        ${prezzo !== null || idP_isDOCPR() ? iconButton(createOutline, text('mob.Doc_Modifica'), () => this.close({ article, direct: false })) : nothing}
+        <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
+        ${canType ? html`
+          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0}
+            @ionChange=${({ target }: Event & { target: NumpadField }) => this.close({ article: { ...article, qta: Number(target.value) as unknown as Amount }, direct: true })}></numpad-field>${um_v}</span>` : nothing}
+      </div>`;
+  };
+}

@@ -1,0 +1,12 @@
+import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+
+/** Asks the server which of these serial numbers an article can't have. */
+export async function idImp_verificaMatricole(db: Sql, company: number, article: string, matricole: readonly string[]): Promise<readonly string[]> {
+  const { risultato = [] } = await callServer<{ risultato: readonly string[] }>(
+    db, 'res/mobile/Impianti/checkMatricole', { aziende: String(company), id_articolo: Number(article), matricole }, 'imp_matr')
+    .catch(worded((reason) => `${text('mob.Imp_ImpossibileVerifMatr')} - ${reason}`));
+  return risultato;
+}
