@@ -10,23 +10,27 @@ import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { change, edited, header } from '../edited.ts';
 import { figure } from './figure.ts';
 
-/** The price of the row with its discounts, unless the type of the document hides them. */
-export function priceFields(): TemplateResult | typeof nothing {
-  const [{ VIPRZ, cod_div, GESCO }, draft] = [header(), edited()];
-  if (VIPRZ === 'N') return nothing;
-  const free = !draft.promo_attiva;
-  const discounts = (GESCO === 1 ? ['p1', 'p2', 'p3', 'p4', 'p5', 'p6'] as const : ['p1', 'p2', 'p3'] as const);
-  return html`
-    ${figure({
-      id: idP_isDOCPR() ? 'idInsRigaNoTCPriceField' : 'idInsRigaNoTCPriceNoEditField', label: text(idP_isDOCPR() ? 'mob.Doc_Unitario' : 'mob.Doc_PrezzoUnitario'),
-      value: priceOf(draft), unit: `${currencySign(cod_div)}/${priceUnitOf(draft)}`, decimals: priceDecimals.value,
-      change: idP_isDOCPR() && free && ((typed) => { rowDraft.value = withPrice(edited(), typed); }),
-    })}
-    ${discounts.map((discount, i) => figure({
-      id: `idInsRigaNoTCSco${i + 1}Field`, label: text('mob.Doc_Sconto1').replace('1', String(i + 1)), value: draft[discount], unit: '%',
-      decimals: Math.max(2, priceDecimals.value), look: 'short', signed: true,
-      change: idP_isDOCSC() && free && ((typed) => change({ [discount]: acceptedDiscount(typed) })),
-    }))}`;
+const areHidden = (): boolean => header().VIPRZ === 'N';
+
+/** The price of the row, unless the type of the document hides it. A promotional price can't be changed. */
+export function priceField(): TemplateResult | typeof nothing {
+  if (areHidden()) return nothing;
+  const [draft, mayChange] = [edited(), idP_isDOCPR()];
+  return figure({
+    id: mayChange ? 'idInsRigaNoTCPriceField' : 'idInsRigaNoTCPriceNoEditField', label: text(mayChange ? 'mob.Doc_Unitario' : 'mob.Doc_PrezzoUnitario'),
+    value: priceOf(draft), unit: `${currencySign(header().cod_div)}/${priceUnitOf(draft)}`, decimals: priceDecimals.value,
+    change: mayChange && !draft.promo_attiva && ((typed) => { rowDraft.value = withPrice(edited(), typed); }),
+  });
+}
+
+/** Three discounts, or six if those of the customer follow those of the price. */
+export function discountFields(): readonly TemplateResult[] {
+  const [draft, all] = [edited(), ['p1', 'p2', 'p3', 'p4', 'p5', 'p6'] as const];
+  return all.slice(0, areHidden() ? 0 : header().GESCO === 1 ? 6 : 3).map((discount, i) => figure({
+    id: `idInsRigaNoTCSco${i + 1}Field`, label: text('mob.Doc_Sconto1').replace('1', String(i + 1)), value: draft[discount], unit: '%', look: 'short', signed: true,
+    decimals: Math.max(2, priceDecimals.value),
+    change: idP_isDOCSC() && !draft.promo_attiva && ((typed) => change({ [discount]: acceptedDiscount(typed) })),
+  }));
 }
 
 type Chosen = Event & { target: SelectField };

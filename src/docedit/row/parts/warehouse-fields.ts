@@ -27,7 +27,7 @@ export function warehouseFields(known: StockByWarehouse, refresh: () => void): T
       .options=${depositi.map(({ cod, desc }) => [cod, esist ? `${desc} : ${desCampCont} ${quantity(cod)} ${cod_um ?? ''}` : desc])}></select-field>
     ${esist
       ? html`
-        <div class="line long">
+        <div class="row-end long">
           ${stock(quantity(cod_dep), cod_um ?? '', big(known.get(cod_dep)?.quantity ?? 0).gte(1))}
           <span class="row-line">${time ? `${text('mob.G_Al')} ${momentText(time)}` : text('mob.Doc_DispNonPresente')}</span>
           ${setting('CCONL') === 'S' ? iconButton(syncOutline, text('mob.Load_LoadDisp'), refresh, '') : nothing}

@@ -18,7 +18,7 @@ import { back } from '#ui/stack.ts';
 import { prepareDelivery } from '../delivery.ts';
 import { change, edited, header } from '../edited.ts';
 import { deliveryField } from '../parts/delivery-field.ts';
-import { giftField, priceFields, vatField } from '../parts/price-fields.ts';
+import { discountFields, giftField, priceField, vatField } from '../parts/price-fields.ts';
 import { quantityFields } from '../parts/quantity-fields.ts';
 import { warehouseFields } from '../parts/warehouse-fields.ts';
 import { switchPromotion } from '../promotion.ts';
@@ -61,8 +61,10 @@ export class PlainRow extends FormScreen<void, boolean> {
       </header>
       <div class="panel-body">
         <div class="row-text"><p class="row-line">${cod_art}${this.variant()}</p><h3 class="row-title">${des_artsos || des_art}</h3></div>
+        <div class="fields">${quantityFields()}${priceField()}</div>
+        <div class="fields">${discountFields()}</div>
         <div class="fields">
-          ${quantityFields()}${priceFields()}${vatField(this.vat)}${deliveryField(this.earliest)}${giftField()}
+          ${vatField(this.vat)}${deliveryField(this.earliest)}${giftField()}
           ${warehouseFields(this.stock, () => act(async () => { this.stock = await refreshStock(db); }, text('mob.Load_LoadDisp')))}
           ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change({ des_artsos }))}
           ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change({ note }))}
