@@ -25,3 +25,10 @@ export function idO_getCodDocAbilitati(types: readonly DocumentType[], { tipo, t
   const key = order === 'D' ? 'des' : 'cod';
   return types.filter(suits).toSorted((a, b) => (a[key] < b[key] ? -1 : Number(a[key] > b[key])));
 }
+
+/** What decides whether a subject can have each type, for whoever has to find out why it can have none. */
+export const reasons = (types: readonly DocumentType[], { tipo, tp_sog, cod_tp_sog }: Subject): string => [
+  `tipo = ${tipo}, tp_sog = ${tp_sog}, cod_tp_sog = ${cod_tp_sog}`,
+  ...types.map(({ cod, tp_vis, intesta_cli, intesta_for, cfg_doc_sog }) =>
+    `${cod}: tp_vis = ${tp_vis}, intesta_cli = ${intesta_cli}, intesta_for = ${intesta_for}, cfg_doc_sog = ${String(cfg_doc_sog ?? '')}`),
+].join('<br>');

@@ -1,11 +1,12 @@
 // The tiles of a person in the address book, one for each module that shows something about it. A module joins with a line here.
-import { barChartOutline, cashOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, pricetagsOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
+import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, pricetagsOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import { openArticlesFor } from '#articles/demo-document.ts';
 import type { TextKey } from '#base/texts.ts';
-import { collectsPayments, getWhoami, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
+import { collectsPayments, getAttivaPresaOrdini, getWhoami, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
 import { demoLogin } from '#core/server/login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
+import { newDocument } from '#docedit/new-document.ts';
 import { open } from '#ui/stack.ts';
 import { idOf } from '../../person.ts';
 import { isHuman, isNew, nameLines } from '../../rules/person-text.ts';
@@ -30,6 +31,10 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
     icon: folderOpenOutline, label: 'mob.G_Pratiche', isFor: isAttivoPratiche,
     open: (who) => open('pratichePanel', { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who), name: nameLines(who)[0] } }),
   },
+  documenti: {
+    icon: documentTextOutline, label: 'mob.G_Documenti', isFor: getAttivaPresaOrdini,
+    open: (who) => newDocument(db, { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who) } }),
+  },
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: () => open('idDeadLinesDetail') },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
@@ -41,6 +46,13 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
     icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
   },
   articoli: { icon: pricetagsOutline, label: 'mob.Doc_Articoli', isFor: (who) => isCustomer(who) && Boolean(demoLogin), open: (who) => openArticlesFor(db, who) },
+  contrattiHlv: {
+    icon: readerOutline, label: 'mob.G_Contratti', isFor: isAttivoContrattiHlv,
+    async open(who) {
+      requireContractData();
+      await open('idContrattiHlvPanel', { holder: { tipo: who.tipo as 'S' | 'P', id: idOf(who), name: nameLines(who)[0] } });
+    },
+  },
   proprietaHlv: {
     icon: homeOutline, label: 'mob.G_Proprieta', isFor: ({ tipo }) => tipo === 'S' && isAttivoContrattiHlv(),
     async open() {

@@ -1,0 +1,55 @@
+// Begins a new document.
+import { idSMaga_checkDISTM } from '#articles/stock/gates.ts';
+import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import type { Sql } from '#database/database.ts';
+import type { DestinatariRow } from '#database/rows.ts';
+import { newHeader } from '#documents/begin.ts';
+import { typesOf, type DocumentType } from '#documents/configuration.ts';
+import { idO_ControllaScad } from '#documents/credit.ts';
+import { documentHeader } from '#documents/header.ts';
+import { requireActive } from '#documents/open.ts';
+import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
+import { partyOf, type Party } from '#documents/surroundings.ts';
+import { ask, choose } from '#ui/dialogs.ts';
+import { acceptsOldDiscounts, editDocument } from './open-document.ts';
+import { usualConsignee } from './rules/consignee.ts';
+
+interface Wanted {
+  readonly subject: SubjectKey;
+  /** The case that the document will belong to. */
+  readonly idCase?: number;
+}
+
+/** Lets the user choose the type of a new document, and opens it. It ends when the user leaves the editor. */
+export async function newDocument(db: Sql, { subject: key, idCase }: Wanted): Promise<void> {
+  if (!await acceptsOldDiscounts() || !await idSMaga_checkDISTM(db)) return;
+  const party = await partyOf(db, key, getIdDitta());
+  requireActive(party);
+  const consignee = key.tipo === 'S' ? usualConsignee(await consigneesOf(db, party), party.subject.id_destinatario, setting('DESAU')) : undefined;
+  const credit = await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: true, show: true });
+  const type = credit && await chooseType(party);
+  if (!type) return;
+  documentHeader.value = await newHeader(db, { type, party, credit, consignee, idCase });
+  await editDocument();
+}
+
+const consigneesOf = (db: Sql, { subject }: Party): Promise<DestinatariRow[]> => idRubr_getDestinatariSoggetto(db, subject.id_sogg!, getIdDitta());
+
+/** The type of the new document. If there is only one, the user is not asked. */
+async function chooseType({ subject }: Party): Promise<DocumentType | undefined> {
+  const none = text('mob.Doc_NessunCodDocAbilitato');
+  const all = await typesOf(getIdDitta()).catch(worded((reason) => `${none}<br>( ${reason} )`));
+  const who = { ...subject, tipo: subject.tipo as 'S' | 'P' };
+  const types = idO_getCodDocAbilitati(all, who, { order: setting('ORDDO') });
+  if (types.length === 0) {
+    if (await ask('', none, { details: `${text('mob.G_Dettagli')}...`, ok: text('mob.G_Ok') }) === 'details') await ask(none, reasons(all, who));
+    return undefined;
+  }
+  if (types.length === 1) return types[0];
+  const code = await choose(text('mob.Doc_CodDoc'), Object.fromEntries(types.map(({ cod, des }) => [cod, `${cod} - ${des}`])));
+  return types.find(({ cod }) => cod === code);
+}
