@@ -6,7 +6,6 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { changeQuantity } from '#docedit/row/edited.ts';
 import { documentHeader } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
 import { accepted, inPackagings, unitOfPackaging, withQuantity } from '../rules/row-quantities.ts';
@@ -14,6 +13,7 @@ import { NO_VAT } from '../rules/vat.ts';
 import { rowDraft, type PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { removeRow } from './remove.ts';
+import { changeQuantity } from './returns.ts';
 import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 

@@ -1,8 +1,12 @@
+// Goods that are taken back. Some types of documents only take back what they have sold.
 import { big, type Amount } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { documentHeader } from '../header.ts';
-import type { Unit } from '../rules/row-quantities.ts';
+import { needsReturnCheck, type Unit } from '../rules/row-quantities.ts';
+import { rowDraft, type PlainDraft } from './draft.ts';
 
 interface Change {
   /** The row that changes. A new one has no id yet. */
@@ -19,4 +23,14 @@ export async function idOrd_checkReso(db: Sql, { row, article, quantity, unit }:
     SELECT round(sum(${unit === 2 ? sql`qt2` : sql`qta`}), 6) AS sum FROM documenti_r
     WHERE id_testa_app = ${documentHeader.value!.id_app} AND id_articolo = ${article} AND id_rigo_app IS NOT ${row}`);
   return big(others!.sum).plus(big(quantity)).gte(0);
+}
+
+/** Changes the quantity of the row that is being written, unless more of the article would be taken back than the document has. Then the row stays as it is. */
+export async function changeQuantity(db: Sql, changed: PlainDraft, unit: Unit): Promise<void> {
+  const quantity = unit === 2 ? changed.qt2 : changed.qta;
+  const { id_rigo_app: row, id_articolo: article } = changed;
+  if (needsReturnCheck(documentHeader.value!, changed, quantity) && !await idOrd_checkReso(db, { row, article, quantity, unit })) {
+    throw new Failure(text('mob.Doc_QtaInfAltreRighe'));
+  }
+  rowDraft.value = changed;
 }

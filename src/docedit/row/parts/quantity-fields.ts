@@ -5,11 +5,12 @@ import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import type { DraftPackaging } from '#documents/rows/draft.ts';
+import { changeQuantity } from '#documents/rows/returns.ts';
 import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuantity, type Unit } from '#documents/rules/row-quantities.ts';
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
-import { changeQuantity, edited, header } from '../edited.ts';
+import { edited, header } from '../edited.ts';
 import { figure } from './figure.ts';
 
 /** The quantity of the row: in its first and second unit, and in packagings. */
