@@ -1,7 +1,7 @@
 import { alertCircleOutline, documentTextOutline, mailOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { currencySign, formatted } from '#base/amount.ts';
-import { dateText } from '#base/dates.ts';
+import { dateText, shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { amount, badge, icon, iconButton, listRow } from '#ui/pieces.ts';
 import { deliveryState, documentState } from '../../parts/document-state.ts';
@@ -27,8 +27,7 @@ export function documentRow(document: ListedDocument, { named, open, showErrors 
     name: `${heading} ${date}`,
     lines: [
       ...named ? [[cod_sog, heading].filter(Boolean).join(' - ')] : [],
-      [cod_pag, des_pag].map((part) => part?.trim()).filter(Boolean).join(' - '),
-      dt_cons ? `${text('mob.Doc_DataConsegna')}: ${dateText(dt_cons)}` : '',
+      [cod_pag?.trim(), des_pag?.trim(), dt_cons && `${text('mob.Doc_Cons')} ${shortDate(dt_cons)}`].filter(Boolean).join(' - '),
     ].filter(Boolean),
     end: html`
       ${id_doc_erp ? deliveryState(document) ?? nothing : id_app && stato ? documentState(document) : badge('plain', documentTextOutline, text('mob.G_Online'))}
