@@ -17,7 +17,7 @@ export const settingsOf = (code: string, type: Partial<DocumentType> = {}): From
   tp_art_conf: type.tp_art_conf ?? '',
   tp_d_listino: type.tp_d_listino ?? '',
   dataKiller: type.dt_kill || null,
-  DTCLC: type.dtclc ?? null,
+  DTCLC: type.dtclc ?? 0,
   DTPIN: type.dtpin || 'AC',
   CDEST: type.cdest || 'N',
   NOTEI: type.notei ?? '',

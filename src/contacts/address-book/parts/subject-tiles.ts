@@ -2,11 +2,10 @@
 import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, pricetagsOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import { openArticlesFor } from '#articles/demo-document.ts';
 import type { TextKey } from '#base/texts.ts';
-import { collectsPayments, getAttivaPresaOrdini, getWhoami, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
+import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
 import { demoLogin } from '#core/server/login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
-import { newDocument } from '#docedit/new-document.ts';
 import { open } from '#ui/stack.ts';
 import { idOf } from '../../person.ts';
 import { isHuman, isNew, nameLines } from '../../rules/person-text.ts';
@@ -31,10 +30,7 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
     icon: folderOpenOutline, label: 'mob.G_Pratiche', isFor: isAttivoPratiche,
     open: (who) => open('pratichePanel', { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who), name: nameLines(who)[0] } }),
   },
-  documenti: {
-    icon: documentTextOutline, label: 'mob.G_Documenti', isFor: getAttivaPresaOrdini,
-    open: (who) => newDocument(db, { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who) } }),
-  },
+  documenti: { icon: documentTextOutline, label: 'mob.G_Documenti', isFor: hasDocuments, open: () => open('documentDetail') },
   scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: () => open('idDeadLinesDetail') },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
