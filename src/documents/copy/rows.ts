@@ -1,0 +1,119 @@
+// Adds the articles of one document to another one, the document in progress.
+import { big, formatted, rounded } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
+import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { vatCodesOf } from '../configuration.ts';
+import { documentHeader } from '../header.ts';
+import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
+import { hasColours, rowDraft, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
+import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
+import { idO_ricalcolaPrezzoRigaNoTC } from '../rows/reprice.ts';
+import { idO_salvaRigaTC } from '../rows/save-colours.ts';
+import { idO_salvaRigaNoTC } from '../rows/save-plain.ts';
+import { vatIdOf } from '../rules/document.ts';
+import { repriced } from '../rules/row-prices.ts';
+import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
+
+const zero = rounded(big(0));
+
+/** Copies the articles of a document, at today's prices. Returns what could not be taken over, each with the code of its article. */
+export async function copyRows(db: Sql, source: number): Promise<string[]> {
+  const header = documentHeader.value!;
+  const codes = byId(await vatCodesOf(header.id_ditta));
+  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, 'A') IN ('A', '') ORDER BY id_rigo_app`);
+  const articles = await idArt_estrazioneArticoli(db, { document: header, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
+  const remarks: string[] = [];
+  for (const row of rows) {
+    const article = articles.find(({ id_articolo }) => id_articolo === row.id_articolo);
+    const found = await copyRow(db, row, article, codes).catch((error: Error) => {
+      if (error instanceof Failure) return [error.message];
+      throw error;
+    });
+    remarks.push(...found.map((remark) => `${row.cod_art} : ${remark}`));
+  }
+  return remarks;
+}
+
+/** Copies a row. It fails if there is no such row today; what is different in the copy is returned. */
+async function copyRow(db: Sql, row: DocumentiRRow, article: PricedArticle | undefined, codes: VatCodes): Promise<string[]> {
+  if (!article) throw new Failure(text('mob.Doc_ArtNonInAnag'));
+  const draft = await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
+  checkUnits(row, draft);
+  const [vat, changedVat] = vatOf(row, draft, codes);
+  if (hasColours(draft)) {
+    rowDraft.value = withColour({ ...draft, ...vat }, row, await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`));
+    const leftOut = await idO_salvaRigaTC(db, { interactive: false });
+    return [...changedVat, ...leftOut.map(({ colore, qta, err }) => [
+      text('mob.Doc_RigaNonInserita'), colore, `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
+    ].join(' - '))];
+  }
+  const [warehouse, changedWarehouse] = warehouseOf(row);
+  const [packaging, changedPackaging] = packagingOf(row, draft);
+  const [delivered, changedDate] = await inTime(db, draft);
+  rowDraft.value = {
+    ...delivered, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero, qt2: row.qt2 ?? zero,
+  };
+  await idO_salvaRigaNoTC(db, { interactive: false });
+  return [...changedVat, ...changedWarehouse, ...changedPackaging, ...changedDate];
+}
+
+type Changed<Part> = readonly [part: Part, remarks: readonly string[]];
+
+function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
+  const units = [[row.cod_um, draft.cod_um], ...hasColours(draft) ? [] : [[row.cod_um2, draft.cod_um2]]] as const;
+  const different = units.filter(([before, now]) => before && before !== now).map(([before, now]) => ` - ( ${before} / ${now ?? ''} )`);
+  if (different.length > 0) throw new Failure(text('mob.Doc_UmNonCoerente') + different.join(''));
+}
+
+/** The VAT of the row or, if the company no longer has it, that of the article. */
+function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, codes: VatCodes): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
+  const before = vatIdOf(row);
+  const code = before ? codes[before] : undefined;
+  if (code) return [{ id_iva: before, des_iva: `${code.cdi} - ${code.dbi}` }, []];
+  if (!id_iva || id_iva === NO_VAT) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata'));
+  return [{ id_iva, des_iva }, before && before !== NO_VAT ? [`${text('mob.Doc_IvaModificata')} - ( ${before} )`] : []];
+}
+
+function warehouseOf({ cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
+  const { depositi } = documentHeader.value!;
+  const invalid = `${text('mob.Doc_DepNonValidoNonRiportato')} - ( ${cod_dep} )`;
+  if (depositi.length === 0) return [{}, cod_dep ? [invalid] : []];
+  if (!cod_dep) throw new Failure(text('mob.Doc_DepNonSelImpInserire'));
+  const found = depositi.find(({ cod }) => cod.trim() === cod_dep.trim());
+  if (!found) throw new Failure(invalid);
+  return [{ cod_dep: found.cod, des_dep: found.desc }, []];
+}
+
+function packagingOf({ cod_conf, qta_base }: DocumentiRRow, { confezioni }: PlainDraft): Changed<Partial<PlainDraft>> {
+  const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
+  if (packaging) return [{ ...packagingTerms(packaging), qta_conf: qta_base ?? zero }, []];
+  return [{ ...packagingTerms(undefined), qta_conf: zero }, cod_conf ? [`${text('mob.Doc_ConfNonValida')} - ( ${cod_conf} )`] : []];
+}
+
+/** The row with the date on which it can be delivered, and the price of that date. */
+async function inTime(db: Sql, draft: PlainDraft): Promise<Changed<PlainDraft>> {
+  const { dt_consegna, earliest = 0 } = idO_calcolaDtConsegnaNuovaRiga(draft);
+  const date = dt_consegna && Math.max(dt_consegna, earliest);
+  if (!date || date === draft.dt_consegna) return [draft, []];
+  const price = await idO_ricalcolaPrezzoRigaNoTC(db, { article: draft.id_articolo, colour: draft.id_colore, date });
+  return [repriced({ ...draft, dt_consegna: date }, price), [text('mob.Doc_DtConsRicalcolata')]];
+}
+
+/** The draft with the quantities of the row's colour. */
+function withColour(draft: ColourDraft, row: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
+  const quantityOf = (size: string) => (size === 'qta' ? row.qta : sizes.find(({ id_taglia }) => String(id_taglia) === size)?.qta) ?? zero;
+  return {
+    ...draft,
+    qtaColTag: draft.qtaColTag.map((entry) => (entry.id_colore !== (row.id_colore || '0') ? entry : {
+      ...entry, tp_movimento: (row.tp_movimento || 'N') as Movement, qtaTot: row.qta ?? zero,
+      taglie: Object.fromEntries(Object.entries(entry.taglie).map(([size, before]) => [size, { ...before, qta: quantityOf(size) }])),
+    })),
+  };
+}

@@ -1,0 +1,69 @@
+// What a copy of a document keeps, and what has to be different today.
+import { daysAfter } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import type { DestinatariRow, DocumentiRow } from '#database/rows.ts';
+import type { PaymentTerms, Season } from '../configuration.ts';
+import type { DocumentHeader } from '../header.ts';
+import { destinationOf } from './destination.ts';
+import { paymentDiscounts } from './payment.ts';
+import { seasonFields, usableSeasons } from './seasons.ts';
+
+/** The lists of the company and the customer as they are today. */
+export interface Lists {
+  readonly seasons: readonly Season[];
+  readonly payments: readonly PaymentTerms[];
+  readonly consignees: readonly DestinatariRow[];
+}
+
+export interface Copy {
+  readonly header: DocumentHeader;
+  /** What is different, for the user. */
+  readonly remarks: readonly TextKey[];
+}
+
+type Source = Omit<DocumentiRow, 'id_app'>;
+
+/** Fills the header of a new document from another one of the same type and customer. Without a season, payment or warehouse that can be used today there is no copy. */
+export function copiedHeader(header: DocumentHeader, source: Source, { seasons, payments, consignees }: Lists): Copy {
+  const { cod_pag, cod_dep, id_dest, dt_inizio_pag } = source;
+  const season = seasonOf(header, source, seasons);
+  const dated = { ...header, ...seasonFields(season) };
+  const dt_cons = deliveryOf(dated, source.dt_cons);
+  if (!dt_cons && header.VICOS !== 'N') throw new Failure(text('mob.Doc_NessunaDtCons'));
+  if (!payments.some(({ cdp }) => cod_pag && cdp.trim() === cod_pag.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
+  const warehouse = header.depositi.find(({ cod }) => cod.trim() === cod_dep?.trim());
+  if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
+  const hasConsignee = Boolean(id_dest) && id_dest !== '-1';
+  const consignee = hasConsignee ? consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest) : undefined;
+  const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
+  const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe } = source;
+  return {
+    header: {
+      ...dated, ...destinationOf(consignee), ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
+      cod_pag, des_pag, cod_dep: warehouse?.cod ?? null, des_dep: warehouse?.desc ?? null, suff, cod_div, id_rif_sogg, rif_sogg,
+      spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
+    },
+    remarks: [
+      ...dt_cons === source.dt_cons ? [] : ['mob.Doc_DtConsRicalcolata'] as const,
+      ...hasConsignee && !consignee ? ['mob.Doc_DestNonRiportato'] as const : [],
+      ...startsLate ? ['mob.Doc_DtPagRicalcolata'] as const : [],
+    ],
+  };
+}
+
+/** The season with the same code, if documents can be written in it today. */
+function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp }: Source, seasons: readonly Season[]): Season {
+  if (!ese_doc_erp) throw new Failure(text('mob.Doc_NoEseStagInDoc'));
+  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ idi }) => idi === ese_doc_erp);
+  if (!season) throw new Failure(text('mob.Doc_EseStagNonTrovato'));
+  return season;
+}
+
+/** The same delivery date, moved into the season if it must be there. Without one it is the usual date. */
+function deliveryOf({ dt_ord, DTCLC, VICOS, dt_ini_cons, dt_fi_cons }: DocumentHeader, wanted: number | null): number | null {
+  const date = wanted || daysAfter(dt_ord, Math.max(DTCLC ?? 0, 0));
+  if (VICOS === 'N') return date;
+  if (dt_ini_cons && date < dt_ini_cons) return dt_ini_cons;
+  return dt_fi_cons && date > dt_fi_cons ? dt_fi_cons : date;
+}
