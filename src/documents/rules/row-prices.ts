@@ -2,18 +2,21 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
 import type { ChosenPrice } from '#articles/priced-article.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
 import type { PlainDraft } from '../rows/draft.ts';
 import { rowAmount } from './amounts.ts';
 import { toFirst, toSecond } from './row-quantities.ts';
 
+type Units = Pick<DocumentiRRow, 'tp_prezzo' | 'cod_um' | 'cod_um2'>;
+
 /** Whether the price is per second unit. */
-const isPerSecond = ({ tp_prezzo, cod_um2 }: Pick<PlainDraft, 'tp_prezzo' | 'cod_um2'>): boolean => tp_prezzo === 'S' && !!cod_um2;
+const isPerSecond = ({ tp_prezzo, cod_um2 }: Units): boolean => tp_prezzo === 'S' && !!cod_um2;
 
 /** The price that counts, which is also the one that is stored. */
 export const priceOf = (draft: PlainDraft): Amount | null => (isPerSecond(draft) ? draft.unitario2 : draft.unitario);
 
 /** The unit that a price is for. */
-export const priceUnitOf = (row: Pick<PlainDraft, 'tp_prezzo' | 'cod_um' | 'cod_um2'>): string => (isPerSecond(row) ? row.cod_um2 : row.cod_um) ?? '';
+export const priceUnitOf = (row: Units): string => (isPerSecond(row) ? row.cod_um2 : row.cod_um) ?? '';
 
 /** What a row costs. */
 export const draftAmount = (draft: PlainDraft): Amount => rowAmount({ ...draft, unitario: priceOf(draft) });

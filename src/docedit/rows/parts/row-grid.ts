@@ -1,0 +1,147 @@
+import { addOutline, closeOutline, copyOutline, ellipse } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import { classMap } from 'lit/directives/class-map.js';
+import { guard } from 'lit/directives/guard.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { priceDecimals } from '#base/amount.ts';
+import { changesOf } from '#base/table-changes.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { vatCodesOf } from '#documents/configuration.ts';
+import { documentHeader } from '#documents/header.ts';
+import { kindOf } from '#documents/rules/document.ts';
+import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
+import { byId, type VatCodes } from '#documents/rules/vat.ts';
+import { act, attempt } from '#ui/act.ts';
+import { amount, icon, iconButton, picture } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+import { isReadOnly } from '../../rules/access.ts';
+import { addSameArticle, copyRow, deleteUnknown, openRow } from '../open-row.ts';
+import { readRows, type GridRow } from '../read-rows.ts';
+
+declare global {
+  interface Elements { idEditDocRowGrid: RowGrid }
+}
+
+const PAGE = 60;
+
+/** The rows of the document in progress: a table, or on phones a few lines for each row. */
+@customElement('row-grid')
+export class RowGrid extends View {
+  @state() private rows: readonly GridRow[] = [];
+  @state() private vat: VatCodes = {};
+  /** The number of rows that the user has scrolled to. */
+  @state() private limit = PAGE;
+  private shown = '';
+  private readonly appears = new IntersectionObserver(() => this.requestUpdate());
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.appears.observe(this);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.appears.disconnect();
+  }
+
+  override async initialize(): Promise<void> {
+    this.vat = byId(await vatCodesOf(documentHeader.value!.id_ditta));
+  }
+
+  /** Follows the document and its rows. While other pages cover them, nothing is read. */
+  protected override willUpdate(): void {
+    const { id_app, righe } = documentHeader.value!;
+    const wanted = [id_app, righe?.length, changesOf(['documenti_r', 'articoli']), this.limit].join();
+    if (wanted === this.shown || this.hasUpdated && !this.checkVisibility()) return;
+    this.shown = wanted;
+    void attempt(async () => {
+      const rows = await readRows(db, documentHeader.value!, this.limit, this.rows);
+      if (wanted === this.shown) this.rows = rows;
+    });
+  }
+
+  protected override render(): TemplateResult {
+    const header = documentHeader.value!;
+    const { cod_div, GUMIS, VIPRZ } = header;
+    const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
+    const settings = { header, vat: this.vat, decimals };
+    return html`
+      <div class="sideways"><table class="table">
+        <thead><tr>${this.headings()}</tr></thead>
+        <tbody>
+          ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.vat, isReadOnly(header), cod_div, GUMIS, VIPRZ], () => this.row(each, settings)))}
+        </tbody>
+      </table></div>
+      <ion-infinite-scroll threshold="200%" ?disabled=${this.rows.length < this.limit} @ionInfinite=${this.more}>
+        <ion-infinite-scroll-content></ion-infinite-scroll-content>
+      </ion-infinite-scroll>`;
+  }
+
+  private readonly more = async ({ target }: Event & { target: HTMLIonInfiniteScrollElement }): Promise<void> => {
+    this.limit += PAGE;
+    await target.complete();
+  };
+
+  private headings(): readonly (TemplateResult | typeof nothing)[] {
+    const header = documentHeader.value!;
+    const [shown, showsPrices] = [quantitiesShown(header), header.VIPRZ !== 'N'];
+    const heading = (id: string, label: string, isShown = true, look = ''): TemplateResult | typeof nothing =>
+      (isShown ? html`<th id=${id} class=${look}>${label}</th>` : nothing);
+    return [
+      heading('idRowGridCodArtColumn', text('mob.Doc_CodArticolo')),
+      heading('idRowGridDescArtColumn', text('mob.Doc_Descrizione')),
+      heading('idRowGridColoreColumn', text('mob.Doc_Colore'), hasColours()),
+      heading('idRowGridConsegnaColumn', text('mob.Doc_DataConsegna')),
+      heading('idRowGridQtaColumn', text('mob.Doc_Qta'), shown.quantity, 'figure'),
+      heading('idRowGridQt2Column', text('mob.Doc_Qta2'), shown.quantity2, 'figure'),
+      heading('idRowGridQtaConfColumn', text('mob.Doc_QtaConf'), shown.packagings, 'figure'),
+      heading('idRowGridUnitarioColumn', text('mob.Doc_Unitario'), showsPrices, 'figure'),
+      heading('idRowGridScontiColumn', text('mob.Doc_Sconti'), showsPrices),
+      heading('idRowGridIVAColumn', text('mob.Doc_IVA')),
+      heading('idRowGridImponibileColumn', text('mob.Doc_Totale'), showsPrices, 'figure'),
+      heading('idRowGridStEvaColumn', text('mob.Doc_StEva'), header.isDocERP),
+      heading('idRowGridDuplicaBtnColumn', '', !isReadOnly(header)),
+    ];
+  }
+
+  private row(each: GridRow, settings: CellSettings): TemplateResult {
+    const { row, article, name, cod_colore, des_colore } = each;
+    const header = documentHeader.value!;
+    const [shown, showsPrices, canChange] = [quantitiesShown(header), header.VIPRZ !== 'N', !isReadOnly(header)];
+    const { delivery, quantity, quantity2, packagings, price, discounts, vat, total } = cellsOf(row, each, settings);
+    const figure = (content: Figure | string | undefined, look = ''): TemplateResult =>
+      html`<td class="figure ${look}">${typeof content === 'object' ? amount(...content) : content ?? nothing}</td>`;
+    const isUnknown = !article && kindOf(row) !== 'D';
+    const title = isUnknown ? text('mob.Doc_ArtNonInAnagrafica') : row.des_artsos || name || '';
+    return html`
+      <tr class=${classMap({ faded: isUnknown })}>
+        <td class="code">${row.cod_art}</td>
+        <td class="name">
+          ${canChange && article ? html`<button type="button" class="row-open" aria-label=${title} @click=${() => act(() => openRow(db, row.id_rigo_app))}></button>` : nothing}${title}
+        </td>
+        ${hasColours()
+          ? html`<td class="colour">${each.picture ? picture(each.picture, 'thumb') : nothing}${[cod_colore, des_colore].filter(Boolean).join(' - ')}</td>`
+          : nothing}
+        <td class="date">${delivery}</td>
+        ${shown.quantity ? figure(quantity) : nothing}${shown.quantity2 ? figure(quantity2) : nothing}${shown.packagings ? figure(packagings) : nothing}
+        ${showsPrices ? html`${figure(price, 'unit')}<td class="more">${discounts}</td>` : nothing}
+        <td class="more">${vat}</td>
+        ${showsPrices ? figure(total, 'sum') : nothing}
+        ${header.isDocERP ? html`<td class="more">${row.st_eva ? icon(ellipse, row.st_eva) : nothing}</td>` : nothing}
+        ${canChange ? html`<td class="buttons">${this.buttons(each, title)}</td>` : nothing}
+      </tr>`;
+  }
+
+  /** A row can be added for the same article, or copied. One whose article is unknown can only be deleted. */
+  private buttons({ row: { id_rigo_app: row }, article }: GridRow, title: string): TemplateResult {
+    if (!article) return iconButton(closeOutline, `${text('mob.Doc_Cancella')} ${title}`, () => act(() => deleteUnknown(db, row)));
+    return html`
+      ${iconButton(addOutline, `${text('mob.Doc_InserisciRigo')} ${title}`, () => act(() => addSameArticle(db, row)))}
+      ${iconButton(copyOutline, `${text('mob.Doc_DuplicaRiga')} ${title}`, () => act(() => copyRow(db, row)))}`;
+  }
+}
+
+const hasColours = (): boolean => setting('AZCOL') === 'S';
