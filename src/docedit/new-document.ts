@@ -15,7 +15,8 @@ import { requireActive } from '#documents/open.ts';
 import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
 import { partyOf, type Party } from '#documents/surroundings.ts';
 import { ask, choose } from '#ui/dialogs.ts';
-import { acceptsOldDiscounts, editDocument } from './open-document.ts';
+import { open } from '#ui/stack.ts';
+import { acceptsOldDiscounts, editDocument, leaveDocument } from './open-document.ts';
 import { usualConsignee } from './rules/consignee.ts';
 
 interface Wanted {
@@ -24,7 +25,7 @@ interface Wanted {
   readonly idCase?: number;
 }
 
-/** Lets the user choose the type of a new document, and opens it. It ends when the user leaves the editor. */
+/** Lets the user choose the type of a new document and write its header, and opens it. It ends when the user leaves the editor. */
 export async function newDocument(db: Sql, { subject: key, idCase }: Wanted): Promise<void> {
   if (!await acceptsOldDiscounts() || !await idSMaga_checkDISTM(db)) return;
   const party = await partyOf(db, key, getIdDitta());
@@ -33,7 +34,9 @@ export async function newDocument(db: Sql, { subject: key, idCase }: Wanted): Pr
   const credit = await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: true, show: true });
   const type = credit && await chooseType(party);
   if (!type) return;
-  documentHeader.value = await newHeader(db, { type, party, credit, consignee, idCase });
+  const saved = await open('idTestaDocContainer', await newHeader(db, { type, party, credit, consignee, idCase }));
+  if (!saved || saved === 'deleted') return leaveDocument();
+  documentHeader.value = saved;
   await editDocument();
 }
 

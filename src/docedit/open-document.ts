@@ -18,7 +18,11 @@ export async function openDocument(db: Sql, which: Which, fromCase = false): Pro
 export async function editDocument(): Promise<void> {
   idOrd_setDocInCorso(true);
   await open('idEditDoc');
-  if (find('idEditDoc')) return; // another document has taken its place
+  if (!find('idEditDoc')) leaveDocument(); // otherwise another document has taken its place
+}
+
+/** Forgets the document in progress and its customer's prices. */
+export function leaveDocument(): void {
   idOrd_setDocInCorso(false);
   documentHeader.value = null;
   priceContext.value = nobody;

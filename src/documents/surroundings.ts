@@ -1,6 +1,7 @@
 // What a document needs to know of its type, its company and its subject. It is read once, when the document is begun or opened.
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { idDec_getCodDecadi } from '#articles/stock/delivery-dates.ts';
+import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { text } from '#base/texts.ts';
 import { idCat_setCatI18N } from '#catalogue/stock-name.ts';
 import { idOf, type Person } from '#contacts/person.ts';
@@ -60,7 +61,7 @@ export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase
     ...settings, ...await caseFields(db, idCase ?? null),
     LPROM: idP_isLPROM() ? settings.LPROM : null,
     decadi_attive: setting('GEDEC') === 'S' && Boolean(await idDec_getCodDecadi(db, code)),
-    aree_all: [],
+    aree_all: await all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
     FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'), TOT0: setting('TOT0'),
     ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'),
     codSoggetto: subject.cod_sog, ragSoggetto: subject.rag_soc_1,

@@ -1,25 +1,17 @@
+// What the header of a document says.
 import { html, nothing, type TemplateResult } from 'lit';
-import { customElement } from 'lit/decorators.js';
 import { currencySign, formatted } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
 import { percent } from '#base/discounts.ts';
 import { text } from '#base/texts.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { documentState } from '#documents/parts/document-state.ts';
 import { value } from '#ui/pieces.ts';
-import { View } from '#ui/view.ts';
 import { showsCredit } from '../rules/access.ts';
 
-/** What the header of the document in progress says: its state, what the customer owes, and its terms. */
-@customElement('document-summary')
-export class DocumentSummary extends View {
-  protected override render(): TemplateResult {
-    const header = documentHeader.value!;
-    return html`
-      <div class="states">${header.isDocERP ? nothing : documentState(header)}${showsCredit(header) ? credit(header) : nothing}</div>
-      <dl class="values facts">${facts(header)}</dl>`;
-  }
-}
+/** Whether a document was sent, and what its customer still has to pay. */
+export const stateLine = (header: DocumentHeader): TemplateResult => html`
+  <div class="states">${header.isDocERP ? nothing : documentState(header)}${showsCredit(header) ? credit(header) : nothing}</div>`;
 
 function credit({ esposizione, scaduto, scadDtSync, giorniAlBlocco, cod_div }: DocumentHeader): TemplateResult {
   const sum = (amount: DocumentHeader['scaduto']): string => (scadDtSync ? `${formatted(amount)} ${currencySign(cod_div)}` : text('mob.Doc_NonDisponibile'));
@@ -34,17 +26,22 @@ function credit({ esposizione, scaduto, scadDtSync, giorniAlBlocco, cod_div }: D
 const joined = (...parts: readonly (string | number | null | undefined)[]): string => parts.filter(Boolean).join(' - ');
 const day = (time: number | null): string => (time ? dateText(time) : '');
 
+/** Whom the document is for and what it is, which nobody can change. */
+export const identity = (header: DocumentHeader): (TemplateResult | typeof nothing)[] => [
+  value(text('mob.Doc_Soggetto'), joined(header.codSoggetto, header.ragSoggetto)),
+  value(text('mob.Doc_Documento'), joined(header.cod_doc, header.des_doc)),
+  value(text('mob.Doc_NumDoc'), header.isDocERP ? header.nr_doc_erp : header.nr_doc_web),
+  value(text('mob.Doc_Data'), day(header.dt_ord)),
+];
+
 const states: Readonly<Record<string, 'mob.Doc_Provvisorio' | 'mob.Doc_Confermato'>> = { P: 'mob.Doc_Provvisorio', C: 'mob.Doc_Confermato' };
 
-function facts(header: DocumentHeader): (TemplateResult | typeof nothing)[] {
-  const { id_dest, dest_rs1, isDocERP, stato, depositi } = header;
+/** Where the goods go, and on which terms. */
+export function terms(header: DocumentHeader): (TemplateResult | typeof nothing)[] {
+  const { id_dest, dest_rs1, stato, depositi } = header;
   const discounts = [header.p_sco1, header.p_sco2, header.p_sco3].map(percent).filter(Number);
   return [
-    value(text('mob.Doc_Soggetto'), joined(header.codSoggetto, header.ragSoggetto)),
     value(text('mob.Doc_DestinazioneDiv'), id_dest || dest_rs1 ? joined(dest_rs1, header.dest_rs2, header.dest_ind, header.dest_loc) : ''),
-    value(text('mob.Doc_Documento'), joined(header.cod_doc, header.des_doc)),
-    value(text('mob.Doc_NumDoc'), isDocERP ? header.nr_doc_erp : header.nr_doc_web),
-    value(text('mob.Doc_Data'), day(header.dt_ord)),
     value(text('mob.Doc_EseStag'), joined(header.cod_ese_stag, header.des_ese_stag)),
     value(text('mob.Doc_DataConsegna'), day(header.dt_cons)),
     value(text('mob.Doc_Pagamento'), joined(header.cod_pag, header.des_pag)),

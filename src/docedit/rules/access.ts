@@ -5,17 +5,6 @@ import type { DocumentHeader } from '#documents/header.ts';
 export const isReadOnly = ({ isDocERP, id_app, nuovoDoc }: Pick<DocumentHeader, 'isDocERP' | 'id_app' | 'nuovoDoc'>): boolean =>
   Boolean(isDocERP) || !(id_app || nuovoDoc);
 
-/** The ways to add articles to a document, in their order. Its type allows each with a letter. */
-export function waysToAdd({ DTPIN }: Pick<DocumentHeader, 'DTPIN'>, hasCatalogue: boolean): ('catalogue' | 'articles' | 'barcode' | 'recent')[] {
-  const allows = (letters: RegExp): boolean => letters.test(DTPIN);
-  return [
-    ...(allows(/[CW]/) && hasCatalogue ? ['catalogue' as const] : []),
-    ...(allows(/A/) ? ['articles' as const] : []),
-    ...(allows(/B/) ? ['barcode' as const] : []),
-    ...(allows(/A/) ? ['recent' as const] : []),
-  ];
-}
-
 /** Whether the document shows what the customer still has to pay. */
 export const showsCredit = ({ id_sogg, CKINS, CKCON, GGBLO, scaduto, scadDtSync }: DocumentHeader): boolean =>
   Boolean(id_sogg) && id_sogg !== '0'

@@ -1,11 +1,20 @@
+import { createOutline, sendOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { currencySign, formatted, type Amount } from '#base/amount.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { mayChange } from '#documents/changeable.ts';
+import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
 import { documentHeader } from '#documents/header.ts';
+import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { amount } from '#ui/pieces.ts';
+import { amount, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import '../parts/document-summary.ts';
+import { open } from '#ui/stack.ts';
+import { identity, stateLine, terms } from '../parts/document-summary.ts';
+import { waysToAdd } from '../parts/ways-to-add.ts';
+import '../rows/parts/row-grid.ts';
+import { isReadOnly } from '../rules/access.ts';
 
 declare global {
   interface Elements { idEditDoc: DocumentEditor }
@@ -15,13 +24,27 @@ declare global {
 @screen('idEditDoc')
 export class DocumentEditor extends Screen {
   protected override render(): TemplateResult {
-    const { isDocERP, VIPRZ } = documentHeader.value!;
+    const header = documentHeader.value!;
+    const canChange = !isReadOnly(header);
+    const send = html`
+      <ion-button id="idTestaDocInviaButton" class="main" fill="solid" @click=${() => act(this.send)}>${icon(sendOutline)}&nbsp;${text('mob.Doc_Invia')}</ion-button>`;
     return html`
-      ${pageHead(text(isDocERP ? 'mob.G_VisualizzaDoc' : 'mob.G_EditDoc'), { ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' } })}
+      ${pageHead(text(header.isDocERP ? 'mob.G_VisualizzaDoc' : 'mob.G_EditDoc'), {
+        ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : nothing,
+      })}
       <ion-content>
-        <document-summary id="idRiepilogoTestaContainer"></document-summary>
+        <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>
+        ${canChange ? html`<div class="tools" id="idEditDocButtonsContainer">${waysToAdd(header)}${this.actions()}</div>` : nothing}
+        <row-grid id="idEditDocRowGrid"></row-grid>
       </ion-content>
-      ${VIPRZ === 'N' ? nothing : html`<ion-footer>${this.totals()}</ion-footer>`}`;
+      ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${this.totals()}</ion-footer>`}`;
+  }
+
+  private actions(): TemplateResult {
+    return html`
+      <span class="choices">
+        ${iconButton(createOutline, text('mob.Doc_ModTesta'), () => act(this.editHeader), '')}
+      </span>`;
   }
 
   private totals(): TemplateResult {
@@ -34,4 +57,15 @@ export class DocumentEditor extends Screen {
         ${sum('mob.Doc_TotImponibile', tot_imp)}${sum('mob.Doc_TotIVA', tot_iva)}${sum('mob.Doc_TotDocumento', tot_doc, 'total')}
       </div>`;
   }
+
+  private readonly editHeader = async (): Promise<void> => {
+    if (!await mayChange(db)) return;
+    const saved = await open('idTestaDocContainer', documentHeader.value!);
+    if (saved === 'deleted') this.close();
+    else if (saved) documentHeader.value = saved;
+  };
+
+  private readonly send = async (): Promise<void> => {
+    if (await idO_inviaDocumenti(db, [documentHeader.value!.id_app!], { fromEditor: true })) this.close();
+  };
 }

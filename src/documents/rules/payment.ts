@@ -12,3 +12,20 @@ export function paymentDiscounts(terms: readonly PaymentTerms[], code: string | 
   const [pag_sco1, pag_sco2, pag_sco3] = [0, 1, 2].map((i): Amount => percent(discounts[i])) as [Amount, Amount, Amount];
   return { pag_sco1, pag_sco2, pag_sco3 };
 }
+
+export type Payment = Pick<PaymentTerms, 'cdp' | 'ddp'>;
+
+interface Choice {
+  /** The payments of the company that the user may choose. */
+  readonly offered: readonly Payment[];
+  /** The customer's usual payment, and those that it has in the divisions of the company. */
+  readonly usual: Payment | undefined;
+  readonly others: readonly Payment[];
+}
+
+/** The payments to choose from. The usual one is marked, and those of the customer are there in any case. */
+export function paymentChoices({ offered, usual, others }: Choice): Payment[] {
+  const own = [...(usual ? [usual] : []), ...others];
+  const added = own.filter(({ cdp }, i) => !offered.some((one) => one.cdp === cdp) && own.findIndex((one) => one.cdp === cdp) === i);
+  return [...offered, ...added].map(({ cdp, ddp }) => ({ cdp, ddp: cdp === usual?.cdp ? `${ddp} (Default)` : ddp }));
+}

@@ -1,0 +1,24 @@
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+import { idO_cancellaDoc } from '#documents/storage/remove.ts';
+import { askToDestroy } from '#ui/dialogs.ts';
+
+/** Deletes a document, on the server first if it was sent. The answer is no if the user wants to keep it. */
+export async function deleteDocument(db: Sql, { id_app, id_mrv, id_ditta }: DocumentHeader): Promise<boolean> {
+  if (id_mrv && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+  const question = text(id_mrv ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
+  if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
+  if (id_mrv) await deleteOnServer(db, id_mrv, id_ditta);
+  if (id_app) await idO_cancellaDoc(db, id_app);
+  return true;
+}
+
+async function deleteOnServer(db: Sql, iddoc: number, company: number): Promise<void> {
+  const payload = { aziende: String(company), iddoc };
+  const { esito } = await step('DELDC 3', callServer<{ esito: string }>(db, 'res/mobile/RestMobile/eliminaDoc', payload, 'deldoc'), 'mob.Doc_ImpossibileEliminareDoc');
+  if (esito !== 'OK') throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} (DELDC 2)`);
+}
