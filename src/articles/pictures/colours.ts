@@ -15,7 +15,7 @@ interface Colour {
 const names = { A: ({ cod_art }: Colour) => `A_${cod_art.trim()}_`, V: ({ var_col }: Colour) => `V_${var_col?.trim()}_`, C: () => 'C_' };
 
 /** The names under which the picture of a colour is searched, in the company's order. */
-export const namesOf = (colour: Colour, order: string): string[] => [...order]
+export const namesOf = (colour: Colour, order: string): string[] => Array.from(order)
   .filter((letter): letter is keyof typeof names => letter in names && (letter !== 'V' || Boolean(colour.var_col?.trim())))
   .map((letter) => pictureName(names[letter](colour) + colour.cod_colore.trim()));
 

@@ -1,0 +1,194 @@
+import { addOutline, chevronDownOutline, chevronUpOutline, closeCircleOutline, copyOutline, trashOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { big, currencySign, formatted, priceDecimals, type Amount } from '#base/amount.ts';
+import { dateText } from '#base/dates.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
+import { db } from '#database/db.ts';
+import { documentHeader } from '#documents/header.ts';
+import { hasPeriods } from '#documents/rows/delivery.ts';
+import { rowDraft, type ColourDraft, type ColourEntry, type Movement } from '#documents/rows/draft.ts';
+import { rowAmount } from '#documents/rules/amounts.ts';
+import { acceptedDiscount, discountsText } from '#documents/rules/row-prices.ts';
+import { act } from '#ui/act.ts';
+import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import { typeNumber, type NumpadField } from '#ui/fields/numpad-field.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { amount, badge, icon, iconButton, picture, stock } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
+import { availableOf, type Available, type Column } from '../rules/columns.ts';
+import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
+
+type Change<T extends HTMLElement> = Event & { target: T };
+
+const header = () => documentHeader.value!;
+const change = (next: (draft: ColourDraft) => ColourDraft): void => { rowDraft.value = next(rowDraft.value as ColourDraft); };
+
+const rowOf = ({ prezzo, sco1, sco2, sco3, qtaTot }: ColourEntry) =>
+  ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, p4: null, p5: null, p6: null, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
+
+/** A colour of a row, with a cell for the quantity of each size. A tap on its head unfolds its price, delivery and what else can be done with it. */
+@customElement('colour-row')
+export class ColourRow extends View {
+  @property({ attribute: false }) entry!: ColourEntry;
+  @property({ attribute: false }) columns: readonly Column[] = [];
+  @property({ attribute: false }) image: string | undefined;
+  /** The unit of the quantities. */
+  @property() unit = '';
+  @state() private unfolded = false;
+
+  override initialize(): void {
+    if (this.entry.selezionato) void this.turn();
+  }
+
+  protected override render(): TemplateResult {
+    const [now, ...later] = setting('GEADI') === 'S' ? availableOf(this.entry, this.columns) : [];
+    return html`
+      <section class="variant">
+        ${this.head()}
+        <div class="sizes">${this.columns.map((column, i) => this.cell(column, now?.quantities[i]))}</div>
+        ${this.unfolded ? html`${later.map((step) => this.arrival(step))}${this.terms()}` : nothing}
+      </section>`;
+  }
+
+  private head(): TemplateResult {
+    const { cod_colore, des_colore, prezzo, dt_cons, bloccato } = this.entry;
+    const { VIPRZ, DTCON, cod_div } = header();
+    const currency = currencySign(cod_div);
+    const price = VIPRZ === 'N' ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText(rowOf(this.entry))}`.trim()];
+    const date = DTCON === 'S' && dt_cons ? [dateText(dt_cons)] : [];
+    return html`
+      <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
+        ${cod_colore ? picture(this.image, 'thumb') : nothing}
+        <span class="row-text">
+          <strong class="row-title">${[cod_colore, des_colore].filter(Boolean).join(' - ')}</strong>
+          ${bloccato === 'S' ? badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd')) : html`<span class="row-line">${[...price, ...date].join(' · ')}</span>`}
+        </span>
+        ${VIPRZ === 'N' ? nothing : amount(formatted(rowAmount(rowOf(this.entry))), currency)}
+        ${icon(this.unfolded ? chevronUpOutline : chevronDownOutline)}
+      </button>`;
+  }
+
+  /** Unfolding also finds the open dates of a period. If the date of the colour is no longer one of them, it changes. */
+  private readonly turn = (): Promise<void> | undefined => {
+    this.unfolded = !this.unfolded;
+    if (!this.unfolded || header().DTCON !== 'S' || !hasPeriods(header()) || this.entry.bloccato === 'S') return undefined;
+    return act(async () => {
+      const dates = await datesOf(db, rowDraft.value!.id_articolo, this.entry);
+      change((draft) => withEntry(draft, this.entry, dates));
+      const date = dates.dt_cons ?? this.entry.dt_cons;
+      if (date && !dates.decadi!.some(({ data }) => data === date)) await this.deliver(date);
+    });
+  };
+
+  private cell({ size, title }: Column, available: Amount | 0 | undefined): TemplateResult {
+    const { taglie, bloccato, cod_colore } = this.entry;
+    const quantity = taglie[size]?.qta;
+    const decimals = Number(setting('DECQT'));
+    const isFixed = quantity === undefined || bloccato === 'S' || bloccato === 'G';
+    return html`
+      <div>
+        <button type="button" class="field" aria-label="${cod_colore} ${title}" ?disabled=${isFixed} @click=${(event: Event) => this.typeQuantity(event, size, title)}>
+          <span class="label">${title}</span>${quantity === undefined ? nothing : amount(formatted(quantity, decimals), '', big(quantity).eq(0) ? '' : 'filled')}
+        </button>
+        ${available === undefined ? nothing : stock(formatted(available as Amount, decimals), '', big(available).gt(0))}
+      </div>`;
+  }
+
+  private async typeQuantity(event: Event, size: string, title: string): Promise<void> {
+    const before = this.entry.taglie[size]!.qta;
+    const answer = await typeNumber({
+      anchor: event.currentTarget as Element, label: [this.entry.cod_colore, title].filter(Boolean).join(' '), value: Number(before),
+    });
+    if (answer === undefined || big(answer).eq(big(before))) return;
+    const typed = typedAmount(answer, Number(setting('DECQT')));
+    const isLimited = setting('GEADI') === 'S' && header().GEARO !== '' && this.entry.sn_sempre_ord !== 'S';
+    const most = mostOf(this.entry, size);
+    const isTooMuch = isLimited && big(typed).gt(big(most));
+    change((draft) => withQuantity(draft, this.entry, size, isTooMuch ? most : typed));
+    if (isTooMuch) await ask('', `${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${Number(most)})`);
+  }
+
+  private arrival({ date, quantities }: Available): TemplateResult {
+    return html`
+      <p class="row-line">${text('mob.Doc_Rientro')} ${dateText(date!)}</p>
+      <div class="sizes">${quantities.map((quantity) => amount(formatted(quantity as Amount, Number(setting('DECQT')))))}</div>`;
+  }
+
+  /** The terms of the colour, and the buttons for its rows. */
+  private terms(): TemplateResult {
+    const { VIPRZ, DTCON, cod_div } = header();
+    const { bloccato, tp_movimento } = this.entry;
+    const word = text('mob.Doc_Omaggio');
+    const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
+    return html`
+      <div class="fields">
+        ${VIPRZ === 'N' ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(cod_div)}/${this.unit}`, !idP_isDOCPR())}
+        ${DTCON === 'S' ? this.delivery() : nothing}
+        ${VIPRZ === 'N' || !idP_isDOCSC() ? nothing : html`
+          ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
+        ${idP_isDOCSC() ? html`
+          <select-field label=${word} .value=${tp_movimento} .options=${movements}
+            @ionChange=${({ target }: Change<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
+        <span class="choices">
+          ${setting('GEADI') === 'S' || bloccato === 'S' ? nothing : html`
+            ${iconButton(addOutline, text('mob.G_Add'), () => this.confirmed('mob.Doc_VuoiAggiungereRigaPerColoreAlert', withAnother), '')}
+            ${iconButton(copyOutline, text('mob.Doc_DuplicaRiga'), () => this.confirmed('mob.Doc_VuoiDuplicareRigaAlert', withCopy), '')}`}
+          ${bloccato === 'S' ? nothing : iconButton(trashOutline, text('mob.CD_Cancella'), this.clear, 'danger')}
+        </span>
+      </div>`;
+  }
+
+  private change(next: Partial<ColourEntry>): void {
+    change((draft) => withEntry(draft, this.entry, next));
+  }
+
+  private number(key: 'prezzo' | 'sco1' | 'sco2' | 'sco3', label: TextKey, unit: string, isFixed = false): TemplateResult {
+    const decimals = key === 'prezzo' ? priceDecimals.value : 2;
+    const set = ({ target }: Change<NumpadField>): void => {
+      if (big(target.typed).eq(big(this.entry[key]))) return;
+      const typed = typedAmount(target.typed, decimals);
+      this.change({ [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) });
+    };
+    return html`
+      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${text(label)} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing} validateOnNumpadHide
+        .value=${live(Number(this.entry[key]))} ?disabled=${isFixed} @ionChange=${set}></numpad-field>`;
+  }
+
+  private delivery(): TemplateResult {
+    const { dt_cons = null, decadi = [] } = this.entry;
+    const label = text('mob.Doc_DataConsegna');
+    if (!hasPeriods(header())) {
+      return html`
+        <date-field label=${label} .value=${live(dt_cons)} .min=${earliest()} ?disabled=${setting('GEADI') === 'S'}
+          @ionChange=${({ target }: Change<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
+    }
+    const open = decadi.map(({ data, descr }) => [data, descr || dateText(data)] as const);
+    const own = dt_cons && !decadi.some(({ data }) => data === dt_cons) ? [[dt_cons, dateText(dt_cons)] as const] : [];
+    return html`
+      <select-field label=${label} .value=${live(dt_cons ?? '')} .options=${[...own, ...open]}
+        @ionChange=${({ target }: Change<SelectField>) => act(() => this.deliver(Number(target.value)), text('mob.Load_CalcoloDecadi'))}></select-field>`;
+  }
+
+  private async deliver(date: number): Promise<void> {
+    const first = earliest();
+    const isTooEarly = first !== undefined && date < first;
+    if (isTooEarly) await ask('', `${text('mob.Doc_DataNonValida')} (Min: ${dateText(first)})`);
+    this.change(await deliveredOn(db, rowDraft.value!.id_articolo, this.entry, isTooEarly ? first : date));
+  }
+
+  private async confirmed(question: TextKey, next: (draft: ColourDraft, entry: ColourEntry) => ColourDraft): Promise<void> {
+    if (await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) change((draft) => next(draft, this.entry));
+  }
+
+  private readonly clear = (): Promise<void> => (setting('GEADI') === 'S'
+    ? this.confirmed('mob.Doc_VuoiCancellareRigaColAlert', clearedColour)
+    : this.confirmed('mob.Doc_VuoiCancellareRigaAlert', cleared));
+}
