@@ -8,6 +8,7 @@ import { idContHlv_syncDatiContratti } from '#contracts/download/contracts.ts';
 import type { Area } from '#core/area.ts';
 import { idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';
+import { documentArea } from '#documents/exchange/area.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 
 export const areas: readonly Area[] = [
@@ -42,4 +43,5 @@ export const areas: readonly Area[] = [
     button: { id: 'idImpPratiche', label: 'mob.G_Pratiche', done: 'mob.G_SyncPraticheTerminata' },
     run: (db, company, since) => idPra_syncPratiche(db, company, { since }),
   },
+  documentArea,
 ];

@@ -1,10 +1,13 @@
 // The areas that can be synchronised for a single person, and how the user starts this.
 import { text, type TextKey } from '#base/texts.ts';
+import { hasDocuments } from '#core/company/modules.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
+import type { SubjectKey } from '#core/of-person.ts';
 import { changesSince } from '#core/server/time.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
+import { idSO_syncDocPerSogg } from '#documents/exchange/area.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
@@ -24,6 +27,10 @@ interface PersonArea {
 /** In the order of the buttons. An area joins with an entry here. */
 const areas: readonly PersonArea[] = [
   { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
+  {
+    code: '_DOCU', label: 'mob.G_Documenti', button: 'idSyncPerSogDocButton', isFor: ({ tipo }) => ['S', 'P'].includes(tipo) && hasDocuments(),
+    sync: (db, person) => idSO_syncDocPerSogg(db, person.id_az_mrv!, { tipo: person.tipo as SubjectKey['tipo'], id: idOf(person) }),
+  },
   {
     code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: hasDeadlines,
     sync: (db, { id_sogg }) => idSca_getScadenze(db, [id_sogg!]),

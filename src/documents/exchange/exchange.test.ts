@@ -1,0 +1,90 @@
+import { toastController } from '@ionic/core/components';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Database } from '#database/database.ts';
+import { replaceSettings } from '#core/settings.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
+import { filesOf } from '../../../backoffice/documents/files.ts';
+import { mailsOf } from '../../../backoffice/documents/mails.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { writeOrder } from '../../../test/orders.ts';
+import { documentFolder } from '../storage/folders.ts';
+import { readNotes } from '../storage/notes.ts';
+import { documentArea } from './area.ts';
+import { idO_getInfoAz } from './information.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await documentsFolder.clear();
+  vi.stubGlobal('document', { querySelector: () => null });
+  vi.spyOn(toastController, 'create').mockResolvedValue({ present: async () => {}, dismiss: async () => true } as unknown as HTMLIonToastElement);
+  await logIn(db);
+  await idO_getInfoAz(db);
+});
+
+const DAY = 86_400_000;
+
+/** How often the server has the order, its rows, its files and its mails. */
+function there() {
+  const who = onServer();
+  const own = [...documentIds(who).keys()].filter((id) => !isGone(who, id)).map((id) => documentWith(who, id)!).filter(({ cod_doc }) => cod_doc === 'VEN');
+  return { documents: own.length, rows: own.flatMap(({ righe }) => righe ?? []).length, files: filesOf(who, 500_001).map(({ name }) => name).toSorted().join(' '), mails: mailsOf(who).length };
+}
+
+/** The same on the device. */
+async function here(id: number) {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE cod_doc = 'VEN'`);
+  const count = async (rows: ReturnType<typeof sql>) => (await db.select<{ n: number }>(sql`SELECT count(*) AS n FROM ${rows}`))[0]!.n;
+  return {
+    documents: await count(sql`documenti WHERE cod_doc = 'VEN'`), sameId: document?.id_app === id,
+    rows: await count(sql`documenti_r WHERE id_testa_app = ${id}`), sizes: await count(sql`documenti_r_tg JOIN documenti_r USING (id_rigo_app) WHERE id_testa_app = ${id}`),
+    notes: (await readNotes(id)).length, photos: await count(sql`documenti_all WHERE id_doc_testa = ${id}`),
+    signed: document ? (await documentsFolder.list((await documentFolder(document)).prints)).filter(({ name }) => name === 'order.pdf').length : 0,
+  };
+}
+
+const whole = { documents: 1, sameId: true, rows: 2, sizes: 4, notes: 1, photos: 1, signed: 1 };
+const none = { documents: 0, sameId: false, rows: 0, sizes: 0, notes: 0, photos: 0, signed: 0 };
+const taken = { documents: 1, rows: 2, files: 'order.pdf photo.jpg', mails: 1 };
+
+const answers = [
+  ['its own id', '', taken],
+  ['a remark', '#remark', { ...taken, mails: 0 }],
+  ['an error of the ERP', '#erp-error', { ...taken, mails: 0 }],
+  ['an ERP id', '#to-erp', taken],
+  ['an ERP id and a copy', '#copy', taken],
+  ['the wish to send it again', '#resync', taken],
+  ['nothing at first', '#lost', taken],
+  ['a refusal of the files', '#no-files', { ...taken, files: '' }],
+  ['a refusal', '#refuse', { documents: 0, rows: 0, files: '', mails: 0 }],
+  ['that the user may not send', '#not-allowed', { documents: 0, rows: 0, files: '', mails: 0 }],
+] as const;
+
+test.each(answers)('the server answers an order with %s: it is there once, and stays on the device until nothing is unsent', async (_, word, expected) => {
+  const id = await writeOrder(db, `Deliver early ${word}`, { tentato_invio: 'S', dt_ord: Date.now() - 40 * DAY });
+  const synchronise = (since?: number) => documentArea.run(db, 1, since);
+  await synchronise();
+  if (word === '#lost') await synchronise(Date.now() - 1000);
+  expect([there(), await here(id)]).toEqual([expected, whole]);
+  const [sent] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  expect(await db.select(sql`SELECT DISTINCT id_testa_mrv AS id FROM documenti_r WHERE id_testa_app = ${id}`)).toEqual([{ id: sent!.id_mrv }]);
+  expect(await db.select(sql`SELECT id_doc_mrv AS id FROM pratiche_doc WHERE id_doc_app = ${id}`)).toEqual([{ id: sent!.id_mrv }]);
+
+  for (const since of [Date.now() - 1000, undefined]) { // the next download, and a full one
+    await synchronise(since);
+    expect([there(), await here(id)]).toEqual([expected, whole]);
+  }
+
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'S', cod_pag = 'NEW' WHERE id_app = ${id}`);
+  await replaceSettings(db, { DAPPD: '30' }, 1);
+  await synchronise();
+  expect([await here(id), await db.select(sql`SELECT cod_pag FROM documenti WHERE id_app = ${id}`)]).toEqual([whole, [{ cod_pag: 'NEW' }]]);
+
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'N' WHERE id_app = ${id}`);
+  await synchronise(Date.now() - 1000);
+  expect([there(), await here(id)]).toEqual([expected, expected.files ? none : whole]); // it is too old for the device
+});

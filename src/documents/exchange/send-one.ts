@@ -1,0 +1,70 @@
+// Sends a document with its rows, sizes, notes and signed PDFs.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
+import { withDevice, WS_POST } from '#core/server/calls.ts';
+import { unanswered } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import type { DocumentiRow, DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import type { Outcome } from '../rules/outcomes.ts';
+import { recordFailure } from '../storage/errors.ts';
+import { readNotes } from '../storage/notes.ts';
+import { errorIn, storeReply, type Reply } from './reply.ts';
+import { sendSignedPdfs } from './signed-pdfs.ts';
+
+const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
+  (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
+
+/** Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `remarksCount` a remark counts as an error. */
+export async function sendDocument(db: Sql, id: number, remarksCount: boolean): Promise<Outcome> {
+  const { id_prosp, id_ditta } = await read(db, id);
+  if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, id_ditta!);
+  await sendSignedPdfs(db, await read(db, id));
+  const document = await read(db, id);
+  const reply = await post(db, document);
+  const [mrv, erp, remark] = [errorIn(reply.errmsg), errorIn(reply.errmsg_erp), reply.testo ?? ''];
+  if (reply.id_app) await storeReply(db, document, reply, { mrv: mrv || (remarksCount ? remark : ''), erp });
+  else await update(db, 'documenti', { tentato_invio: document.tentato_invio }, sql`id_app = ${id}`);
+  if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
+  const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
+  return { document: await read(db, id), errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean), files, resync: reply.resync === 'S' };
+}
+
+/** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
+async function post(db: Sql, document: DocumentiRow): Promise<Partial<Reply>> {
+  const { id_app, id_ditta } = document;
+  const payload = withDevice({ aziende: String(id_ditta), newdoc: await recordOf(db, document) });
+  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id_app}`);
+  try {
+    const reply = await WS_POST<Reply>(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc');
+    if (!reply) throw unanswered();
+    return reply;
+  } catch (error) {
+    const failure = `${text('mob.G_InvioFallito')} (${(error as Error).message})`;
+    await recordFailure(db, id_app, failure);
+    throw new Failure(failure, { cause: error });
+  }
+}
+
+/** A document as the server wants it: without a value, a member of the header is an empty text, and one of a row is missing. */
+async function recordOf(db: Sql, document: DocumentiRow): Promise<object> {
+  const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document.id_app} ORDER BY id_rigo_app`);
+  const sizes = await db.select<DocumentiRTgRow>(sql`
+    SELECT * FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${document.id_app}) ORDER BY id_r_tg_app`);
+  const [link] = await db.select<{ id: number }>(sql`
+    SELECT id_pratica_t AS id FROM pratiche_doc WHERE id_doc_app = ${document.id_app} OR id_doc_mrv = ${document.id_mrv} ORDER BY id_pratica_doc_app LIMIT 1`);
+  const note = await readNotes(document.id_app);
+  return {
+    ...Object.fromEntries(Object.entries(document).map(([column, value]) => [column, value ?? ''])),
+    id_pratica_t: link?.id ?? '',
+    note: note.length > 0 ? note : '[]',
+    righe: rows.map((row) => ({
+      ...filled(row),
+      taglie: sizes.filter(({ id_rigo_app }) => id_rigo_app === row.id_rigo_app).map((size) => filled({ ...size, unitario: size.unitario ?? row.unitario })),
+    })),
+  };
+}
+
+const filled = (row: object): object => Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null && value !== ''));

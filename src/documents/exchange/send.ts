@@ -1,0 +1,60 @@
+// Sends documents when the user wants it: first come the checks and questions, and at the end there is a summary.
+import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idS_spedisciDocumento } from '#core/configuration/download.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { ask, idOrd_openConfirm, idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
+import { idO_controlliPreInvioDoc } from './checks.ts';
+import { downloadAgain } from './download.ts';
+import { sendMails, withMails } from './mails.ts';
+import { sendDocument } from './send-one.ts';
+import { idO_setStatoDoc, refreshHeader } from './state.ts';
+import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
+
+/**
+ * Checks documents and sends them, with all questions and messages. The answer is no if the user decides against it. `fromEditor` first asks the server whether
+ * the app is new enough.
+ */
+export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { fromEditor = false } = {}): Promise<boolean> {
+  const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
+  if (ready.length + errors.size === 0 || !await isConfirmed(db, ready)) return false;
+  if (fromEditor) await idS_spedisciDocumento(db);
+  await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshHeader(db));
+  return true;
+}
+
+/** Asks whether to send documents and, if some are provisional, whether to confirm these. */
+async function isConfirmed(db: Sql, ids: readonly number[]): Promise<boolean> {
+  const provisional = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE stato = 'P' AND id_app IN ${oneOf(ids)}`);
+  if (provisional.length === 0) return idOrd_openConfirm('', text('mob.Doc_ConfermaInvioQel'));
+  const question = text(ids.length > 1 ? 'mob.Doc_NonConfermatoMultiAlert' : 'mob.Doc_NonConfermatoAlert');
+  const chosen = await idOrd_openConfirm_3_option('', question, [text('mob.Doc_Provvisorio'), text('mob.Doc_Confermato'), text('mob.Doc_Annulla')]);
+  if (chosen === 2) await idO_setStatoDoc(db, 'C', provisional.map(({ id }) => id), Date.now());
+  return chosen !== 3;
+}
+
+/** Sends documents that have passed the checks, with their mails and attachments. `refused` is the number of those that have not. */
+async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: number): Promise<void> {
+  const isSingle = ids.length + refused === 1;
+  const outcomes: Outcome[] = [];
+  for (const id of ids) {
+    outcomes.push(await masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle)));
+  }
+  const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
+  const waiting = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
+  if (told || waiting.length > 0) await ask('', [told, ...waiting].filter(Boolean).join('<br>'));
+  const changed = outcomes.filter(({ resync }) => resync).map(({ document }) => document);
+  await downloadAgain(db, changed).catch(worded((reason) => `${reason} (SPD)`));
+}
+
+/** Sends the mails of the documents, and returns what the user has to be told at the end. For a single document the user is told at once, and asked. */
+async function tellAndMail(db: Sql, outcomes: readonly Outcome[], summary: string, isSingle: boolean): Promise<string> {
+  const mailed = await withMails(db, outcomes);
+  if (mailed.length === 0) return summary;
+  if (isSingle && !await idOrd_openConfirm('', `${summary}<br><br>${mailQuestion(mailed[0]!)}`)) return '';
+  const { sent, failed } = await sendMails(db, mailed);
+  return isSingle ? mailSummary(sent, failed) : `${summary}<br>${mailSummary(sent, failed)}`;
+}

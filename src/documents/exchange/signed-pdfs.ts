@@ -1,0 +1,51 @@
+// Sends the signed PDFs of documents.
+import { all_caricaAllegatoFirmatoDocumento } from '#attachments/upload.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder, type Entry } from '#device/files.ts';
+import { checkAnnotazioni } from '#device/pdf.ts';
+import { documentFolder } from '../storage/folders.ts';
+
+/** Files whose names begin like this are about the others. */
+const aside = 'timestamp_';
+
+/**
+ * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
+ * there, or an empty text.
+ */
+export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<string> {
+  const { id_app, id_mrv, id_tipo_all, stato_all } = document;
+  if (!id_mrv || !id_tipo_all || stato_all !== 'S') return '';
+  const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
+  try {
+    const { prints } = await documentFolder(document);
+    const files = (await documentsFolder.list(prints)).filter(({ name, folder }) => !folder && !name.startsWith(aside));
+    if (document.tp_firma !== 'C' && !await areSigned(files.map(({ name }) => `${prints}/${name}`))) return failed(text('mob.Doc_AllNonFirmati'));
+    const missing = await sendFiles(db, document, prints, files);
+    if (missing.length > 0) return missing.map(failed).join('<br>');
+    await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id_app}`);
+    return '';
+  } catch (error) {
+    return failed((error as Error).message);
+  }
+}
+
+const areSigned = async (paths: readonly string[]): Promise<boolean> => Object.values(await checkAnnotazioni(paths)).every(Boolean);
+
+/** Sends the files that the server does not have yet, and returns the names of those that it does not take. */
+async function sendFiles(db: Sql, { id_mrv, id_ditta, id_tipo_all }: DocumentiRow, folder: string, files: readonly Entry[]): Promise<string[]> {
+  const list = `${folder}/${aside}sent.json`;
+  const sent = JSON.parse(await documentsFolder.readText(list).catch(() => '{}')) as Record<string, number>; // with their sizes, because a PDF can be signed again
+  const missing: string[] = [];
+  for (const { name, size } of files) {
+    if (sent[name] === size) continue;
+    const file = { company: id_ditta!, content: await documentsFolder.read(`${folder}/${name}`), mimeType: 'application/pdf', name, type: id_tipo_all! };
+    const answer = await all_caricaAllegatoFirmatoDocumento(db, id_mrv!, file).catch((error: Error) => error.message);
+    if (answer === 'OK') await documentsFolder.write(list, JSON.stringify(Object.assign(sent, { [name]: size })));
+    else missing.push(name);
+  }
+  return missing;
+}
