@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { ColourEntry } from '#documents/rows/draft.ts';
+import { withStored, type StoredColour } from './stored-colours.ts';
+
+const amount = (value: number): Amount => rounded(big(value));
+const entry = (id_colore: string, id_array: number, sizes: readonly string[] = ['S', 'M']) => ({
+  id_colore, cod_colore: id_colore, id_array, id_rigo_app: null, prezzo: amount(10), nuovaRiga: true,
+  taglie: Object.fromEntries(sizes.map((size) => [size, { qta: amount(0), nuovaRiga: true }])),
+}) as unknown as ColourEntry;
+const row = (id_rigo_app: number, id_colore: string | null, sizes: Readonly<Record<string, number>>, qta: number) =>
+  ({ id_rigo_app, id_colore, cod_colore: id_colore, unitario: amount(id_rigo_app), qta: amount(qta), sizes }) as unknown as StoredColour;
+
+const shown = (entries: readonly ColourEntry[]): string[] => entries.map(({ id_array, cod_colore, id_rigo_app, prezzo, taglie, nuovaRiga }) => [
+  id_array, cod_colore, id_rigo_app ?? 'new', `@${Number(prezzo)}`, ...Object.entries(taglie).map(([size, { qta }]) => size + Number(qta)), nuovaRiga ? '' : 'stored',
+].join(' ').trim());
+
+test('stored rows take the entries of their colours; what the article no longer has stays', () => {
+  const rows = [row(7, 'red', { M: 2 }, 2), row(8, 'red', { S: 1 }, 1), row(9, 'grey', { XL: 4 }, 4)];
+  expect(shown(withStored([entry('red', 0), entry('blue', 1)], rows, 'N'))).toEqual([
+    '0 red 7 @7 S0 M2 stored', '1 blue new @10 S0 M0', '2 red 8 @8 S1 M0 stored', '3 grey 9 @9 S0 M0 XL4 stored',
+  ]);
+});
+
+test('an article without sizes has its quantity, and one without colours a single entry', () => {
+  expect(shown(withStored([entry('red', 0, ['qta'])], [row(7, 'red', {}, 5)], 'N'))).toEqual(['0 red 7 @7 qta5 stored']);
+  expect(shown(withStored([entry('0', 0)], [row(7, null, { S: 5 }, 5)], 'N'))).toEqual(['0 0 7 @7 S5 M0 stored']);
+});
