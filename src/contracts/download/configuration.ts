@@ -3,11 +3,14 @@ import { worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { textOf, type CompanyRecord } from '#core/configuration/record.ts';
+import { raiseCounter } from '#core/counters.ts';
 import { idCat_download } from '#core/server/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { Parameter } from '#database/sql.ts';
+import { counterOf } from '../rules/number.ts';
+import { ROWS, unlockKey } from '../rules/unlock-keys.ts';
 
 /** For each table its list in the record, and its columns with the fields of the list. */
 const tables: readonly (readonly [table: string, list: string, fields: Readonly<Record<string, string>>])[] = [
@@ -35,9 +38,6 @@ type Fields = Readonly<Record<string, Parameter | undefined>>;
 /** A list of the record. It is empty if the server has sent none, or a text instead. */
 const listOf = <T>(record: CompanyRecord, name: string): readonly T[] => (Array.isArray(record[name]) ? record[name] as readonly T[] : []);
 
-/** The letters of the rows in the grid of unlock codes. */
-const letters = 'ABCDEFGHILMNOPQRSTUVZ';
-
 /** Stores the configuration of a company. A list that is missing in the record empties its table. */
 export const storeConfiguration = (db: Sql, record: CompanyRecord): Promise<void> => db.transaction(async (db) => {
   const replace = async (table: string, columns: readonly string[], rows: readonly (readonly Parameter[])[]): Promise<void> => {
@@ -47,8 +47,9 @@ export const storeConfiguration = (db: Sql, record: CompanyRecord): Promise<void
   for (const [table, list, fields] of tables) {
     await replace(table, Object.keys(fields), listOf<Fields>(record, list).map((entry) => Object.values(fields).map((field) => entry[field] ?? null)));
   }
-  const codes = listOf<readonly string[]>(record, 'codici').slice(0, letters.length);
-  await replace('codici', ['chiave', 'codice'], codes.flatMap((row, i) => row.map((code, column) => [`${letters[i]}${column}`, code])));
+  const codes = listOf<readonly string[]>(record, 'codici').slice(0, ROWS);
+  await replace('codici', ['chiave', 'codice'], codes.flatMap((row, i) => row.map((code, column) => [unlockKey(i, column), code])));
+  for (const { cod, ies, val } of listOf<{ cod: string; ies: string; val: number }>(record, 'nrcont')) await raiseCounter(db, counterOf(record.idaz, cod, ies), Number(val));
   await replaceSettings(db, { CONAZ: textOf(record, 'conaz') || null }, record.idaz);
   await replaceSettings(db, { CANTHV: textOf(record, 'canthv') });
 });

@@ -1,22 +1,31 @@
-import { customElement } from 'lit/decorators.js';
-import { formatted } from '#base/amount.ts';
+import { customElement, property } from 'lit/decorators.js';
+import { big, formatted, type Amount } from '#base/amount.ts';
 import { NumpadField } from '#ui/fields/numpad-field.ts';
-import { typedAmount } from '../rules/money.ts';
+import { percentText, typedAmount } from '../rules/price/money.ts';
 
 /** A field for an amount. It shows "1.234,50" and is typed as "1234.5". */
 @customElement('amount-field')
 export class AmountField extends NumpadField {
   override validateOnNumpadHide = true;
+  /** The amount is a discount in percent. */
+  @property({ type: Boolean }) percent = false;
+
+  /** The amount in the field, or null if it is empty. */
+  get amount(): Amount | null {
+    return typedAmount(String(this.value)) ?? null;
+  }
+
+  set amount(amount: Amount | null) {
+    this.value = amount === null ? '' : (this.percent ? percentText : formatted)(amount);
+  }
 
   override get typed(): string {
-    return super.typed.includes(',') ? String(Number(typedAmount(super.typed))) : super.typed;
+    return super.typed.includes(',') ? big(this.amount).toString() : super.typed;
   }
 
   protected override tell(change: 'ionInput' | 'ionChange'): void {
-    if (change === 'ionChange') {
-      const amount = typedAmount(String(this.value));
-      this.value = amount === undefined ? '' : formatted(amount);
-    }
+    const { amount } = this;
+    if (change === 'ionChange') this.amount = amount;
     super.tell(change);
   }
 }

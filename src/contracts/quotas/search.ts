@@ -5,7 +5,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
-import { typedAmount } from '../rules/money.ts';
+import { typedAmount } from '../rules/price/money.ts';
 import type { QuotaFilter } from '../rules/quota-filter.ts';
 import { quotas, type Quota } from './quotas.ts';
 

@@ -50,6 +50,8 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   /** The holder, and the one who gets the invoices, as they are in the address book. */
   readonly dati_intest?: VsgAnasogRow | undefined;
   readonly dati_sogfat?: VsgAnasogRow | undefined;
+  /** The names of the photos of their identity documents. */
+  readonly photos?: readonly string[];
   /** The agent who sells for the company. */
   readonly cod_agente?: string | undefined;
   /** The town of the user's site. Only with a site there is a discount for it. */
@@ -58,9 +60,3 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   readonly totDelta?: Amount;
   readonly totDelta2?: Amount | 'Non Calcolabile';
 }
-
-/** The payment code of a plan that the user has made. */
-export const PERSONAL = 'PERS';
-
-/** The contract without its payment plan, which no longer fits after a change. */
-export const withoutPlan = (contract: ContractData): ContractData => ({ ...contract, righePag: null });

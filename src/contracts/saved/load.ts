@@ -1,36 +1,34 @@
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { getUTEFI } from '#core/company/modules.ts';
-import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { ContractData, PaymentPlanRow, QuotaRow } from '../rules/contract.ts';
 import { firstYear } from '../rules/delivery.ts';
-import { asSigned, priced } from '../rules/pricing.ts';
+import { asSigned, priced } from '../rules/price/pricing.ts';
+import { DOCUMENTS } from '../rules/road.ts';
+import { withMatrixValues } from '../rules/setup.ts';
 import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
-import { configurationOf, idContHlv_getDatiMatrice } from './configuration.ts';
-
-/** The steps from this one on show what the customer signs. */
-const DOCUMENTS = 10;
+import { setupOf } from './configuration.ts';
+import { photoNames } from './photos.ts';
+import { sellerOf } from './seller.ts';
 
 /** Reads a stored contract. Until its documents are made it is priced anew. A party that is not in the address book is missing. */
 export const loadContract = (db: Sql, id: number): Promise<ContractData> => step('-1', (async () => {
   const [header] = await db.select<VsgContrattiHlvRow>(sql`SELECT * FROM vsg_contratti_hlv WHERE id_app = ${id}`);
-  const { dt_ord, patto_riacq, tipo_vendita, hotel, hotel_perm, operazione } = header!;
+  const { dt_ord, patto_riacq } = header!;
+  const setup = await setupOf(db);
   const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, prezzo_originale: row.prezzo }));
-  const [kind, agent] = (getUTEFI() ?? '').split('_');
   const contract: ContractData = {
-    ...header!, ...await idContHlv_getDatiMatrice(db, tipo_vendita === 'M' ? hotel_perm : hotel, operazione),
-    tipo_vendita: tipo_vendita === 'M' ? 'M' : 'C', step: header!.step || 1,
+    ...withMatrixValues({ ...header!, tipo_vendita: header!.tipo_vendita === 'M' ? 'M' : 'C' }, setup), ...await sellerOf(db), step: header!.step || 1,
     patto_riacq: patto_riacq === 'S' ? 'T' : patto_riacq, // older versions had no partial pact
     righeAcq: quotas.filter(({ tipo_riga }) => tipo_riga === 'A').map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, dt_ord) })),
     righeVen: quotas.filter(({ tipo_riga }) => tipo_riga !== 'A'),
     righePag: await planOf(db, id),
     dati_intest: await partyOf(db, header!.tp_intest, header!.id_intest), dati_sogfat: await partyOf(db, header!.tp_sogfat, header!.id_sogfat),
-    cod_agente: kind === 'AGE' ? agent : undefined, CANTHV: (await idExt_getValoreCfgPropByCodice(db, 'CANTHV')).split('_')[1] || null,
+    photos: await photoNames(id),
   };
-  return contract.step! >= DOCUMENTS ? asSigned(contract) : priced(contract, await configurationOf(db));
+  return contract.step! >= DOCUMENTS ? asSigned(contract) : priced(contract, setup);
 })());
 
 /** The quotas of a contract. Their articles may have left the catalogue since. */
@@ -44,7 +42,8 @@ async function planOf(db: Sql, id: number): Promise<PaymentPlanRow[] | null> {
     ({ dscadmilli: data_importo!, iscad: importo!, cod_tp_pag: cod_tipo_pag, cod_tp_pag_orig: cod_tipo_pag, sn_acconto: sn_acconto === 'S' ? 'S' : 'N' }));
 }
 
-async function partyOf(db: Sql, kind: string | null, id: string | null): Promise<VsgAnasogRow | undefined> {
+/** A customer or prospect as it is in the address book. */
+export async function partyOf(db: Sql, kind: string | null, id: string | null): Promise<VsgAnasogRow | undefined> {
   if (!id) return undefined;
   const own = kind === 'S' ? sql`id_sogg = ${id}` : sql`id_qel = ${Number(id)}`;
   return (await db.select<VsgAnasogRow>(sql`SELECT * FROM vsg_anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND ${own} ORDER BY id LIMIT 1`))[0];

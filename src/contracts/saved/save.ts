@@ -1,11 +1,14 @@
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
+import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
+import { contractNumber, counterOf } from '../rules/number.ts';
+import { photoFolder } from './photos.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [
@@ -39,8 +42,9 @@ function rowOf(id_testa_app: number, quota: QuotaRow): NewRow<'contratti_hlv_r'>
   };
 }
 
-/** Stores a contract with its quotas and its payment plan, and returns it with its id. */
-export const idContHlv_salvaContratto = (db: Sql, contract: ContractData): Promise<ContractData> => step('0', db.transaction(async (db) => {
+/** Stores a contract with its quotas and its payment plan, and returns it with its id and number. */
+export const idContHlv_salvaContratto = (db: Sql, given: ContractData): Promise<ContractData> => step('0', db.transaction(async (db) => {
+  const contract = await numbered(db, given);
   const device = Number(deviceNumber.value) || null;
   const id = contract.id_app
     ?? (await db.select<{ id: number }>(sql`INSERT INTO contratti_hlv (id_mob_crea) VALUES (${device}) RETURNING id_app AS id`))[0]!.id;
@@ -53,13 +57,21 @@ export const idContHlv_salvaContratto = (db: Sql, contract: ContractData): Promi
   return { ...contract, id_app: id };
 }), 'mob.Cohv_ErroreSalvataggio');
 
+/** The contract with a number. It gets one as soon as its hotel and operation are known, and keeps it. */
+async function numbered(db: Sql, contract: ContractData): Promise<ContractData> {
+  const { nr_doc_web, cod_contratto } = contract;
+  if (nr_doc_web || !cod_contratto) return contract;
+  const counter = counterOf(getIdDitta(), cod_contratto, new Date().getFullYear());
+  return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, counter.season, await takeNumber(db, counter)) };
+}
+
 /** Deletes a contract, and the photos of its parties' documents. */
 export async function deleteContract(db: Sql, id: number): Promise<void> {
   await db.transaction(async (db) => {
     await removeParts(db, id);
     await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
   });
-  await dataFolder.remove(`Conthv/${id}`);
+  await dataFolder.remove(photoFolder(id));
 }
 
 async function removeParts(db: Sql, id: number): Promise<void> {

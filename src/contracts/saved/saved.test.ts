@@ -11,11 +11,11 @@ import { catalogue } from '../../../backoffice/contracts/catalogue.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { importCatalogue } from '../download/catalogue.ts';
 import { storeConfiguration } from '../download/configuration.ts';
+import { idContrHlv_getContrattiHlv, type SortedBy } from '../list/list.ts';
 import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
-import { bought, euros, sale, traded } from '../rules/sample.ts';
+import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
-import { idContrHlv_getContrattiHlv, type SortedBy } from './list.ts';
 import { loadContract } from './load.ts';
 import { deleteContract, idContHlv_salvaContratto } from './save.ts';
 

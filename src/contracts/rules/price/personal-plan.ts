@@ -1,13 +1,13 @@
 // The payment plan that the user makes: some down payments, then equal instalments.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { TextKey } from '#base/texts.ts';
+import type { PaymentPlanRow, QuotaRow } from '../contract.ts';
 import { monthsLeft } from './conditions.ts';
-import type { PaymentPlanRow, QuotaRow } from './contract.ts';
 import { sum } from './money.ts';
 
-interface DownPayment { readonly date: number; readonly amount: Amount; readonly type: string }
+export interface DownPayment { readonly date: number; readonly amount: Amount; readonly type: string }
 
-interface Instalments {
+export interface Instalments {
   readonly count: number;
   /** The day of the first one, and the months from one to the next. */
   readonly from: number;
@@ -24,7 +24,8 @@ const monthsLater = (date: number, months: number): number => {
   return day.setMonth(day.getMonth() + months);
 };
 
-const lastOf = ({ from, months, count }: Instalments): number => monthsLater(from, months * (count - 1));
+/** The day of the last instalment. */
+export const lastOf = ({ from, months, count }: Instalments): number => monthsLater(from, months * (count - 1));
 
 /** The amount of each instalment, given what the customer has to pay. */
 export const instalment = (value: Amount, downPayments: readonly Amount[], count: number): Amount => rounded(big(value).minus(sum(downPayments)).div(count));
@@ -53,6 +54,13 @@ export function faultOf(value: Amount, downPayments: readonly Amount[], count: n
 /** The months in which everything must be paid. */
 export const mostMonths = (quotas: readonly QuotaRow[], endsWithQuotas: boolean): number =>
   Math.min(52, endsWithQuotas ? monthsLeft(quotas, { 6: 9, 12: 27, 24: 27 }) : Infinity);
+
+/** The first and the last day for a down payment: after the one before it, before the next one, and within the months in which everything must be paid. */
+export function daysFor(index: number, dates: readonly (number | null)[], { signed, months }: { signed: number; months: number }): [first: number, last: number] {
+  const daysLater = (date: number, days: number): number => new Date(date).setDate(new Date(date).getDate() + days);
+  const [before, after] = [dates[index - 1], dates[index + 1]];
+  return [before ? daysLater(before, 1) : signed, daysLater(after ?? monthsLater(signed, months), -1)];
+}
 
 /** The months from the signing of a contract until the last instalment. The month of the signing doesn't count. */
 export function monthsUntilPaid(signed: number, instalments: Instalments): number {

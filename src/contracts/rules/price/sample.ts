@@ -1,8 +1,8 @@
 // Contracts for tests.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import type { PerHlvMatriceRow, PerHlvPagRow } from '../schema/rows.ts';
+import type { PerHlvMatriceRow, PerHlvPagRow } from '../../schema/rows.ts';
+import type { ContractData, QuotaRow } from '../contract.ts';
 import type { Configuration } from './conditions.ts';
-import type { ContractData, QuotaRow } from './contract.ts';
 
 export const euros = (amount: number | string): Amount => rounded(big(amount));
 

@@ -1,6 +1,6 @@
 // Amounts of a contract: what the user types, and the multiples of 50 in which values are recognised.
 import type Big from 'big.js';
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { less, type Discount } from '#base/discounts.ts';
 
 /** Reads an amount as the keypad returns it, "1234.56", or as a field shows it: "1.234,56". Further decimals are cut off. It is undefined if it is no number. */
@@ -8,6 +8,9 @@ export function typedAmount(typed: string): Amount | undefined {
   const text = typed.includes(',') ? typed.replaceAll('.', '').replace(',', '.') : typed;
   return /^\d+\.?\d*$/.test(text.trim()) ? rounded(big(text.trim()).round(2, 0)) : undefined;
 }
+
+/** A discount as the user sees it, without zeros at its end: "10" or "2,5". */
+export const percentText = (discount: Amount): string => formatted(discount).replace(/,?0{1,2}$/, '');
 
 export const sum = (amounts: readonly (Amount | null | undefined)[]): Big => amounts.reduce<Big>((total, amount) => total.plus(big(amount ?? null)), big(0));
 

@@ -1,9 +1,10 @@
 // What a contract costs. Every screen, document and message shows these amounts.
 import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
+import type { ContractData, QuotaRow } from '../contract.ts';
 import { conditionsOf, type Conditions, type Configuration } from './conditions.ts';
-import { PERSONAL, withoutPlan, type ContractData, type QuotaRow } from './contract.ts';
 import { discounted, divided, lowered, sum } from './money.ts';
+import { PERSONAL, withoutPlan } from './personal.ts';
 import { withGroupValues } from './trade-in.ts';
 
 /** The quotas of one hotel. */

@@ -1,7 +1,7 @@
 // The price of a quota from the catalogue.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import type { PerHlvHolvalRow } from '../schema/rows.ts';
-import type { ContractData, QuotaRow } from './contract.ts';
+import type { PerHlvHolvalRow } from '../../schema/rows.ts';
+import type { ContractData, QuotaRow } from '../contract.ts';
 import { lowered } from './money.ts';
 
 type Prices = Partial<Pick<PerHlvHolvalRow, 'prezzo_immob' | 'prezzo_rivendita' | 'rivendita_normale' | 'rivendita_rogitata' | 'impon_pagato'>>

@@ -1,6 +1,6 @@
 // The quotas that a customer gives back for new ones.
 import { rounded, type Amount } from '#base/amount.ts';
-import type { QuotaRow } from './contract.ts';
+import type { QuotaRow } from '../contract.ts';
 import { sum } from './money.ts';
 
 /** What is recognised for a quota. */

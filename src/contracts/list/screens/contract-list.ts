@@ -10,15 +10,16 @@ import { askToDestroy, menu } from '#ui/dialogs.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon } from '#ui/pieces.ts';
+import { chip, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { allContracts, conditionsFor } from '../../rules/contract-filter.ts';
+import { deleteContract } from '../../saved/save.ts';
 import type { VsgContrattiHlvRow } from '../../schema/rows.ts';
+import { openContract, openNewContract } from '../../wizard/open.ts';
 import { idContrHlv_getContrattiHlv, operations, type SortedBy } from '../list.ts';
 import { contractRow } from '../parts/contract-row.ts';
-import { deleteContract } from '../save.ts';
 
 declare global {
   interface Elements { idContrattiHlvPanel: ContractList }
@@ -59,10 +60,18 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
       })}
       <paged-list id="idContrattiHlvGrid" class="read" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
         .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
-        .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;
+        .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
+      <ion-footer><div class="actions">${newButton(text('mob.Cohv_NuovoCli'), this.create, { alone: true, id: 'idContrattiHlvMenuButton' })}</div></ion-footer>`;
   }
 
-  private readonly row = (contract: VsgContrattiHlvRow): TemplateResult => contractRow(contract, () => this.cancellaRiga(contract));
+  private readonly row = (contract: VsgContrattiHlvRow): TemplateResult =>
+    contractRow(contract, { open: () => act(() => openContract(db, contract.id_app!)), remove: () => this.cancellaRiga(contract) });
+
+  /** Lets the user choose between a contract and a mandate. */
+  private readonly create = (event: Event): Promise<void> => attempt(async () => {
+    const kind = await menu(event, { C: text('mob.Cohv_NuovoContratto'), M: text('mob.Cohv_NuovoMandato') });
+    if (kind) await openNewContract(db, kind);
+  });
 
   private readonly cancellaRiga = async ({ id_app }: VsgContrattiHlvRow): Promise<void> => {
     if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaContratto'), text('mob.CD_Cancella'))) await act(() => deleteContract(db, id_app!));

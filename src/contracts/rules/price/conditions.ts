@@ -1,7 +1,8 @@
 // What the matrix and the payment codes allow for a sale.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import type { PerHlvMatriceRow, PerHlvPagRow } from '../schema/rows.ts';
-import { PERSONAL, type ContractData, type QuotaRow } from './contract.ts';
+import type { PerHlvMatriceRow, PerHlvPagRow } from '../../schema/rows.ts';
+import type { ContractData, QuotaRow } from '../contract.ts';
+import { PERSONAL } from './personal.ts';
 
 /** The configuration that a contract is priced with. */
 export interface Configuration {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { getsPromotion } from '../promotion.ts';
 import { sum, typedAmount } from './money.ts';
-import { getsPromotion } from './promotion.ts';
+import { sumsOf } from './pricing.ts';
 import { priceFor } from './quota-price.ts';
 import { bought, euros, sale, traded } from './sample.ts';
-import { sumsOf } from './pricing.ts';
 import { withSaleTotal, withTradeInTotal } from './typed-totals.ts';
 
 test.each([

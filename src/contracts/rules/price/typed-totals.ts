@@ -2,8 +2,9 @@
 import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { less } from '#base/discounts.ts';
-import { withoutPlan, type ContractData, type QuotaRow } from './contract.ts';
+import type { ContractData, QuotaRow } from '../contract.ts';
 import { discounted, lowered, sum } from './money.ts';
+import { withoutPlan } from './personal.ts';
 import { valueOf } from './trade-in.ts';
 
 /** Spreads a new total of the sale. The taxable amounts change with the prices. */

@@ -1,0 +1,61 @@
+// The holder of a contract, and the one who gets the invoices.
+import type { VsgAnasogRow } from '#database/rows.ts';
+import type { ContractData } from './contract.ts';
+
+/** "INT" is the holder, "FAT" the one who gets the invoices. */
+export type Role = 'INT' | 'FAT';
+
+/** Whether the holder gets the invoices, too. This is so until someone else is chosen. */
+export const isHolderBilled = ({ id_intest = null, tp_intest = null, id_sogfat = null, tp_sogfat = null }: ContractData): boolean =>
+  id_intest === id_sogfat && tp_intest === tp_sogfat;
+
+/** The photos of the identity documents of a party, by the names of their files. */
+export const photosOf = ({ photos = [] }: ContractData, role: Role): readonly string[] => photos.filter((name) => name.split('_')[0] === role);
+
+/** The id that a contract knows a person by. */
+export const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
+
+/** The residence as it is in the address book. */
+export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>
+  ({ indir_resid_intest: indirizzo, localit_resid_intest: localita, CAP_resid_intest: cap, prov_resid_intest: provincia });
+
+/** What only concerns the person who was the holder before. */
+const unknownHolder: Partial<ContractData> = {
+  dt_nasc_intest: null, profes_intest: null, luogo_nasc_intest: null, prov_nasc_intest: null,
+  tipo_doc_id_intest: null, num_doc_id_intest: null, rilasc_doc_id_intest: null, dt_ril_doc_id_intest: null,
+};
+const unknownPayer: Partial<ContractData> = { tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null };
+
+/** The account of the one who pays. A person without an account leaves the one that is there. */
+const accountOf = ({ iban, dban }: VsgAnasogRow): Partial<ContractData> => (iban ? { iban, ...(dban && { dban }), swift: null } : {});
+
+/** Whether a person is a party of the contract already. */
+export const isParty = (contract: ContractData, role: Role, person: VsgAnasogRow): boolean =>
+  (role === 'INT' ? [contract.tp_intest, contract.id_intest] : [contract.tp_sogfat, contract.id_sogfat]).join() === [person.tipo, idOf(person)].join();
+
+/** Makes a person the holder. A holder who gets the invoices, too, does so from now on. */
+export function withHolder(contract: ContractData, person: VsgAnasogRow): ContractData {
+  const another = isParty(contract, 'INT', person) ? {} : unknownHolder;
+  const next = { ...contract, ...another, tp_intest: person.tipo, id_intest: idOf(person), dati_intest: person, ...atHome(person) };
+  return isHolderBilled(contract) ? withPayer(next, person) : next;
+}
+
+/** Makes a person the one who gets the invoices. */
+export const withPayer = (contract: ContractData, person: VsgAnasogRow): ContractData => ({
+  ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
+});
+
+/** Has the invoices sent to the holder, whose account and identity document count for them, too. */
+export function withHolderBilled(contract: ContractData): ContractData {
+  const { dati_intest, tipo_doc_id_intest, num_doc_id_intest, rilasc_doc_id_intest, dt_ril_doc_id_intest } = contract;
+  return {
+    ...contract, id_sogfat: contract.id_intest ?? null, tp_sogfat: contract.tp_intest ?? null, dati_sogfat: dati_intest,
+    tipo_doc_id_sogfat: tipo_doc_id_intest ?? null, num_doc_id_sogfat: num_doc_id_intest ?? null,
+    rilasc_doc_id_sogfat: rilasc_doc_id_intest ?? null, dt_ril_doc_id_sogfat: dt_ril_doc_id_intest ?? null,
+    iban: dati_intest?.iban ?? null, dban: dati_intest?.dban ?? null, swift: null,
+  };
+}
+
+/** Leaves open who gets the invoices. */
+export const withoutPayer = (contract: ContractData): ContractData =>
+  ({ ...contract, ...unknownPayer, id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, iban: null, dban: null, swift: null });

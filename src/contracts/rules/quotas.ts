@@ -1,0 +1,65 @@
+// Changes of what a contract is about: its operation, its hotels and its quotas.
+import { big, rounded, type Amount } from '#base/amount.ts';
+import type { Quota } from '../quotas/quotas.ts';
+import type { ContractData, QuotaRow } from './contract.ts';
+import { firstYear } from './delivery.ts';
+import { PERSONAL, withoutPlan } from './price/personal.ts';
+import { priceFor } from './price/quota-price.ts';
+import { documentOf, isPermutaRichiesta, withMatrixValues, type Setup } from './setup.ts';
+
+const ZERO = rounded(big(0));
+
+/** The contract with another operation. */
+export function withOperation(contract: ContractData, operation: string, setup: Setup): ContractData {
+  const chosen = setup.operations.find(({ cod_ope }) => cod_ope === operation);
+  return withMatrixValues({ ...contract, operazione: operation || null, des_operazione: chosen?.descrizione ?? null, tipo_doc: chosen?.tipo_doc ?? null }, setup);
+}
+
+/** The contract with another hotel, of the quotas that are bought ("A") or of those that are traded in or sold again ("V"). */
+export function withHotel(contract: ContractData, tipo_riga: QuotaRow['tipo_riga'], hotel: string, setup: Setup): ContractData {
+  const name = setup.hotels.find(({ cod }) => cod === hotel)?.desc ?? null;
+  if (tipo_riga === 'V') return withMatrixValues({ ...contract, hotel_perm: hotel || null, des_hotel_perm: name }, setup);
+  const next = withMatrixValues({ ...contract, hotel: hotel || null, des_hotel: name }, setup);
+  return isPermutaRichiesta(next, setup) ? next : { ...next, hotel_perm: null, des_hotel_perm: null };
+}
+
+/** The contract with one more quota. It has the discount of the other quotas of its hotel. The first one that is bought decides which document is signed. */
+export function withQuota(contract: ContractData, tipo_riga: QuotaRow['tipo_riga'], quota: Quota, setup: Setup): ContractData {
+  const others = tipo_riga === 'A' ? contract.righeAcq : contract.righeVen;
+  const prezzo = priceFor(contract, tipo_riga, quota);
+  const row: QuotaRow = {
+    ...quota, tipo_riga, qta: rounded(big(1)), prezzo, prezzo_originale: prezzo, imponib_immob: quota.imponib_immob ?? ZERO,
+    p1: others.findLast(({ cod_hotel }) => cod_hotel === quota.cod_hotel)?.p1 ?? ZERO, p2: ZERO, p3: ZERO,
+  };
+  if (tipo_riga === 'V') {
+    const { suffisso_doc, imponib_ctr, dt_stipula } = quota;
+    return withRows(contract, { righeVen: [...others, { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula }] });
+  }
+  const hotel = contract.hotel ? contract : withHotel(contract, 'A', quota.cod_hotel ?? '', setup);
+  const codes = setup.documents.find(({ cod_prodotto }) => cod_prodotto === hotel.hotel);
+  const bought = { ...row, patto_riacq: 'N', anno_prima_consegna: firstYear(quota.data_inizio_per ?? 0, contract.dt_ord) };
+  return withRows(hotel, { righeAcq: [...others, bought], cod_doc: contract.cod_doc || (codes ? documentOf(codes, contract.tipo_doc) : null) });
+}
+
+/** The contract without one of its quotas. */
+export function withoutQuota(contract: ContractData, row: QuotaRow): ContractData {
+  const rest = (rows: readonly QuotaRow[]): QuotaRow[] => rows.filter((other) => other !== row);
+  const [righeAcq, righeVen] = [rest(contract.righeAcq), rest(contract.righeVen)];
+  return withRows(contract, { righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
+}
+
+/** The contract with another price for one of its quotas. */
+export function withPrice(contract: ContractData, row: QuotaRow, prezzo: Amount): ContractData {
+  const priced = (rows: readonly QuotaRow[]): QuotaRow[] => rows.map((other) => (other === row ? { ...row, prezzo } : other));
+  return withoutPlan({ ...contract, righeAcq: priced(contract.righeAcq), righeVen: priced(contract.righeVen) });
+}
+
+/** The contract with another discount on the quotas of a hotel that are bought. */
+export const withHotelDiscount = (contract: ContractData, hotel: string, p1: Amount): ContractData =>
+  withoutPlan({ ...contract, righeAcq: contract.righeAcq.map((row) => (row.cod_hotel === hotel ? { ...row, p1 } : row)) });
+
+/** A payment plan that the user has made belongs to the quotas that were there. */
+function withRows(contract: ContractData, changed: Partial<ContractData>): ContractData {
+  const payment = contract.cod_pag === PERSONAL ? { cod_pag: null, des_pag: null } : {};
+  return withoutPlan({ ...contract, ...payment, ...changed });
+}

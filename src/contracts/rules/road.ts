@@ -1,0 +1,53 @@
+// The steps of the wizard that a contract goes through, and when a step is complete.
+import { big } from '#base/amount.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
+import { needsBankData } from './bank.ts';
+import type { ContractData, QuotaRow } from './contract.ts';
+import { isHolderBilled, photosOf } from './parties.ts';
+import { isPermutaRichiesta, type Setup } from './setup.ts';
+
+/** From this step on the wizard shows documents that the customer signs. */
+export const DOCUMENTS = 10;
+
+/** The steps of this contract. Two of them are for trade-ins, a mandate has no payments and no consents, and a holder who gets the invoices is asked for once. */
+export function roadOf(contract: ContractData, setup: Setup): readonly number[] {
+  const omitted = [
+    ...(contract.tipo_vendita === 'M' ? [4, 8, 9] : isPermutaRichiesta(contract, setup) ? [] : [2, 9]),
+    ...(isHolderBilled(contract) ? [6] : []),
+  ];
+  return Array.from({ length: 11 }, (_, i) => i + 1).filter((step) => !omitted.includes(step));
+}
+
+const isMandate = ({ tipo_vendita }: ContractData): boolean => tipo_vendita === 'M';
+
+/** For each step when it is complete. The others always are. */
+const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) => boolean>> = {
+  1: (contract, setup) => Boolean(contract.operazione) && (isMandate(contract) || contract.righeAcq.length > 0 || isPermutaRichiesta(contract, setup)),
+  2: (contract) => contract.righeVen.length > 0 && (isMandate(contract) || contract.righeAcq.length > 0),
+  3: (contract) => isMandate(contract) || Boolean(contract.cod_pag),
+  5: (contract) => Boolean(contract.id_intest) && isKnown(contract.dati_intest) && hasResidence(contract) && photosOf(contract, 'INT').length > 0,
+  6: (contract) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat) && photosOf(contract, 'FAT').length > 0,
+  7: (contract) => hasPact(contract) && (!needsBankData(contract) || [contract.iban, contract.dban, contract.agenzia, contract.indir_banca].every(Boolean)),
+  8: (contract) => contract.informativa1 === 'S',
+  9: (contract) => contract.righeVen.every(isResolved),
+};
+
+/** Whether the user can go on from the present step. */
+export const checkNextAbilitato = (contract: ContractData, setup: Setup): boolean => complete[contract.step ?? 1]?.(contract, setup) ?? true;
+
+/** Whether the address book has everything about a party that the documents need. */
+function isKnown(party: VsgAnasogRow | undefined): boolean {
+  const { cod_fisc, indirizzo, provincia, localita, cap, tel, tel2, email, email2 } = party ?? {};
+  return [cod_fisc, indirizzo, provincia, localita, cap, tel || tel2, email || email2].every(Boolean);
+}
+
+const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest }: ContractData): boolean =>
+  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest].every(Boolean);
+
+/** A pact to buy back some of the quotas names at least one. Without a form for it nobody is asked. */
+const hasPact = ({ cod_patto_riacq, patto_riacq, righeAcq }: ContractData): boolean =>
+  !cod_patto_riacq || patto_riacq !== 'P' || righeAcq.some((row) => row.patto_riacq === 'S');
+
+/** Whether it is known which earlier contract a quota belongs to. */
+const isResolved = ({ num_contr_perm, tot_contr_perm, risol_contr_perm, data_contr_perm }: QuotaRow): boolean =>
+  Boolean(num_contr_perm && risol_contr_perm && data_contr_perm) && !big(tot_contr_perm ?? null).eq(0);

@@ -1,0 +1,35 @@
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { open } from '#ui/stack.ts';
+import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { setupOf } from '../saved/configuration.ts';
+import { loadContract } from '../saved/load.ts';
+import { sellerOf } from '../saved/seller.ts';
+import { draft, setup } from './draft.ts';
+
+/** Opens the wizard for a new contract or mandate, with the answers that most customers give. */
+export async function openNewContract(db: Sql, tipo_vendita: ContractData['tipo_vendita']): Promise<void> {
+  const seller = await sellerOf(db);
+  const usual = tipo_vendita === 'C' ? 'S' : 'N';
+  await start(db, {
+    ...seller, tipo_vendita, step: 1, righeAcq: [], righeVen: [], luogo: seller.CANTHV || 'Milano',
+    informativa1: 'S', informativa2: usual, informativa3: usual, taa_con_rid: usual, risc_bonifico: usual, patto_riacq: 'N', promo_SN: 'N', perm_mod_sn: 'N',
+  });
+}
+
+/** Opens the wizard for a stored contract, at the step at which it was saved. */
+export async function openContract(db: Sql, id: number): Promise<void> {
+  const contract = await loadContract(db, id);
+  if (contract.id_intest && !contract.dati_intest) throw new Failure(text('mob.Cohv_IntestatarioNonInAnagrafica'));
+  if (contract.id_sogfat && !contract.dati_sogfat) throw new Failure(text('mob.Cohv_SogFatNonInAnagrafica'));
+  await start(db, contract);
+}
+
+async function start(db: Sql, contract: ContractData): Promise<void> {
+  await idContHlv_caricaJsonAnagrafiche();
+  setup.value = await setupOf(db);
+  draft.value = contract;
+  await open('idEditContrHlv', { isNew: !contract.id_app });
+}

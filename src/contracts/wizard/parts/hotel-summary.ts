@@ -1,0 +1,54 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { big, formatted } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { attempt } from '#ui/act.ts';
+import { amount } from '#ui/pieces.ts';
+import '../../parts/amount-field.ts';
+import type { AmountField } from '../../parts/amount-field.ts';
+import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
+import type { ContractData, QuotaRow } from '../../rules/contract.ts';
+import { conditionsOf } from '../../rules/price/conditions.ts';
+import { PERSONAL } from '../../rules/price/personal.ts';
+import { byHotel, type HotelSummary } from '../../rules/price/pricing.ts';
+import { allowedPrice } from '../../rules/price/typed-price.ts';
+import { withHotelDiscount, withPrice } from '../../rules/quotas.ts';
+import { draft, reprice, setup } from '../draft.ts';
+import { discountField } from './discount-field.ts';
+
+/** The quotas that are bought, hotel by hotel, and those that are traded in or sold again. The user can change the prices of those that the contract sells. */
+export function hotelSummaries(): TemplateResult {
+  const { righeAcq, righeVen, p_sco2 } = draft.value;
+  return html`${byHotel(righeAcq, p_sco2).map((hotel) => section(hotel, 'mob.Cohv_Vendita'))}${byHotel(righeVen).map((hotel) => section(hotel, tradeTitle(draft.value)))}`;
+}
+
+const tradeTitle = ({ tipo_vendita, rogitato_SN }: ContractData): TextKey =>
+  (tipo_vendita === 'M' ? 'mob.Cohv_Mandato' : rogitato_SN === 'RR' ? 'mob.Cohv_Riacquisto' : 'mob.Cohv_Permuta');
+
+function section({ cod_hotel, des_hotel, tipo_riga, righe, totale, totaleSco }: HotelSummary, title: TextKey): TemplateResult {
+  const isSold = tipo_riga === (draft.value.tipo_vendita === 'M' ? 'V' : 'A');
+  return html`
+    <h3 class="section"><strong>${text(title)} - ${des_hotel}</strong>${amount(formatted(totale), '€')}</h3>
+    <div class="card read">${righe.map((row) => contractQuotaRow(row, isSold ? priceField(row) : amount(formatted(row.prezzo), '€')))}</div>
+    ${tipo_riga === 'A' ? html`
+      <div class="line">
+        ${discountField({
+          label: 'mob.Cohv_Sconto', now: righe[0]!.p1, most: conditionsOf(draft.value, setup.value).hotelDiscount(cod_hotel),
+          set: (discount) => reprice(withHotelDiscount(draft.value, cod_hotel, discount)),
+        })}
+        <amount-field disabled label=${text('mob.Cohv_TotaleScontato')} unit="€" .amount=${totaleSco}></amount-field>
+      </div>` : nothing}`;
+}
+
+const priceField = (row: QuotaRow): TemplateResult => html`
+  <amount-field label=${text('mob.Cohv_Prezzo')} unit="€" ?disabled=${draft.value.cod_pag === PERSONAL} .amount=${live(row.prezzo)}
+    @ionChange=${({ target }: Event & { target: AmountField }) => attempt(async () => setPrice(row, target))}></amount-field>`;
+
+/** Takes a typed price. If it is not allowed, the user is told the one that counts instead. */
+function setPrice(row: QuotaRow, field: AmountField): void {
+  const [price, bound] = allowedPrice(draft.value, row, field.amount ?? row.prezzo);
+  field.amount = price;
+  if (!big(price).eq(big(row.prezzo))) reprice(withPrice(draft.value, row, price));
+  if (bound) throw new Failure(`${text('mob.Cohv_ValoreNonValido')} (${bound}: ${formatted(price)})`);
+}
