@@ -67,7 +67,7 @@ export class ColourEditor extends FormScreen<void, true> {
     return html`
       ${pageHead(text('mob.Doc_InserisciRigo'), { about: html`<span id="idInsRigaTCCodField">${draft.cod_art}</span>` })}
       <ion-content>
-        <div class="fields tools">${this.common(draft)}</div>
+        <div class="fields tools variants-head">${this.common(draft)}</div>
         <div id="idInsRigaTCGrid">${this.columns.length ? repeat(visible(draft), ({ id_array }) => id_array, (entry) => html`
           <colour-row .entry=${entry} .columns=${this.columns} .image=${this.images[entry.id_colore]} unit=${draft.cod_um ?? ''}></colour-row>`) : nothing}
         </div>
