@@ -6,6 +6,8 @@ import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import type { Tables } from '#database/rows.ts';
+import type { DocumentRecord } from '#documents/storage/record.ts';
+import { storeServerCopy } from '#documents/storage/server-copy.ts';
 
 const customers = 50_000;
 const articles = 100_000;
@@ -79,6 +81,17 @@ export async function fillPrices(db: Sql): Promise<void> {
   ];
   for (const [count, price] of prices) {
     for (let from = 1; from <= count; from += 250) await storeItemPrices(db, 1, block(250, from, count, price), { full: true });
+  }
+}
+
+/** Stores documents of another company as their download does, one after the other. */
+export async function fillDocuments(db: Sql): Promise<void> {
+  for (let n = 1; n <= 1000; n++) {
+    const righe = Array.from({ length: 30 }, (_, i) => ({
+      id_rigo_mrv: n * 100 + i, id_articolo: String(below(articles) + 1), cod_um: 'PZ', qta: amount(20), unitario: amount(100), id_iva: '22', taglie: [{ id_taglia: '1', qta: amount(20) }],
+    }));
+    const record: DocumentRecord = { id_mrv: 1_000_000 + n, id_ditta: 2, id_sogg: String(n), cod_doc: 'ORD', nr_doc_web: n, dt_ord: today, id_mob_crea: 99, whenlog: today, righe };
+    await storeServerCopy(db, record, { types: [] });
   }
 }
 

@@ -8,7 +8,7 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { fill, fillAddressBook, fillPrices, today } from './company.ts';
+import { fill, fillAddressBook, fillDocuments, fillPrices, today } from './company.ts';
 
 const LIMIT = 60;
 
@@ -65,6 +65,7 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
     'storing the address book': await took(() => fillAddressBook(db)),
     'storing the prices': await took(() => fillPrices(db)),
     'storing the rest of the company': await took(() => fill(db)),
+    'storing the documents': await took(() => fillDocuments(db)),
     'upgrade at the next start': await took(() => upgrade(db)),
   };
   company.value = { ...company.value, id: 1, code: '001', settings: { ESIST: 'ESI' } };
