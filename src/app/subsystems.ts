@@ -5,5 +5,6 @@ import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: tr
 
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
+export { openAllDocuments } from '#documents/list/all-documents.ts';
 export { apriDettaglioEvento } from '#planning/events.ts';
 export { idS_eseguiAziendeSyncAll } from '#sync/run.ts';

@@ -1,9 +1,9 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, folderOpenOutline, idCardOutline, peopleOutline, pricetagsOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, documentTextOutline, folderOpenOutline, idCardOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
-import { collectsPayments, getWhoami, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
+import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
@@ -34,10 +34,15 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _RUBR: { icon: peopleOutline, label: 'mob.G_Rubrica', open: whenSynced(() => open('mainContacts')) },
   SYNCR: { icon: syncOutline, label: 'mob.G_Syncro', open: whenSynced(() => open('SyncGeneralePanel')), isActive: () => true },
   DITTE: { icon: businessOutline, label: 'mob.G_Companies', open: () => create_lista_aziende(db), isActive: () => !isUnaSolaDittaAbilitata() },
+  _DOCU: {
+    icon: documentTextOutline, label: 'mob.G_Documenti', isActive: hasDocuments,
+    open: whenSynced(async () => (await import('./subsystems.ts')).openAllDocuments()),
+  },
   _PRCR: { icon: folderOpenOutline, label: 'mob.G_Pratiche', open: whenSynced(() => open('pratichePanel', {})) },
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
   _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
+  _COHV: { icon: readerOutline, label: 'mob.G_Contratti', open: withContractData(() => open('idContrattiHlvPanel', {})) },
   LISHV: {
     icon: pricetagsOutline, label: 'mob.Cohv_ListinoDisponibilita', open: withContractData(() => open('idListiniHlvPanel')), isActive: isAttivoContrattiHlv,
   },
