@@ -1,9 +1,7 @@
 // The tiles of a person in the address book, one for each module that shows something about it. A module joins with a line here.
-import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, pricetagsOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
-import { openArticlesFor } from '#articles/demo-document.ts';
+import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
 import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
-import { demoLogin } from '#core/server/login.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
@@ -41,7 +39,6 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   girovisite: {
     icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
   },
-  articoli: { icon: pricetagsOutline, label: 'mob.Doc_Articoli', isFor: (who) => isCustomer(who) && Boolean(demoLogin), open: (who) => openArticlesFor(db, who) },
   contrattiHlv: {
     icon: readerOutline, label: 'mob.G_Contratti', isFor: isAttivoContrattiHlv,
     async open(who) {
