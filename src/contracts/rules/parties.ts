@@ -5,6 +5,9 @@ import type { ContractData } from './contract.ts';
 /** "INT" is the holder, "FAT" the one who gets the invoices. */
 export type Role = 'INT' | 'FAT';
 
+/** A party as it is in the address book. */
+export const partyIn = ({ dati_intest, dati_sogfat }: ContractData, role: Role): VsgAnasogRow | undefined => (role === 'INT' ? dati_intest : dati_sogfat);
+
 /** Whether the holder gets the invoices, too. This is so until someone else is chosen. */
 export const isHolderBilled = ({ id_intest = null, tp_intest = null, id_sogfat = null, tp_sogfat = null }: ContractData): boolean =>
   id_intest === id_sogfat && tp_intest === tp_sogfat;
@@ -18,6 +21,10 @@ export const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(
 /** The residence as it is in the address book. */
 export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>
   ({ indir_resid_intest: indirizzo, localit_resid_intest: localita, CAP_resid_intest: cap, prov_resid_intest: provincia });
+
+/** Whether the holder lives at the address that is in the address book. */
+export const livesThere = (contract: ContractData): boolean =>
+  !contract.dati_intest || Object.entries(atHome(contract.dati_intest)).every(([field, value]) => contract[field as keyof ContractData] === value);
 
 /** What only concerns the person who was the holder before. */
 const unknownHolder: Partial<ContractData> = {
@@ -59,3 +66,31 @@ export function withHolderBilled(contract: ContractData): ContractData {
 /** Leaves open who gets the invoices. */
 export const withoutPayer = (contract: ContractData): ContractData =>
   ({ ...contract, ...unknownPayer, id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, iban: null, dban: null, swift: null });
+
+/** The data of an identity document, without the party in their names. */
+export type DocumentField = 'tipo_doc_id' | 'num_doc_id' | 'rilasc_doc_id' | 'dt_ril_doc_id';
+
+/** Takes an entry about the identity document of a party. That of a holder who gets the invoices counts for them, too. */
+export const withDocument = (contract: ContractData, role: Role, field: DocumentField, value: string | number | null): ContractData => ({
+  ...contract, ...(role === 'INT' && { [`${field}_intest`]: value }), ...((role === 'FAT' || isHolderBilled(contract)) && { [`${field}_sogfat`]: value }),
+});
+
+/** Takes the corrected data of a party. A new account is that of the contract if the party pays. */
+export function withCorrected(contract: ContractData, role: Role, person: VsgAnasogRow): ContractData {
+  const before = partyIn(contract, role)!;
+  const pays = role === 'FAT' || isHolderBilled(contract);
+  return {
+    ...contract, ...(pays && accountAfter(contract, before, person)), ...(role === 'INT' && livesThere(contract) && atHome(person)),
+    ...(role === 'INT' && { dati_intest: person }), ...(pays && { dati_sogfat: person }),
+  };
+}
+
+function accountAfter({ iban, dban }: ContractData, before: VsgAnasogRow, { iban: typed, dban: bank }: VsgAnasogRow): Partial<ContractData> {
+  if ((typed || null) !== (before.iban || null)) return { iban: typed, dban: dban || bank, swift: null };
+  return (bank || null) !== (before.dban || null) && (typed || null) === (iban || null) ? { dban: bank } : {};
+}
+
+/** The province as the list of provinces has it, with the code of its country: "ITMI". Only prospects are stored in this way. */
+export const provinceKey = ({ tipo, nazione, provincia }: VsgAnasogRow): string => (tipo === 'P' || !provincia ? provincia ?? '' : `${nazione ?? ''}${provincia}`);
+
+export const storedProvince = (kind: string | null, key: string): string => (kind === 'S' && key.length === 4 ? key.slice(2) : key);

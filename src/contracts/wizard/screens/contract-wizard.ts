@@ -11,8 +11,12 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { ContractData } from '../../rules/contract.ts';
 import { checkNextAbilitato, roadOf } from '../../rules/road.ts';
 import { draft, setup } from '../draft.ts';
+import '../parts/authorisations-step.ts';
+import '../parts/consents-step.ts';
+import '../parts/party-step.ts';
 import '../parts/plan-step.ts';
 import '../parts/quotas-step.ts';
+import '../parts/resolution-step.ts';
 import '../parts/summary-step.ts';
 import { saveDraft } from '../save.ts';
 import { goBack, goOn } from '../steps.ts';
@@ -82,4 +86,9 @@ const views: Readonly<Record<number, Step>> = {
     total: ({ tipo_vendita }) => (tipo_vendita === 'M' ? 'mob.Cohv_Totale' : 'mob.Cohv_TotaleDaPagare'),
   },
   4: { title: () => 'mob.Cohv_Pagamenti', view: () => html`<plan-step></plan-step>`, total: () => 'mob.Cohv_TotaleImporto' },
+  5: { title: () => 'mob.Cohv_DatiIntestatario', view: () => html`<party-step party="INT"></party-step>` },
+  6: { title: () => 'mob.Cohv_DatiSoggettoFatturaz', view: () => html`<party-step party="FAT"></party-step>` },
+  7: { title: () => 'mob.Cohv_Autorizzazioni', view: () => html`<authorisations-step></authorisations-step>` },
+  8: { title: () => 'mob.Cohv_Consensi', view: () => html`<consents-step></consents-step>` },
+  9: { title: () => 'mob.Cohv_AccordoDiRisoluzione', view: () => html`<resolution-step></resolution-step>` },
 };

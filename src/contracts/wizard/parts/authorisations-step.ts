@@ -1,0 +1,97 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { formatted } from '#base/amount.ts';
+import { dateText } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { idControll_CheckIbanFunc } from '#base/tax-codes.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { attempt } from '#ui/act.ts';
+import { bind } from '#ui/bind.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { value } from '#ui/pieces.ts';
+import { View } from '#ui/view.ts';
+import { hasTransfers, needsBankData } from '../../rules/bank.ts';
+import { withPact, withQuotaInPact } from '../../rules/pact.ts';
+import { offersPromotion } from '../../rules/promotion.ts';
+import { change, draft } from '../draft.ts';
+
+/** What the customer authorises the company to do, and the account that it needs for this. */
+@customElement('authorisations-step')
+export class AuthorisationsStep extends View {
+  /** The IBAN as it is typed. Only a valid one is taken. */
+  @state() private iban = '';
+
+  override initialize(): void {
+    const { iban, dban, dati_sogfat } = draft.value;
+    const known = iban?.trim() || dati_sogfat?.iban || '';
+    change({ iban: idControll_CheckIbanFunc(known) ? known : null, dban: dban?.trim() || dati_sogfat?.dban || null });
+    this.iban = known;
+  }
+
+  protected override render(): TemplateResult {
+    const { nr_doc_web, dt_ord, tipo_vendita } = draft.value;
+    return html`
+      <div class="columns">
+        <section class="panel-body">
+          <dl class="values card">
+            ${value(text('mob.Cohv_NumeroContratto'), nr_doc_web)}${value(text('mob.Cohv_DataStipula'), dt_ord ? dateText(dt_ord) : '')}
+          </dl>
+          ${this.input('luogo', 'mob.Plan_Luogo')}
+          ${tipo_vendita === 'C' ? this.toggle('taa_con_rid', 'mob.Cohv_TariffaAlberghieraConRID') : nothing}
+          ${hasTransfers(draft.value) ? this.toggle('risc_bonifico', 'mob.Cohv_AutorizzoRiscossioneBonifico') : nothing}
+          ${offersPromotion(draft.value) ? this.toggle('promo_SN', 'mob.Cohv_GeneraPromozioneCommerciale') : nothing}
+          ${draft.value.cod_patto_riacq ? this.pact() : nothing}
+        </section>
+        ${needsBankData(draft.value) ? html`<section class="panel-body">${this.bank()}</section>` : nothing}
+      </div>`;
+  }
+
+  private toggle(field: 'taa_con_rid' | 'risc_bonifico' | 'promo_SN', label: TextKey): TemplateResult {
+    return html`<ion-toggle justify="space-between" ${bind(draft, field)}>${text(label)}</ion-toggle>`;
+  }
+
+  private input(field: 'luogo' | 'dban' | 'swift' | 'agenzia' | 'indir_banca', label: TextKey, isRequired = false): TemplateResult {
+    return html`<ion-input class="field" label="${text(label)}${isRequired ? ' *' : ''}" label-placement="stacked" ${bind(draft, field)}></ion-input>`;
+  }
+
+  private pact(): TemplateResult {
+    const { patto_riacq, righeAcq } = draft.value;
+    const kinds = [['N', text('mob.G_No')], ['T', text('mob.Cohv_Totale')], ['P', text('mob.Cohv_Parziale')]] as const;
+    return html`
+      <select-field label=${text('mob.Cohv_GeneraPattoRiacquisto')} .value=${patto_riacq || 'N'} .options=${kinds}
+        @ionChange=${({ target }: Event & { target: SelectField }) => { draft.value = withPact(draft.value, String(target.value)); }}></select-field>
+      ${patto_riacq === 'P' ? html`
+        <h3 class="section">${text('mob.Cohv_QuotePerRisoluzione')}</h3>
+        ${righeAcq.map((row) => {
+          const [, room, period] = (row.cod_art ?? '').split('.');
+          return html`
+            <ion-toggle justify="space-between" ?disabled=${righeAcq.length === 1} .checked=${live(row.patto_riacq === 'S')}
+              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { draft.value = withQuotaInPact(draft.value, row, target.checked); }}>
+              ${text('mob.Cohv_NrCameraSigla')} ${room} - ${text('mob.Cohv_Periodo')} ${period} - ${formatted(row.prezzo)} €
+            </ion-toggle>`;
+        })}` : nothing}`;
+  }
+
+  private bank(): TemplateResult {
+    const type = ({ target }: Event & { target: HTMLIonInputElement }): void => {
+      this.iban = String(target.value).trim();
+      change({ iban: idControll_CheckIbanFunc(this.iban) ? this.iban : null });
+    };
+    return html`
+      <h3 class="section"><strong>${text('mob.Cohv_RiepilogoDatiBancari')}</strong></h3>
+      <div class="fields">
+        <ion-input id="idContrHlvRiepIBAN" class="field long" label="${text('mob.Rub_IBAN')} *" label-placement="stacked" .value=${live(this.iban)}
+          @ionInput=${type} @ionBlur=${this.checkIban}></ion-input>
+        ${this.input('dban', 'mob.Rub_NomeBanca', true)}${this.input('swift', 'mob.Cohv_CodiceSWIFT')}
+        ${this.input('agenzia', 'mob.Cohv_Agenzia', true)}${this.input('indir_banca', 'mob.Cohv_IndirizzoBanca', true)}
+      </div>`;
+  }
+
+  private readonly checkIban = (): Promise<void> => attempt(async () => {
+    if (!this.iban || draft.value.iban) return;
+    this.iban = '';
+    throw new Failure(text('mob.Rub_ibanError'));
+  });
+}

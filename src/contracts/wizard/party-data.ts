@@ -1,0 +1,23 @@
+import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { correctPerson } from '#contacts/correct.ts';
+import type { ProspectEntry } from '#contacts/prospects/rules/entry.ts';
+import type { Sql } from '#database/database.ts';
+import { partyIn, storedProvince, withCorrected, type Role } from '../rules/parties.ts';
+import { draft } from './draft.ts';
+import { saveDraft } from './save.ts';
+
+/** What the user can correct. */
+const fields = ['indirizzo', 'localita', 'nazione', 'piva', 'cod_fisc', 'email', 'email2', 'tel', 'tel2', 'cell', 'cap', 'iban'] as const;
+
+/** Stores the corrected data of a party in the address book, and takes them into the contract. */
+export async function saveParty(db: Sql, role: Role, entry: ProspectEntry, dban: string): Promise<void> {
+  const person = partyIn(draft.value, role)!;
+  const corrected = {
+    ...Object.fromEntries(fields.map((field) => [field, entry[field]])), cod_fisc: entry.cod_fisc.toUpperCase(),
+    provincia: storedProvince(person.tipo, entry.provincia), dban,
+  };
+  await correctPerson(db, person.id!, corrected).catch(worded((reason) => `${text('mob.Cohv_SalvataggioAnagraficaFallito')} (${reason})`));
+  draft.value = withCorrected(draft.value, role, { ...person, ...corrected, modificato: 1 });
+  await saveDraft(db);
+}

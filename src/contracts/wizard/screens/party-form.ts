@@ -1,0 +1,99 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text, type TextKey } from '#base/texts.ts';
+import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
+import { check, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { bind } from '#ui/bind.ts';
+import '#ui/fields/numpad-field.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { screen } from '#ui/screen.ts';
+import { back } from '#ui/stack.ts';
+import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
+import { draft } from '../draft.ts';
+import { saveParty } from '../party-data.ts';
+
+declare global {
+  interface Elements { idContrHlvEditDatiSog: PartyForm }
+}
+
+/** What the documents can't do without. */
+const required = Object.fromEntries((['indirizzo', 'localita', 'nazione', 'provincia', 'cod_fisc', 'email', 'tel', 'cap'] as const)
+  .map((field) => [field, 'mob.Doc_CampiMancantiAlert'])) as Partial<Record<Field, TextKey>>;
+
+/** Corrects the data that the address book has of a party. */
+@screen('idContrHlvEditDatiSog')
+export class PartyForm extends FormScreen<{ readonly party: Role }> {
+  override readonly panel = true;
+  override readonly firm = true;
+  @state() private entry = entryOf();
+  private readonly bank = { dban: '' };
+  @state() private countries: readonly Country[] = [];
+  @state() private provinces: readonly Province[] = [];
+
+  private get person(): NonNullable<ReturnType<typeof partyIn>> {
+    return partyIn(draft.value, this.params.party)!;
+  }
+
+  override async initialize(): Promise<void> {
+    this.entry = { ...entryOf(this.person), provincia: provinceKey(this.person) };
+    this.bank.dban = this.person.dban ?? '';
+    [this.countries, this.provinces] = await Promise.all([countries(), provinces()]);
+  }
+
+  protected override entries(): unknown {
+    return [this.entry, this.bank];
+  }
+
+  protected override render(): TemplateResult {
+    const { entry, person } = this;
+    const isCustomer = person.tipo === 'S';
+    return html`
+      <header class="panel-head"><h2>${text(this.params.party === 'INT' ? 'mob.Cohv_ModificaDatiIntestatario' : 'mob.Cohv_ModificaDatiSogFat')}</h2>${person.rag_soc_ric}</header>
+      <div class="panel-body"><div class="fields">
+        ${this.input('idContrIntIndirizzo', 'indirizzo', text('mob.CD_Addr'), 'long')}
+        ${this.input('idContrIntLocalita', 'localita', text('mob.CD_Localita'))}
+        ${this.input('idContrIntCAP', 'cap', text('mob.Cohv_CAP'))}
+        <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
+          @ionChange=${({ target }: Event & { target: SelectField }) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
+        <select-field id="idContrIntProvincia" label="${text('mob.CD_Prov')} *" clearable
+          .options=${this.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
+        ${this.input('idContrIntPIVA', 'piva', text('mob.CD_PIva'))}
+        ${this.input('idContrIntCodFisc', 'cod_fisc', text('mob.Rub_Cod_Fiscale'), '', Boolean(person.cod_fisc))}
+        ${this.input('idContrIntMail1', 'email', `${text('mob.CD_Email')} 1`)}
+        ${this.input('idContrIntMail2', 'email2', `${text('mob.CD_Email')} 2`)}
+        ${this.phone('idContrIntTel1', 'tel', `${text('mob.CD_Tel')} 1 *`)}
+        ${this.phone('idContrIntTel2', 'tel2', `${text('mob.CD_Tel')} 2`)}
+        ${this.phone('idContrIntCellFax', 'cell', text(isCustomer ? 'mob.CD_Fax' : 'mob.CD_Cell'))}
+        ${this.input('idContrIntIBAN', 'iban', text('mob.Rub_IBAN'), 'long')}
+        ${person.tipo === 'P' ? nothing : html`
+          <ion-input id="idContrIntNomeBanca" class="field long" label=${text('mob.Rub_NomeBanca')} label-placement="stacked" ${bind(this.bank, 'dban')}></ion-input>`}
+      </div></div>
+      <footer class="panel-foot">
+        <button type="button" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
+        <button type="button" class="btn main" @click=${() => act(() => this.save())}>${text('mob.Doc_Salva')}</button>
+      </footer>`;
+  }
+
+  private input(id: string, field: Field, label: string, look = '', readonly = false): TemplateResult {
+    return html`
+      <ion-input id=${id} class="field ${look}" type=${field.startsWith('email') ? 'email' : 'text'} label="${label}${required[field] ? ' *' : ''}" label-placement="stacked"
+        ?readonly=${readonly} ${bind(this.entry, field)}></ion-input>`;
+  }
+
+  private phone(id: string, field: Field, label: string): TemplateResult {
+    return html`<numpad-field id=${id} tipo="TEL" label=${label} ${bind(this.entry, field)}></numpad-field>`;
+  }
+
+  private async save(): Promise<void> {
+    if (this.unsaved()) {
+      const entry = trimmed(this.entry);
+      check(entry, required);
+      await saveParty(db, this.params.party, entry, this.bank.dban.trim());
+    }
+    this.close();
+  }
+}
