@@ -74,8 +74,8 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const stop = dt_stop ?? dt_fi;
   const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi } = sent;
   const row: Row = {
-    ...before, id_tag_imp, id_tag_ris, note_ini, note_fi, id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
-    tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
+    id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
+    id_tag_imp, id_tag_ris, note_ini, note_fi, tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }
@@ -130,4 +130,4 @@ const calls: Calls = {
   'res/mobile/Planning/ricercaTag': { root: 'rctag', post: ricercaTag },
 };
 
-export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'], rfidb: 'S' }, { rfidb: 'S' }] };
+export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'], rfidb: 'S' }, { rfidb: 'S' }, { rfidb: 'S' }] };

@@ -7,9 +7,10 @@ import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { ask, choose, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import type { ActivityEvent, ActivityHeader, ActivityRow, JobItem } from './records.ts';
+import type { ActivityEvent, ActivityHeader, ActivityRow, JobItem, RowCause } from './records.ts';
 import { headerOfEvent, newHeader, onToday } from './rules/header.ts';
 import { draftOf, newRow } from './rules/row.ts';
+import type { TagKind } from './rules/tags.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_cfgAttivita, att_getAttivitaPerId, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
@@ -50,18 +51,35 @@ export const att_modificaAttivitaR = (header: ActivityHeader, row: ActivityRow):
 async function endRunning(db: Sql): Promise<boolean> {
   const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
   if (!running) return true;
-  if (dayOf(running.dt_ini) !== dayOf(Date.now())) await ask('', text('mob.Att_AttInCorsoAltroGiorno'));
-  else if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
+  if (isOfEarlierDay(running)) return endEarlierRow(db, running);
+  if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
   return await att_modificaAttivitaR(await runningActivity(db), running) !== undefined;
+}
+
+/** Whether the user must say when a running row ended. */
+export const isOfEarlierDay = ({ dt_ini }: ActivityRow): boolean => dayOf(dt_ini) !== dayOf(Date.now());
+
+/** Lets the user say when the row ended that has run since an earlier day. The tags in `read` need not be read again. */
+export async function endEarlierRow(db: Sql, row: ActivityRow, read: readonly TagKind[] = []): Promise<boolean> {
+  await ask('', text('mob.Att_AttInCorsoAltroGiorno'));
+  const header = await runningActivity(db);
+  const draft = { ...draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()), read };
+  return await open('attivitaInsR', { header, draft }) !== undefined;
+}
+
+/** The causes that rows of an activity can have. */
+export const causesFor = ({ tp }: ActivityHeader): RowCause[] => (att_cfgAttivita.value.cau_rigo ?? []).filter(({ tp_att }) => tp && tp_att.includes(tp));
+
+export async function chooseCause(causes: readonly RowCause[]): Promise<RowCause | undefined> {
+  const entries = Object.fromEntries(causes.map(({ id_cau_r, des_r }) => [`_${id_cau_r}`, des_r])); // with numbers as keys they would lose their order
+  const chosen = await choose(text('mob.Att_Causale'), entries);
+  return causes.find(({ id_cau_r }) => `_${id_cau_r}` === chosen);
 }
 
 /** Starts a new row: the user chooses its cause, and then its times. The result is the id of the activity, or undefined if the row is not saved. */
 export async function att_actionSheetCauR(db: Sql, header: ActivityHeader): Promise<number | undefined> {
   if (!await endRunning(db)) return undefined;
-  const causes = (att_cfgAttivita.value.cau_rigo ?? []).filter(({ tp_att }) => header.tp && tp_att.includes(header.tp));
-  const entries = Object.fromEntries(causes.map(({ id_cau_r, des_r }) => [`_${id_cau_r}`, des_r])); // with numbers as keys they would lose their order
-  const chosen = await choose(text('mob.Att_Causale'), entries);
-  const cause = causes.find(({ id_cau_r }) => `_${id_cau_r}` === chosen);
+  const cause = await chooseCause(causesFor(header));
   return cause && open('attivitaInsR', { header, draft: newRow(cause, header.dt_ini, Date.now()) });
 }
 

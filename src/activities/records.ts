@@ -14,6 +14,17 @@ export interface RowCause {
   /** "LA" for work, "VI" for travel, "KM" for travel whose kilometres are required. */
   readonly tp_r: string;
   readonly tp_att: string;
+  /** "S" if the tag of a resource or of an installation is read when such a row starts, and again when it ends. */
+  readonly tag_ris_r?: Flag;
+  readonly tag_imp_r?: Flag;
+}
+
+/** An NFC tag on a resource or an installation. */
+export interface TagEntry {
+  readonly id_tag: Id;
+  /** The tag's own id. */
+  readonly udid?: Text;
+  readonly des?: Text;
 }
 
 /** What activities of the current company can be, and what they require. */
@@ -35,6 +46,10 @@ export interface ActivityConfig {
   readonly GEATT?: Text;
   /** "N" if the user can't start activities from the list. */
   readonly ATATT?: Text;
+  /** The resources with a tag. */
+  readonly ris?: readonly TagEntry[] | null;
+  /** The code of the work items that are meant when the tag of a resource starts a job activity. */
+  readonly FASVI?: Text;
   /** The subtypes of a type are under "ATCL" with its code. */
   readonly [subtypes: `ATCL${string}`]: readonly Subtype[] | null | undefined;
 }
@@ -92,6 +107,8 @@ export interface ActivityHeader extends JobItem {
   readonly des_bolla?: Text;
   readonly cod_imp?: Text;
   readonly des_imp?: Text;
+  /** The tags on the installations of its event. */
+  readonly arr_tag?: readonly TagEntry[] | null;
   /** "S" while one of its rows runs. */
   readonly is_sosp?: Flag;
   /** Minutes of travel and of work. */
@@ -132,6 +149,13 @@ export interface ActivityRow {
   readonly gps_fi?: Text;
 }
 
+/** A row that runs, with the names of its customer and tags. */
+export interface RunningActivityRow extends ActivityRow {
+  readonly rag_soc_pra?: Text;
+  readonly des_tag_imp?: Text;
+  readonly des_tag_ris?: Text;
+}
+
 /** What an activity takes from the event that it is started from. */
 export interface ActivityEvent {
   readonly id_eve?: number;
@@ -145,6 +169,7 @@ export interface ActivityEvent {
   readonly colore?: Text;
   readonly tp_att_def?: Text;
   readonly sot_att_def?: number | null;
+  readonly arr_tag?: readonly TagEntry[] | null;
   readonly idpra?: number | null;
   readonly num_pra?: Text;
   readonly tito_pra?: Text;

@@ -45,12 +45,14 @@ export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft:
 const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeader, { id, causeId, day, times }: RowDraft): boolean =>
   !id && id_cau === causeId && (header.id_att_t ?? id_att_t) === id_att_t && dayOf(dt_ini) === dayOf(day) && minutesOf(dt_ini) === times.start;
 
-/** Ends the running row of today because another one starts. */
-async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null): Promise<void> {
+/** Ends the running row of today when another one starts, or now. The note says why it ended by itself. */
+export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null = null, note?: string): Promise<void> {
   const draft = await withPosition(draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()));
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, minutesOf(Date.now()));
-  await postRow(db, row.id_att_t, { ...draft, times: { ...draft.times, start, end, duration: end - start } }, { dt_stop: undefined });
+  await postRow(db, row.id_att_t, {
+    ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) },
+  }, { dt_stop: undefined });
 }
 
 type Result = string | undefined;

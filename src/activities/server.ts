@@ -11,9 +11,9 @@ import type { ActivityConfig, ActivityHeader, ActivityRow } from './records.ts';
 import type { Job } from './rules/job-tree.ts';
 
 /** Calls the server, and returns the content of its reply; an empty reply has an empty list. */
-export async function att_chiamataAttivita<T>(db: Sql, call: string, payload: object, root: string): Promise<T> {
+export async function att_chiamataAttivita<T>(db: Sql, call: string, payload: object, root: string, area = 'AttivitaApp'): Promise<T> {
   const failed = (reason: string, cause?: unknown): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ${reason}`, { cause });
-  const path = `res/mobile/AttivitaApp/${call}`;
+  const path = `res/mobile/${area}/${call}`;
   if (!idDev_checkNetwork()) throw failed(`( ${text('mob.G_NoConnAlert')} )`);
   const reply = await recordFromServer<{ risultato: T }>(db, path, { aziende: getIdDitta(), ...payload }, root)
     .catch((error: ServerError) => { throw failed(error.refused ? error.message : `( ${path}_0 - ${error.message} )`, error); });
@@ -49,6 +49,17 @@ export const att_getDettaglioAttivita = (db: Sql, id: number): Promise<ActivityR
 /** The jobs of a case or installation. */
 export const att_getCommesseFromPraTImpT = (db: Sql, caseId?: number | null, installation?: number | null): Promise<Job[]> =>
   att_chiamataAttivita(db, 'getCommesse', { id_pratica_t: caseId ?? undefined, id_imp: installation ?? undefined, ute: userId() }, 'comm');
+
+/** What the server knows about an NFC tag: it is on a resource ("R") or on an installation ("I") that has events. */
+interface TagMatch {
+  readonly tp: string;
+  readonly id_tag: number | string;
+  readonly des_tag?: string | null;
+  readonly eve?: readonly { readonly id_eve: number | string }[] | null;
+}
+
+/** Looks an NFC tag up. */
+export const att_ricercaTag = (db: Sql, udid: string): Promise<TagMatch[]> => att_chiamataAttivita(db, 'ricercaTag', { tag: udid, dt: Date.now() }, 'rctag', 'Planning');
 
 /** An event that an activity can be linked to. The times are texts. */
 export interface EventMatch {

@@ -7,4 +7,5 @@ export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 export { openAllDocuments } from '#documents/list/all-documents.ts';
 export { apriDettaglioEvento } from '#planning/events.ts';
+export { idDev_defaultNfcCallback } from '#planning/tags.ts';
 export { idS_eseguiAziendeSyncAll } from '#sync/run.ts';

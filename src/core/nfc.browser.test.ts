@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { elaboraTagNfcLetto, getNfc, type NfcTag } from './nfc.ts';
+import { company } from './company/company.ts';
+import { elaboraTagNfcLetto, followTags, getNfc, type NfcTag } from './nfc.ts';
 import './screens/nfc-panel.ts';
 
 const record = (content: string) => [{ tnf: 1, type: [84], id: [], payload: [...new TextEncoder().encode(content)] }];
@@ -19,4 +20,32 @@ test('a user who cancels the reading gets no tag', async () => {
   void getNfc().then(told);
   await page.getByRole('button', { name: text('mob.G_Annulla') }).click();
   await expect.poll(() => told.mock.calls).toEqual([[undefined]]);
+});
+
+test('a tag is handled when the app has started, unless a screen asks for it or must not be interrupted', async () => {
+  const address = location.href;
+  history.replaceState(null, '', '?nfc');
+  const hold = async (detail: string): Promise<void> => {
+    dispatchEvent(new CustomEvent('tag', { detail }));
+    await new Promise((resolve) => { setTimeout(resolve, 50); });
+  };
+  company.value = { ...company.value, modules: ['_CONS', '_PLAN'], settings: { RFIDB: 'S' } };
+  const handled: string[] = [];
+  let start!: (value?: unknown) => void;
+  await followTags(new Promise((resolve) => { start = resolve; }), async ({ udid }) => handled.push(udid));
+  await hold('01');
+  await hold('02');
+  expect(handled).toEqual([]);
+  start();
+  const asked = getNfc();
+  await expect.element(page.getByText(text('mob.Att_ProntoScansione'))).toBeVisible();
+  await hold('03');
+  expect((await asked)?.udid).toBe('03');
+  const settings = document.body.appendChild(document.createElement('div'));
+  settings.id = 'mainSettings';
+  await hold('04');
+  settings.remove();
+  await hold('05');
+  expect(handled).toEqual(['02', '05']);
+  history.replaceState(null, '', address);
 });

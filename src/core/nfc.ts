@@ -1,7 +1,10 @@
 // NFC tags that the user reads with the device.
 import { getOsType } from '#device/identity.ts';
-import { readTags, type RawTag } from '#device/nfc.ts';
-import { open } from '#ui/stack.ts';
+import { readsAlways, readTags, type RawTag } from '#device/nfc.ts';
+import { find, open } from '#ui/stack.ts';
+import { setting } from './company/company.ts';
+import { isAttivoConsuntiv, isAttivoPlanning } from './company/modules.ts';
+import { getSyncRunning } from './synchronising.ts';
 
 export interface NfcTag {
   /** The tag's own id in hexadecimal digits. iOS doesn't provide it: there it is the payload. */
@@ -27,4 +30,23 @@ async function scan(): Promise<NfcTag | undefined> {
   const tag = await read;
   await stop();
   return tag && elaboraTagNfcLetto(tag);
+}
+
+/** Whether the current company uses tags to start and stop activities. */
+export const idDev_isAutoNfcAbilitato = (): boolean => isAttivoConsuntiv() && isAttivoPlanning() && setting('RFIDB') === 'S' && readsAlways();
+
+/** Screens that a tag doesn't interrupt. */
+const busy = [
+  'mainSettings', 'SyncGeneralePanel', 'idSyncDetail', 'idSyncPerSogPanel', 'attivitaPanel', 'attivitaInsT', 'attivitaInsR', 'PlanningDetailPanel',
+] as const;
+
+/** Hands over the tags that no screen asks for. One that is read while the app starts is handed over when it has started. */
+export async function followTags(started: Promise<unknown>, handle: (tag: NfcTag) => Promise<unknown>): Promise<void> {
+  let latest: RawTag | undefined;
+  await readTags(async (tag) => {
+    latest = tag;
+    await started;
+    const isFree = !getSyncRunning() && !busy.some((id) => find(id));
+    if (tag === latest && isFree && idDev_isAutoNfcAbilitato()) await handle(elaboraTagNfcLetto(tag));
+  });
 }

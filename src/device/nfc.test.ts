@@ -37,3 +37,16 @@ test('the end of one reading does not end the next', async () => {
   expect([read.mock.calls, closed.mock.calls]).toEqual([[[{ id: [1] }], [{ id: [2] }]], []]);
   vi.restoreAllMocks();
 });
+
+test('a screen that asks for a tag gets it before those who wait for any tag, and these go on afterwards', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  const { readTags } = await import('./nfc.ts');
+  const heard: string[] = [];
+  await readTags(({ id }) => heard.push(`any ${id![0]}`));
+  const stop = await readTags(({ id }) => heard.push(`screen ${id![0]}`));
+  phone.tell('nfcEvent', { tag: { id: [1] } });
+  await stop();
+  phone.tell('nfcEvent', { tag: { id: [2] } });
+  expect(heard).toEqual(['screen 1', 'any 2']);
+  vi.restoreAllMocks();
+});

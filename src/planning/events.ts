@@ -16,10 +16,15 @@ const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
 
 type EventsReply = { eventi: PlanningEventItem[]; calute: WorkingHours } & Record<typeof flags[number], string | null>;
 
-/** Loads the events of a calendar that are on the days from the first to the last. Without a calendar they are those of the user. */
-export async function idPla_caricaPlanning(db: Sql, calendar: ShownCalendar | null, first: number, last = first): Promise<LoadedEvents> {
+/**
+ * Loads the events of a calendar that are on the days from the first to the last. Without a calendar they are those of the user. `tags` is "R" for those that
+ * the tag of a resource can start.
+ */
+export async function idPla_caricaPlanning(
+  db: Sql, calendar: ShownCalendar | null, first: number, last = first, tags: '' | 'R' = '',
+): Promise<LoadedEvents> {
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
-  const { eventi, calute, ...sent } = await askPlanning<EventsReply>(db, 'getEventi', { daData: first, aData: last, tp_tag: '', ...whose });
+  const { eventi, calute, ...sent } = await askPlanning<EventsReply>(db, 'getEventi', { daData: first, aData: last, tp_tag: tags, ...whose });
   await keepFlags(db, sent);
   return { events: eventi ?? [], hours: calute ?? {} };
 }

@@ -30,6 +30,12 @@ export interface PlanningEventItem {
   readonly durata?: number | null;
   /** Its company. */
   readonly ditta?: Id | null;
+  /** The customer or prospect, the cause and the title. */
+  readonly sog?: Text;
+  readonly des_cau?: Text;
+  readonly titolo?: Text;
+  /** Is set when time has been recorded for it. */
+  readonly r_lav?: unknown;
 }
 
 /** The working hours of a calendar. */
@@ -88,8 +94,11 @@ export interface PlanningEventDetail extends ActivityEvent {
   readonly mostra_attivita?: Flag | null;
   /** "S" if activities can be started for jobs. */
   readonly cons_comm?: Flag | null;
-  /** The number of activities that were recorded for it. */
+  /** The number of activities that were recorded for it, and of those for jobs. */
   readonly nr_att?: number | null;
+  readonly nr_att_comm?: number | null;
+  /** The name of its customer in notices. */
+  readonly rag_soc_pra?: Text;
 }
 
 interface Choice { readonly cod: string; readonly val: string }

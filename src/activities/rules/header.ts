@@ -79,14 +79,14 @@ const midnight = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
 
 /** Fills a new activity from an event. A job activity is for one of its work items. */
 export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?: JobItem): ActivityHeader {
-  const { id_eve, titolo, dtIni, dtFin, tp_att_def, sot_att_def, idpra, num_pra, tito_pra, id_anag, tp_anag, cod_anag, rag_soc_1_anag, rag_soc_2_anag } = event;
+  const { id_eve, titolo, dtIni, dtFin, arr_tag, tp_att_def, sot_att_def, idpra, num_pra, tito_pra, id_anag, tp_anag, cod_anag, rag_soc_1_anag, rag_soc_2_anag } = event;
   const first = midnight(dtIni);
   return {
     ...header,
     ...job,
     tp: job?.id_comm ? 'C' : tp_att_def || null,
     id_st_tp: job?.id_comm ? null : sot_att_def || null,
-    dt_ini: first, min_dt_ini: first, max_dt_ini: midnight(dtFin ?? dtIni),
+    dt_ini: first, min_dt_ini: first, max_dt_ini: midnight(dtFin ?? dtIni), arr_tag,
     ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
     ...(id_anag && {

@@ -59,3 +59,11 @@ export function turned(unfolded: ReadonlySet<string>, { key }: JobNode): Readonl
   const others = [...unfolded].filter((other) => other !== key && !other.startsWith(`${key}.`));
   return new Set(unfolded.has(key) ? others : [...others, key]);
 }
+
+/** The parts of the tree that lead to work items with a code. */
+export const withCode = (nodes: readonly JobNode[], code: string): JobNode[] => nodes
+  .map((node) => ({ ...node, children: withCode(node.children, code) }))
+  .filter(({ children, item }) => children.length > 0 || item?.cod_comm_lav === code);
+
+/** The work items of a tree. */
+export const workItems = (nodes: readonly JobNode[]): JobItem[] => nodes.flatMap(({ item, children }) => (item ? [item] : workItems(children)));

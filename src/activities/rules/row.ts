@@ -2,6 +2,7 @@
 import { dayOf, minutesOf, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
+import type { TagKind } from './tags.ts';
 import { areValid, closingTime, starts, withDuration, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
@@ -21,7 +22,9 @@ export interface RowDraft {
   readonly km: string;
   readonly note: string;
   readonly places: Places;
-  /** Only sent back. */
+  /** The kinds of tags that have been read for this start or end. */
+  readonly read?: readonly TagKind[];
+  /** Its tags, and the reasons why they were not read. */
   readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
 }
 

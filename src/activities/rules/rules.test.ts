@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityConfig, ActivityHeader } from '../records.ts';
 import { fitted, headerOfEvent, missingIn, newHeader, onToday } from './header.ts';
-import { jobTree, turned, visibleNodes } from './job-tree.ts';
+import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
 import { areValid, closingTime, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
 const at = (hours: number, minutes = 0): number => hours * 60 + minutes;
@@ -88,4 +88,6 @@ test('the job tree unfolds level by level, and a work item knows its own phase e
   expect(article.children[1]!.children[0]!.item).toMatchObject({ id_comm: 1, cod_comm_art: 'A', des_comm_fase: 'Phase 4', id_comm_lav: 4, cod_comm_lav: 'W' });
   const folded = turned(all, job);
   expect(seen(turned(folded, job))).toEqual(['0', '0.0', '1']);
+  expect(withCode(tree, 'W').map(({ key }) => key)).toEqual(['0']);
+  expect([workItems(withCode(tree, 'W')).length, workItems(withCode(tree, 'X')).length]).toEqual([2, 0]);
 });

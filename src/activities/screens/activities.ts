@@ -1,7 +1,7 @@
 import { calendarOutline, cogOutline, folderOpenOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { dayOf } from '#base/dates.ts';
+import { dayOf, shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -13,7 +13,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { att_apriAttivita, att_nuovaAttivita } from '../activities.ts';
 import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
-import { eventHeading, shortDate } from '../parts/event-heading.ts';
+import { eventHeading } from '../parts/event-heading.ts';
 import { dayPeriod } from '../parts/period.ts';
 import type { ActivityEvent, ActivityHeader } from '../records.ts';
 import { att_aggiornaStatoAttivitaSosp } from '../running.ts';

@@ -128,8 +128,8 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
     if (!this.header.id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
     const event = await open('attivitaEventiSearch', this.header);
     if (!event) return;
-    const { id_eve, titolo, idpra, num_pra, tito_pra } = event;
-    this.change({ id_eve: id_eve ?? null, tito_eve: titolo ?? null, ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra ?? null, tito_pra_t: tito_pra ?? null }) });
+    const { id_eve, titolo, arr_tag = null, idpra, num_pra, tito_pra } = event;
+    this.change({ id_eve: id_eve ?? null, tito_eve: titolo ?? null, arr_tag, ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra ?? null, tito_pra_t: tito_pra ?? null }) });
   };
 
   /** The fields that only some types have. */

@@ -12,7 +12,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { startJobActivity } from '../activities.ts';
-import type { ActivityEvent } from '../records.ts';
+import type { ActivityEvent, JobItem } from '../records.ts';
 import { jobTree, turned, visibleNodes, type JobNode } from '../rules/job-tree.ts';
 import { att_getCommesseFromPraTImpT } from '../server.ts';
 
@@ -20,17 +20,23 @@ declare global {
   interface Elements { attivitaCommesseTree: JobTree }
 }
 
+interface Shown {
+  readonly event: ActivityEvent;
+  /** The jobs that the user chooses from. Then the tree answers with the work item that he taps. */
+  readonly offered?: readonly JobNode[];
+}
+
 /** The jobs of an event's case or installation. A tap on a work item starts an activity for it. */
 @screen('attivitaCommesseTree')
-export class JobTree extends Screen<ActivityEvent> {
+export class JobTree extends Screen<Shown, JobItem> {
   private readonly unfolded = signal<ReadonlySet<string>>(new Set());
   private readonly selected = signal('');
-  private jobs: Promise<JobNode[]> | undefined;
+  private jobs: Promise<readonly JobNode[]> | undefined;
   private readonly source: Source<JobNode> = {
     tables: [],
     page: async () => {
-      const { idpra, id_imp_t } = this.params;
-      this.jobs ??= att_getCommesseFromPraTImpT(db, idpra, id_imp_t).then(jobTree);
+      const { event: { idpra, id_imp_t }, offered } = this.params;
+      this.jobs ??= offered ? Promise.resolve(offered) : att_getCommesseFromPraTImpT(db, idpra, id_imp_t).then(jobTree);
       const jobs = await this.jobs.catch((error) => { this.jobs = undefined; throw error; });
       return { records: visibleNodes(jobs, this.unfolded.value), last: true };
     },
@@ -39,9 +45,9 @@ export class JobTree extends Screen<ActivityEvent> {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.Att_SelCommessa'), {
-        about: this.params.titolo ?? null,
+        about: this.params.event.titolo ?? null,
         end: html`
-          <ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params, onlyJobs: true })}>
+          <ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params.event, onlyJobs: true })}>
             ${icon(timerOutline)}
           </ion-button>`,
       })}
@@ -74,6 +80,7 @@ export class JobTree extends Screen<ActivityEvent> {
   /** The tree stays open, so that the user can start the next activity from here. */
   private readonly choose = ({ key, item }: JobNode): Promise<void> => act(async () => {
     this.selected.value = key;
-    await startJobActivity(db, this.params, item!);
+    if (this.params.offered) this.close(item);
+    else await startJobActivity(db, this.params.event, item!);
   });
 }

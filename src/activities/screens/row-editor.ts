@@ -6,8 +6,9 @@ import { minutesOf, timeText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { act } from '#ui/act.ts';
-import { ask } from '#ui/dialogs.ts';
+import { hasNfc } from '#device/nfc.ts';
+import { act, attempt } from '#ui/act.ts';
+import { ask, askText, idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/numpad-field.ts';
 import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import { checkOra } from '#ui/fields/numpad.ts';
@@ -17,11 +18,15 @@ import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { icon } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
+import { rowTags } from '../parts/row-tags.ts';
+import { att_readTagNFC } from '../read-tag.ts';
 import type { ActivityHeader } from '../records.ts';
 import { kmOf, problemOf, type RowDraft } from '../rules/row.ts';
+import { lacksTag, tagKinds, tagsFor, withReason, withTag, type TagKind } from '../rules/tags.ts';
 import { starts, withDuration, withEnd, withStart, withUntimed, type Times } from '../rules/times.ts';
 import { runningRow } from '../running.ts';
 import { att_salvaAttivitaR, withPosition } from '../save.ts';
+import { att_cfgAttivita } from '../server.ts';
 
 declare global {
   interface Elements { attivitaInsR: RowEditor }
@@ -38,10 +43,14 @@ export class RowEditor extends FormScreen<Edited, number> {
   @state() private draft!: RowDraft;
   /** Is resolved when the position is known that belongs to the start or the end of the row. */
   private located: Promise<void> | undefined;
+  /** Whether the device can read tags. */
+  @state() private hasReader = false;
 
-  override initialize(): void {
+  override async initialize(): Promise<void> {
     this.draft = this.params.draft;
     if (!this.draft.id || this.draft.runs) this.located = this.locate();
+    this.hasReader = await hasNfc();
+    void attempt(() => this.readTags());
   }
 
   private async locate(): Promise<void> {
@@ -68,6 +77,7 @@ export class RowEditor extends FormScreen<Edited, number> {
           <span class="label">${text('mob.Att_Note')}</span>
           <textarea rows="2" .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
         </label>
+        ${rowTags(this.draft, this.params.header, this.hasReader ? (kind) => act(() => this.readTag(kind)) : undefined)}
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn main" id="avviaAttivitaBtn" @click=${this.salvaAttivita}>
@@ -120,10 +130,41 @@ export class RowEditor extends FormScreen<Edited, number> {
       : nothing;
   }
 
+  /** The tags of a kind that belong to the row. A device without a reader needs none. */
+  private tags(kind: TagKind) {
+    return this.hasReader ? tagsFor(kind, this.draft, this.params.header, att_cfgAttivita.value) : [];
+  }
+
+  /** Asks for the tags that the row needs, until the user cancels. */
+  private async readTags(): Promise<void> {
+    if (this.params.header.tp === 'C' && this.draft.cause?.cod_r === 'LA') return;
+    for (const kind of tagKinds) {
+      if (this.tags(kind).length > 0 && lacksTag(kind, this.draft) && !await this.readTag(kind)) return;
+    }
+  }
+
+  private async readTag(kind: TagKind): Promise<boolean> {
+    const tag = await att_readTagNFC(kind, this.draft, this.tags(kind));
+    if (tag) this.draft = withTag(kind, this.draft, tag.id_tag);
+    return tag !== undefined;
+  }
+
+  /** Asks for the reason why a tag was not read. The result is false if the user gives none. */
+  private async explainMissingTags(): Promise<boolean> {
+    const missing = tagKinds.find((kind) => this.tags(kind).length > 0 && lacksTag(kind, this.draft));
+    if (!missing) return true;
+    const question = text(missing === 'I' ? 'mob.Att_TagRfidImpObblig' : 'mob.Att_TagRfidRisObblig');
+    if (!await idOrd_openConfirm('', question, text('mob.Att_Forza'), text('mob.Att_Annulla'))) return false;
+    const reason = await askText('', text('mob.Att_InsNotaNoTag'), '', 'textarea');
+    if (reason?.trim()) this.draft = withReason(this.draft, reason);
+    return Boolean(reason?.trim());
+  }
+
   private readonly salvaAttivita = (): Promise<void> => act(async () => {
     const { header } = this.params;
     const problem = problemOf(this.draft, { type: header.tp, running: runningRow(), now: Date.now() });
     if (problem) throw new Failure(text(problem));
+    if (!await this.explainMissingTags()) return;
     await this.located;
     const id = await att_salvaAttivitaR(db, header, this.draft);
     if (id) this.close(id);

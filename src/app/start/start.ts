@@ -3,6 +3,7 @@ import { text } from '#base/texts.ts';
 import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
 import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
+import { followTags, type NfcTag } from '#core/nfc.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -29,14 +30,21 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
   if (isLoggedIn) void openHome();
-  await attempt(() => masked(text('mob.Load_Loading'), async () => {
+  const ready = attempt(() => masked(text('mob.Load_Loading'), async () => {
     if (!updated) await upgrade(db); // usually there is nothing to do, so the first screen does not wait for it
     if (!isLoggedIn) return;
     if (updated && idDev_checkNetwork()) await refreshCompanies(db).catch(console.warn); // the user has to wait, because this may change the current company
     await settleBeforeWork(db);
   }));
+  void followTags(ready, (tag) => handleTag(db, tag));
+  await ready;
   void (isLoggedIn ? refresh(db) : attempt(() => firstLogin(db)));
   tidyUp(db).catch(console.warn);
+}
+
+async function handleTag(db: Sql, tag: NfcTag): Promise<void> {
+  const { idDev_defaultNfcCallback } = await import('../subsystems.ts');
+  await idDev_defaultNfcCallback(db, tag);
 }
 
 async function firstLogin(db: Sql): Promise<void> {

@@ -1,4 +1,4 @@
-import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, reorderFourOutline } from 'ionicons/icons';
+import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, radioOutline, reorderFourOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
@@ -6,11 +6,14 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { dayPeriod } from '#activities/parts/period.ts';
 import { setting } from '#core/company/company.ts';
+import { isAttivoConsuntiv } from '#core/company/modules.ts';
+import { getNfc } from '#core/nfc.ts';
 import { db } from '#database/db.ts';
+import { hasNfc } from '#device/nfc.ts';
 import { act, attempt, reason } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
 import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
@@ -24,6 +27,7 @@ import { mayCreate } from '../rules/creation.ts';
 import { dayRows, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
 import { layoutGrid, type HourGrid } from '../rules/hours.ts';
 import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
+import { att_nuovaAttivitaDaTag } from '../tags.ts';
 
 declare global {
   interface Elements { PlanningPanel: Calendar }
@@ -53,6 +57,12 @@ export class Calendar extends Screen {
   /** Everything that decides which events are shown. */
   private wanted: readonly unknown[] = [];
   private loading: Promise<unknown> | undefined;
+  /** Whether the device can read tags. */
+  @state() private hasReader = false;
+
+  override async initialize(): Promise<void> {
+    this.hasReader = await hasNfc();
+  }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
@@ -107,7 +117,10 @@ export class Calendar extends Screen {
       </ion-content>
       <ion-footer><div class="tabs">
         ${tab('G', listOutline, text('mob.CD_Giorno'))}${tab('O', reorderFourOutline, text('mob.Plan_Orario'))}${tab('M', calendarOutline, text('mob.G_Month'))}
-        ${this.mayCreate ? html`<span class="actions">${newButton(text('mob.Plan_nuovoEvento'), this.createNow)}</span>` : nothing}
+        <span class="actions">
+          ${this.hasReader && isAttivoConsuntiv() && setting('RFIDB') === 'S' ? iconButton(radioOutline, text('mob.Att_LeggiTag'), this.readTag, '') : nothing}
+          ${this.mayCreate ? newButton(text('mob.Plan_nuovoEvento'), this.createNow) : nothing}
+        </span>
       </div></ion-footer>`;
   }
 
@@ -143,6 +156,13 @@ export class Calendar extends Screen {
   }
 
   private readonly create = (start: number): Promise<void> => act(() => idPla_creaEvento(db, start));
+
+  /** Starts or stops an activity of today. */
+  private readonly readTag = (): Promise<void> => act(async () => {
+    [this.view, this.day] = ['G', dayOf(Date.now())];
+    const tag = await getNfc();
+    if (tag) await att_nuovaAttivitaDaTag(db, tag);
+  });
 
   /** Creates an event on the first shown day at the present time of day. */
   private readonly createNow = (): Promise<void> => this.create(at(this.firstDay, minutesOf(Date.now())));

@@ -68,7 +68,7 @@ export class EventDetail extends Screen {
     return html`
       <ion-footer><div class="panel-foot end">
         ${event.cons_comm === 'S'
-          ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', event)}>${text('mob.Plan_Commesse')}</button>`
+          ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', { event })}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
         <button type="button" class="btn main" @click=${() => act(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
       </div></ion-footer>`;

@@ -1,0 +1,46 @@
+// The NFC tags that prove where a row is recorded: those of installations (I) and of resources (R).
+import type { ActivityConfig, ActivityHeader, ActivityRow, RowCause, TagEntry } from '../records.ts';
+import type { RowDraft } from './row.ts';
+
+export type TagKind = 'I' | 'R';
+export const tagKinds = ['I', 'R'] as const;
+
+/** Where a row has the id of its tag. */
+const idIn = { I: 'id_tag_imp', R: 'id_tag_ris' } as const;
+
+/** Whether a tag of this kind is read for rows with this cause. */
+export const asksFor = (kind: TagKind, cause?: RowCause): boolean => (kind === 'I' ? cause?.tag_imp_r : cause?.tag_ris_r) === 'S';
+
+/** The tags that can be read for a row: none if its cause doesn't ask for them. */
+export function tagsFor(kind: TagKind, { cause }: RowDraft, { tp, arr_tag }: ActivityHeader, { ris }: ActivityConfig): readonly TagEntry[] {
+  if (!asksFor(kind, cause) || (kind === 'I' && tp === 'C')) return [];
+  return (kind === 'I' ? arr_tag : ris) ?? [];
+}
+
+/** Whether a tag is read now: when the row starts, and when it ends if it was started with one. */
+export const isDue = (kind: TagKind, { id, runs, sent }: RowDraft): boolean => !id || (runs === true && Boolean(sent?.[idIn[kind]]));
+
+/** The tag that a row has. */
+export const tagOf = (kind: TagKind, { sent }: RowDraft, tags: readonly TagEntry[]): TagEntry | undefined =>
+  tags.find(({ id_tag }) => String(id_tag) === String(sent?.[idIn[kind]]));
+
+/** Finds the tag that was read. A row ends with the tag that it was started with. */
+export function recognised(kind: TagKind, draft: RowDraft, tags: readonly TagEntry[], udid: string): TagEntry | undefined {
+  const own = tagOf(kind, draft, tags);
+  return (draft.id ? own ? [own] : [] : tags).find((tag) => tag.udid && tag.udid.toUpperCase() === udid.toUpperCase());
+}
+
+/** Notes that the tag of a row has been read. */
+export const withTag = (kind: TagKind, draft: RowDraft, id: TagEntry['id_tag']): RowDraft =>
+  ({ ...draft, read: [...draft.read ?? [], kind], sent: { ...draft.sent, [idIn[kind]]: id } });
+
+const reasonIn = ({ id }: RowDraft) => (id ? 'note_fi' : 'note_ini');
+
+/** Notes why a row starts or ends without its tag. */
+export const withReason = (draft: RowDraft, reason: string): RowDraft => ({ ...draft, sent: { ...draft.sent, [reasonIn(draft)]: reason } });
+
+/** Whether a row that needs a tag has neither the tag nor a reason. */
+export const lacksTag = (kind: TagKind, draft: RowDraft): boolean => isDue(kind, draft) && !draft.read?.includes(kind) && !draft.sent?.[reasonIn(draft)];
+
+/** Whether a row was started with this tag. */
+export const hasTag = (row: ActivityRow, id: TagEntry['id_tag']): boolean => [row.id_tag_imp, row.id_tag_ris].some((tag) => tag && String(tag) === String(id));
