@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { open } from '#ui/stack.ts';
+import { show } from '../../../test/page.ts';
+import './screens/signature-pad.ts';
+
+/** Draws a line on the pad, in pixels from its corner. The pad reads a point every 16 ms. */
+async function draw(...points: (readonly [x: number, y: number])[]): Promise<void> {
+  const pad = document.querySelector('canvas')!;
+  const { left, top } = pad.getBoundingClientRect();
+  const send = (type: string, [x, y]: readonly [number, number], buttons = 1): boolean => pad.dispatchEvent(
+    new PointerEvent(type, { clientX: left + x, clientY: top + y, buttons, pointerId: 1, bubbles: true, cancelable: true }));
+  send('pointerdown', points[0]!);
+  for (const point of points) {
+    await new Promise((resolve) => { setTimeout(resolve, 20); });
+    send('pointermove', point);
+  }
+  send('pointerup', points.at(-1)!, 0);
+}
+
+const confirm = page.getByRole('button', { name: text('mob.G_Conferma') });
+const sizeOf = async (src: string): Promise<number[]> => {
+  const image = Object.assign(new Image(), { src });
+  await image.decode();
+  return [image.width / devicePixelRatio, image.height / devicePixelRatio];
+};
+
+test('signatures are given one after the other, and each picture is as large as its ink', async () => {
+  show();
+  const signatures = open('firmaPanel', { labels: ['The customer'], count: 2 });
+  await expect.element(page.getByText('1/2')).toBeVisible();
+  await expect.element(confirm).toBeDisabled();
+  await draw([20, 20], [60, 40], [100, 50], [160, 60]);
+  await confirm.click();
+  await expect.element(page.getByText('2/2')).toBeVisible();
+  await expect.element(confirm).toBeDisabled();
+  await draw([20, 20], [21, 60], [20, 100], [20, 160]);
+  await confirm.click();
+  const [first, second] = await Promise.all((await signatures)!.map(sizeOf));
+  expect(first![0]! / first![1]!).toBeGreaterThan(2);
+  expect(second![1]! / second![0]!).toBeGreaterThan(2);
+});
+
+test('who gives up is asked first, and there are no signatures', async () => {
+  show();
+  const signatures = open('firmaPanel', {});
+  for (const [answer, isOpen] of [['mob.G_No', true], ['mob.G_Yes', false]] as const) {
+    await page.getByRole('button', { name: text('mob.Doc_Annulla') }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: text(answer) }).click();
+    await expect.poll(() => !!document.querySelector('canvas')).toBe(isOpen);
+  }
+  expect(await signatures).toBeUndefined();
+});
