@@ -1,0 +1,62 @@
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded } from '#base/amount.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import { idO_getNextNumeroDoc } from '#core/counters.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import type { DocumentHeader } from './header.ts';
+import { saveHeader } from './save-header.ts';
+
+const amount = (value: number) => rounded(big(value));
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  deviceNumber.value = '345';
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
+});
+
+const begun = {
+  nuovoDoc: true, salvato: false, id_app: null, id_ditta: 1, id_sogg: '104', id_prosp: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', nr_doc_web: 1,
+  p_sco1: '', p_sco2: '', p_sco3: '', pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0), id_iva: '-1', dt_ord: 1000, dt_cons: 5000, stato: 'P', TPFIR: 'L', id_pratica_t: null,
+} as unknown as DocumentHeader;
+const counter = { company: 1, code: 'N1', season: '7' };
+const documents = () => db.select<DocumentiRow>(sql`SELECT * FROM documenti ORDER BY id_app`);
+
+test('an order takes its number when it is saved, and not two orders the same', async () => {
+  const first = await saveHeader(db, begun);
+  const second = await saveHeader(db, begun); // begun before the first one was saved
+  expect([first, second]).toMatchObject([{ id_app: 1, nr_doc_web: 1, nuovoDoc: false, salvato: true }, { id_app: 2, nr_doc_web: 2 }]);
+  expect(await documents()).toMatchObject([{ nr_doc_web: 1, id_mob_crea: 345, id_iva: null, id_doc_erp: '', modificato_sn: 'S' }, { nr_doc_web: 2 }]);
+  await saveHeader(db, first);
+  expect(await idO_getNextNumeroDoc(db, counter)).toBe(3);
+});
+
+test('a save that fails stores nothing and takes no number', async () => {
+  await db.run(sql`DROP TABLE pratiche_doc`);
+  await expect(saveHeader(db, { ...begun, id_pratica_t: 9 })).rejects.toThrow('pratiche_doc');
+  expect([await documents(), await idO_getNextNumeroDoc(db, counter)]).toEqual([[], 1]);
+  deviceNumber.value = ''; // without it the server can't recognise the order
+  await expect(saveHeader(db, begun)).rejects.toThrow();
+  expect(await documents()).toEqual([]);
+});
+
+test('the order of a case is linked to it once', async () => {
+  await saveHeader(db, await saveHeader(db, { ...begun, id_pratica_t: 9 }));
+  expect(await db.select(sql`SELECT id_pratica_t, id_doc_app, cod_doc, nr_doc FROM pratiche_doc`)).toEqual([{ id_pratica_t: 9, id_doc_app: 1, cod_doc: 'ORD', nr_doc: '1' }]);
+});
+
+test('other terms change the totals, and the rows follow the delivery date only if the user wants it', async () => {
+  const saved = await saveHeader(db, begun);
+  await insert(db, 'documenti_r', [{ id_testa_app: 1, id_iva: '1', qta: amount(2), unitario: amount(50), dt_consegna: 4000 }]);
+  const rows = () => db.select(sql`SELECT dt_consegna FROM documenti_r`);
+  const changed = await saveHeader(db, { ...saved, p_sco1: amount(10), dt_cons: 6000 });
+  expect(changed).toMatchObject({ tot_imp: 90, tot_iva: 19.8, tot_doc: 109.8 });
+  expect([await documents(), await rows()]).toMatchObject([[{ p_sco1: 10, dt_cons: 6000, tot_imp: 90 }], [{ dt_consegna: 4000 }]]);
+  expect(await saveHeader(db, { ...changed, aggiornaDtConsRighe: true })).toMatchObject({ aggiornaDtConsRighe: false });
+  expect(await rows()).toEqual([{ dt_consegna: 6000 }]);
+});
