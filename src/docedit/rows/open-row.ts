@@ -3,15 +3,13 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
-import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArticoliRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idO_settaDatiPerInsArt } from '#documents/customer-prices.ts';
 import { documentHeader } from '#documents/header.ts';
-import { editRow } from '#documents/rows/edit.ts';
-import { idO_openInsRiga } from '#documents/rows/prepare.ts';
+import { editNewRow, editRow } from '#documents/rows/edit.ts';
 import { removeRow } from '#documents/rows/remove.ts';
 import { idO_apriRighePerArticolo } from '#documents/rows/same-article.ts';
 import { hasVariants } from '#documents/rules/list-entry.ts';
@@ -45,12 +43,7 @@ async function edit(db: Sql, row: number, wish: Wish, question?: TextKey): Promi
   } else if (await idO_settaDatiPerInsArt(db, id_sogg, ragSoggetto)) {
     const [priced] = await idArt_estrazioneArticoli(db, { document: documentHeader.value!, ids: sql`${article.id_articolo}`, limit: 1 });
     if (hasVariants(article)) await openColours(db, priced ?? { ...article, prezzo: null } as unknown as PricedArticle, row, wish); // also if it is no longer sold
-    else await addPlain(db, priced);
+    else if (priced) await editNewRow(db, priced);
+    else throw new Failure(text('mob.Doc_ArtNonInAnagrafica'));
   }
-}
-
-async function addPlain(db: Sql, article: PricedArticle | undefined): Promise<void> {
-  if (!article) throw new Failure(text('mob.Doc_ArtNonInAnagrafica'));
-  await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
-  await editRow();
 }

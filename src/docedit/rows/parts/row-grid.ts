@@ -9,11 +9,11 @@ import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
-import { vatCodesOf } from '#documents/configuration.ts';
+import { vatCodesOf, type VatCode } from '#documents/configuration.ts';
 import { documentHeader } from '#documents/header.ts';
 import { kindOf } from '#documents/rules/document.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
-import { byId, type VatCodes } from '#documents/rules/vat.ts';
+import { byId } from '#documents/rules/vat.ts';
 import { act, attempt } from '#ui/act.ts';
 import { amount, icon, iconButton, picture } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -31,7 +31,7 @@ const PAGE = 60;
 @customElement('row-grid')
 export class RowGrid extends View {
   @state() private rows: readonly GridRow[] = [];
-  @state() private vat: VatCodes = {};
+  private codes: readonly VatCode[] = [];
   /** The number of rows that the user has scrolled to. */
   @state() private limit = PAGE;
   private shown = '';
@@ -47,10 +47,6 @@ export class RowGrid extends View {
     this.appears.disconnect();
   }
 
-  override async initialize(): Promise<void> {
-    this.vat = byId(await vatCodesOf(documentHeader.value!.id_ditta));
-  }
-
   /** Follows the document and its rows. While other pages cover them, nothing is read. */
   protected override willUpdate(): void {
     const { id_app, righe } = documentHeader.value!;
@@ -58,8 +54,9 @@ export class RowGrid extends View {
     if (wanted === this.shown || this.hasUpdated && !this.checkVisibility()) return;
     this.shown = wanted;
     void attempt(async () => {
-      const rows = await readRows(db, documentHeader.value!, this.limit, this.rows);
-      if (wanted === this.shown) this.rows = rows;
+      const header = documentHeader.value!;
+      const [codes, rows] = await Promise.all([vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows)]);
+      if (wanted === this.shown) [this.codes, this.rows] = [codes, rows];
     });
   }
 
@@ -67,12 +64,12 @@ export class RowGrid extends View {
     const header = documentHeader.value!;
     const { cod_div, GUMIS, VIPRZ } = header;
     const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
-    const settings = { header, vat: this.vat, decimals };
+    const settings = { header, vat: byId(this.codes), decimals };
     return html`
       <div class="sideways"><table class="table">
         <thead><tr>${this.headings()}</tr></thead>
         <tbody>
-          ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.vat, isReadOnly(header), cod_div, GUMIS, VIPRZ], () => this.row(each, settings)))}
+          ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.codes, isReadOnly(header), cod_div, GUMIS, VIPRZ], () => this.row(each, settings)))}
         </tbody>
       </table></div>
       <ion-infinite-scroll threshold="200%" ?disabled=${this.rows.length < this.limit} @ionInfinite=${this.more}>

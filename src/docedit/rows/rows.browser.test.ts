@@ -1,0 +1,96 @@
+import { beforeEach, expect, test } from 'vitest';
+import { html } from 'lit';
+import { page } from 'vitest/browser';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { dateText, dayOf, daysAfter } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { nobody, priceContext } from '#catalogue/price-context.ts';
+import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import '../row/screens/plain-row.ts';
+import { show } from '../../../test/page.ts';
+import './parts/row-grid.ts';
+
+const amount = (value: number): Amount => rounded(big(value), 6);
+const today = dayOf(Date.now());
+
+/** An order with 3 bolts for 10 each, 2 of which were returned in another row, and an article that the company no longer has. From tomorrow on bolts cost 12. */
+beforeEach(async () => {
+  company.value = { ...company.value, id: 1, code: '01', settings: { DECQT: '0', '-DOCPR': 'S', '-DOCSC': 'S' } };
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'IVA 22%' }]) });
+  await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }]);
+  await insert(db, 'articoli', [{ id_articolo: 'bolt', id_az_mrv: 1, cod_art: 'B1', descr_art: 'Bolt', visibile_sn: 'S', um_v: 'PZ', um2_v: '', tp_qta: '', cod_tp_taglia: '', cod_iva: '22' }]);
+  await insert(db, 'listini_art', [[today, 10], [daysAfter(today, 1), 12]].map(([from, prezzo]) => (
+    { id_az_mrv: 1, id_listino: '1', id_articolo: 'bolt', prezzo: amount(prezzo!), cod_um: 'PZ', dt_inizio: from!, dt_fine: daysAfter(today, 9) })));
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
+  await insert(db, 'documenti_r', [['bolt', 'B1', 3], ['bolt', 'B1', -2], ['gone', 'X9', 1]].map(([id, code, qta]) => ({
+    id_testa_app: 5, id_articolo: String(id), cod_art: String(code), cod_um: 'PZ', qta: amount(Number(qta)), unitario: amount(10), id_iva: '1', tipo_r: 'A', tp_movimento: 'N', dt_consegna: today,
+  })));
+  priceContext.value = { ...nobody, customer: '7', list: '1' };
+  documentHeader.value = {
+    id_app: 5, id_mrv: null, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', cod_div: '', dt_ord: today, dt_cons: null, DTCLC: 1, DTNOW: 'N', DTCON: 'S', GESCO: 0, GUMIS: '1', GERES: 'S', GEARO: '',
+    ACPZ0: '', VIPRZ: 'S', TRECONF: '', tp_art_conf: '', AHUPV: '', cat_sog: [], depositi: [], p_sco1: '', p_sco2: '', p_sco3: '', pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
+  } as unknown as DocumentHeader;
+  idOrd_setDocInCorso(true);
+  show(() => html`<ion-content><row-grid id="idEditDocRowGrid"></row-grid></ion-content>`);
+  await expect.poll(rows).toHaveLength(3);
+});
+
+const rows = (): string[] => [...document.querySelectorAll('row-grid tbody tr')].map((row) =>
+  [...row.querySelectorAll('.name, .figure')].map(({ textContent }) => textContent.trim()).join(' | '));
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const type = async (field: string, ...keys: string[]): Promise<void> => {
+  await page.elementLocator(document.querySelector(`#${field} button`)!).click();
+  for (const key of ['clear', ...keys, 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  await expect.poll(() => document.querySelector('.keypad')).toBeNull();
+};
+const stored = (): Promise<DocumentiRRow[]> => db.select(sql`SELECT * FROM documenti_r ORDER BY id_rigo_app`);
+
+test('a row is opened and changed; only this row is drawn again', async () => {
+  expect(rows()).toEqual(['Bolt | 3PZ | 10,00€/PZ | 30,00€', 'Bolt | -2PZ | 10,00€/PZ | -20,00€', `${text('mob.Doc_ArtNonInAnagrafica')} | 1PZ | 10,00€/PZ | 10,00€`]);
+  const drawn: Element[] = [];
+  new MutationObserver((changes) => { for (const { target } of changes) drawn.push((target.nodeType === 1 ? target as Element : target.parentElement!).closest('tr')!); })
+    .observe(document.querySelector('row-grid tbody')!, { subtree: true, childList: true, characterData: true, attributes: true });
+  await button('Bolt').first().click();
+  await type('idInsRigaNoTCQtaInsField', '4');
+  await type('idInsRigaNoTCSco1Field', '5', '0');
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(() => rows()[0]).toBe('Bolt | 4PZ | 10,00€/PZ | 20,00€');
+  expect([...new Set(drawn)]).toEqual([document.querySelector('row-grid tbody tr')]);
+  expect(documentHeader.value).toMatchObject({ tot_imp: 10 });
+});
+
+test('no more is taken back than the order has, and the typed quantity disappears', async () => {
+  await button('Bolt').first().click();
+  await type('idInsRigaNoTCQtaInsField', '1');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_QtaInfAltreRighe'));
+  await button(text('mob.G_Ok')).click();
+  await expect.element(page.elementLocator(document.querySelector('#idInsRigaNoTCQtaInsField')!)).toHaveTextContent('3PZ');
+  await button(text('mob.Doc_Cancella')).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_ImpElimQtaSottoZero'));
+  expect(await stored()).toHaveLength(3);
+});
+
+test('a copy becomes a new row; another date of delivery brings its price', async () => {
+  await button(`${text('mob.Doc_DuplicaRiga')} Bolt`).first().click();
+  await button(text('mob.G_Yes')).click();
+  await page.elementLocator(document.querySelector('#idInsRigaNoTCDtConsPicker button')!).click();
+  const day = daysAfter(today, 2);
+  if (new Date(day).getMonth() !== new Date(today).getMonth()) await button(text('mob.G_NextMonth')).click();
+  await button(String(new Date(day).getDate())).click();
+  await expect.element(page.elementLocator(document.querySelector('#idInsRigaNoTCPriceField')!)).toHaveTextContent('12,00€/PZ');
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(() => rows()[3]).toBe('Bolt | 3PZ | 12,00€/PZ | 36,00€');
+  expect(dateText((await stored())[3]!.dt_consegna!)).toBe(dateText(day));
+});
+
+test('a row whose article is unknown can only be deleted', async () => {
+  await button(`${text('mob.Doc_Cancella')} ${text('mob.Doc_ArtNonInAnagrafica')}`).click();
+  await button(text('mob.Doc_Cancella')).click();
+  await expect.poll(rows).toHaveLength(2);
+});
