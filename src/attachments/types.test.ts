@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { all_calcolaDimensioneDaKb, all_getEstensioneFile, all_getIconaFile, all_isImmagine } from './rules/file-kinds.ts';
+import { all_getTipiAllPerArea, type TypeFilter } from './types.ts';
+
+test.each<[what: string, filter: TypeFilter & { onlyUploadable?: boolean }, types: number[]]>([
+  ['all that belong to every document', {}, [1, 2, 3, 4]],
+  ['those of an order', { codDoc: 'ORD' }, [1, 2, 3, 4, 5]],
+  ['those for PDFs', { extensions: ['pdf'] }, [1, 2]],
+  ['those of which files may be sent', { onlyUploadable: true }, [1, 2, 3]],
+])('the types of attachments: %s', async (_, filter, types) => {
+  const db: Database = await memoryDatabase();
+  const type = { area_allegato: 'DOCUM', sn_upload: 'S' };
+  await insert(db, 'allegato_tipo', [
+    { ...type, id_tipo_allegato: 1 }, { ...type, id_tipo_allegato: 2, estensioni: 'pdf,p7m' }, { ...type, id_tipo_allegato: 3, estensioni: 'xpdf' },
+    { ...type, id_tipo_allegato: 4, estensioni: 'jpg', sn_upload: 'N' }, { ...type, id_tipo_allegato: 5, filtro: 'OC,ORD', estensioni: 'jpg' }, { ...type, id_tipo_allegato: 6, area_allegato: 'EVENTO' },
+  ]);
+  expect((await all_getTipiAllPerArea(db, 'DOCUM', filter)).map(({ id_tipo_allegato }) => id_tipo_allegato)).toEqual(types);
+});
+
+test('the name of a file tells its kind', () => {
+  expect(['a.b.PDF?v=1', 'README'].map(all_getEstensioneFile)).toEqual(['PDF', 'README']);
+  expect(all_getIconaFile('OFFER.PDF')).toBe(all_getIconaFile('x.pdf'));
+  expect(all_getIconaFile('README')).not.toBe(all_getIconaFile('x.pdf'));
+  expect(['heif', 'Png', 'tif'].map(all_isImmagine)).toEqual([true, true, false]);
+  expect([1500, 1000, 2_500_000].map(all_calcolaDimensioneDaKb)).toEqual(['1.50 kB', '1000.00 B', '2.50 MB']);
+});

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { company } from '#core/company/company.ts';
+import type { Database } from '#database/database.ts';
+import { insert, insertOne } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { connection } from '#device/network.ts';
+import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { filesOf } from '../../backoffice/documents/files.ts';
+import { logIn, onServer } from '../../test/log-in.ts';
+import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento } from './attachments.ts';
+
+let db: Database;
+let document: number;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await documentsFolder.clear();
+  company.value = { ...company.value, id: 1 };
+  await logIn(db);
+  await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'DOCUM', descrizione: 'Photos' }, { id_tipo_allegato: 4, area_allegato: 'DOCUM', descrizione: 'Offers' }]);
+  document = await insertOne(db, 'documenti', { id_ditta: 1, id_mrv: 901, id_doc_erp: '', cod_doc: 'ORD', nr_doc_web: 7 });
+});
+
+const photo = (content: string, more = {}) => ({ nome: 'photo.jpg', content: new Blob([content]), id_tipo_allegato: 3, descrizione: content, mime_type: 'image/jpeg', ...more });
+const listed = async () => (await idO_getAllegatiDocumento(db, document)).map(({ desc_tp, descrizione, inviato }) => [desc_tp, descrizione, inviato].join(' '));
+
+test('two photos with the same name are two attachments, and wait until they can be sent', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front'), photo('back'), photo('price', { id_tipo_allegato: 4 })]);
+  connection.value = 'none';
+  expect([await idO_uploadAllegatoDocumento(db, document), await listed()]).toEqual([[], ['Offers price N', 'Photos front N', 'Photos back N']]);
+  connection.value = 'wifi';
+  expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
+  expect(filesOf(onServer(), 901).map(({ name, desc, size, type }) => [name, desc, size, type].join(' '))).toEqual(['photo.jpg front 5 3', 'photo.jpg back 4 3', 'photo.jpg price 5 4']);
+  expect(await listed()).toEqual(['Offers price S', 'Photos front S', 'Photos back S']);
+});
+
+test('the list is that of the server, and of what waits: a replaced attachment is there once', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front'), photo('back')]);
+  await idO_uploadAllegatoDocumento(db, document);
+  const [front, back] = filesOf(onServer(), 901);
+  await all_modificaAllegatoGenerico(db, 'documents', 1, { id_allegato: front!.id_allegato, nome: 'photo.jpg', descrizione: 'door' });
+  expect(await listed()).toEqual(['Photos door S', 'Photos back S']);
+  const [row] = await db.select<{ id: number }>(sql`SELECT id_documento_all_app AS id FROM documenti_all WHERE id_allegato = ${back!.id_allegato}`);
+  await idO_inserisciAllegatoDocumento(db, document, [photo('yard', { id_documento_all_app: row!.id })]);
+  expect(await listed()).toEqual(['Photos yard N', 'Photos door S']);
+  await idO_uploadAllegatoDocumento(db, document);
+  await all_eliminaAllegatoGenerico(db, 'documents', 1, front!.id_allegato);
+  expect([filesOf(onServer(), 901).length, await listed()]).toEqual([1, ['Photos yard S']]);
+  await expect(all_eliminaAllegatoGenerico(db, 'documents', 1, front!.id_allegato)).rejects.toThrow('Allegato non trovato');
+});
+
+test.each(['Too large', '<html>', '', '[]'])('with the answer "%s" an attachment goes on waiting', async (answer) => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+  vi.stubGlobal('fetch', async () => new Response(answer));
+  expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([expect.stringContaining(`photo.jpg: ${answer}`)]);
+  expect(await db.select(sql`SELECT inviato FROM documenti_all`)).toEqual([{ inviato: 'N' }]);
+});
