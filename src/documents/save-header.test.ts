@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { big, rounded } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { idO_getNextNumeroDoc } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -41,7 +42,7 @@ test('a save that fails stores nothing and takes no number', async () => {
   await expect(saveHeader(db, { ...begun, id_pratica_t: 9 })).rejects.toThrow('pratiche_doc');
   expect([await documents(), await idO_getNextNumeroDoc(db, counter)]).toEqual([[], 1]);
   deviceNumber.value = ''; // without it the server can't recognise the order
-  await expect(saveHeader(db, begun)).rejects.toThrow();
+  await expect(saveHeader(db, begun)).rejects.toThrow(text('mob.Doc_impCalcNumDoc'));
   expect(await documents()).toEqual([]);
 });
 

@@ -1,0 +1,128 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { big, rounded } from '#base/amount.ts';
+import { dateText, dayOf, daysAfter } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Settings } from '#core/setting-codes.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import type { DocumentType } from '#documents/configuration.ts';
+import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
+import { attempt } from '#ui/act.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import { find } from '#ui/stack.ts';
+import { show } from '../../test/page.ts';
+import { newDocument } from './new-document.ts';
+import { openDocument } from './open-document.ts';
+import './screens/document-editor.ts';
+import './screens/header-form.ts';
+
+const today = dayOf(Date.now());
+const type = { tp_vis: 'U', intesta_cli: 'S', tp_num: 'E', gumis: '1' } as const;
+const types: Partial<DocumentType>[] = [
+  { ...type, cod: 'ORD', des: 'Order', cod_num: 'N1' },
+  { ...type, cod: 'SEA', des: 'Season order', cod_num: 'N2', vicos: 'S', dtclc: 3, dtnow: 'N' },
+];
+
+/** The only season is open for ten days. A customer pays in cash, and another one has no usual payment. */
+beforeEach(async () => {
+  use({});
+  deviceNumber.value = '345';
+  const season = { ide: 7, idi: '26', cdi: 'Year', tpi: 'E', sn: 'S', dini: 0, dfine: daysAfter(today, 99), dic: today, dfc: daysAfter(today, 10) };
+  const payments = JSON.stringify([{ cdp: 'CASH', ddp: 'Cash', psm: '2;;' }, { cdp: 'BANK', ddp: 'Bank' }]);
+  await writeReferenceFiles({ idaz: 1, cdd: JSON.stringify(types), vsgese: JSON.stringify([season]), cdpall: payments, cdpabi: payments, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'VAT' }]) });
+  await insert(db, 'anasog', ['104', '105'].map((id_sogg) => ({ tipo: 'S', id_az_mrv: 1, id_sogg, tp_sog: 'C', rag_soc_1: 'Rossi', attivo_sn: 'S' })));
+  await insert(db, 'info_com', [{ id_ditta: 1, id_sogg: 104, cod_pagamento: 'CASH', des_pagamento: 'Cash' }]);
+  show();
+});
+
+const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings: { DTCON: 'S', ABPAG: 'N', '-DOCST': 'S', ...settings } }; };
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const part = async (id: string) => {
+  await expect.poll(() => document.querySelector(`#${id}`)).toBeTruthy();
+  return page.elementLocator(document.querySelector(`#${id} button`) ?? document.querySelector(`#${id}`)!);
+};
+const tap = async (id: string) => (await part(id)).click();
+const begin = async (name: string, id = '104') => {
+  void attempt(() => newDocument(db, { subject: { tipo: 'S', id } }));
+  await button(name).click();
+};
+const documents = () => db.select(sql`SELECT cod_doc, nr_doc_web, dt_cons, cod_pag, p_sco1 FROM documenti ORDER BY id_app`);
+const saved = () => expect.poll(() => documentHeader.value?.salvato);
+
+test('an order is begun, changed and deleted; the next one gets its number', async () => {
+  await begin('ORD - Order');
+  await tap('idEditDocSaveButton');
+  await saved().toBe(true);
+  const order = { cod_doc: 'ORD', nr_doc_web: 1, dt_cons: today, cod_pag: 'CASH', p_sco1: null };
+  expect(await documents()).toEqual([order]);
+  expect(documentHeader.value).toMatchObject({ pag_sco1: 2, id_ese_stag: '7' });
+
+  await insert(db, 'documenti_r', [{ id_testa_app: 1, id_iva: '1', qta: rounded(big(1)), unitario: rounded(big(100)) }]);
+  await button(text('mob.Doc_ModTesta')).click();
+  await tap('idTestaDocSco1');
+  for (const key of ['5', '0', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  await tap('idNacondiTestaButton');
+  await button(text('mob.G_Annulla')).last().click(); // the change is not lost by accident
+  await tap('idEditDocSaveButton');
+  await expect.element(page.getByText('59,78')).toBeVisible();
+  expect(await documents()).toEqual([{ ...order, p_sco1: 50 }]);
+
+  await button(text('mob.Doc_ModTesta')).click();
+  await tap('idEliminaTestaButton');
+  await page.elementLocator(document.querySelector('ion-alert .alert-button')!).click();
+  await expect.poll(() => [find('idEditDoc'), idOrd_isDocInCorso(), documentHeader.value]).toEqual([undefined, false, null]);
+  expect(await documents()).toEqual([]);
+  await begin('ORD - Order');
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toEqual([order]);
+});
+
+test('an order for a season needs a delivery date in its window', async () => {
+  await begin('SEA - Season order');
+  await tap('idEditDocSaveButton');
+  await expect.element(page.getByText(text('mob.Doc_CampiMancantiAlert'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  expect(await documents()).toEqual([]);
+  const field = document.querySelector<DateField>('date-field')!;
+  field.value = daysAfter(today, 30);
+  field.dispatchEvent(new Event('ionChange'));
+  await expect.element(page.getByText(`(Max: ${dateText(daysAfter(today, 10))})`)).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 10) }]);
+});
+
+test('without a usual payment the user chooses one, if the company allows it', async () => {
+  use({ ABPAG: 'F' });
+  await begin('ORD - Order', '105');
+  await tap('idEditDocSaveButton');
+  await button(text('mob.G_Ok')).click();
+  await tap('idNacondiTestaButton');
+  await button(text('mob.Doc_Esci')).click();
+  await expect.poll(() => find('idTestaDocContainer')).toBeUndefined();
+  use({});
+  await begin('ORD - Order', '105');
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toMatchObject([{ cod_pag: 'CASH' }]);
+});
+
+test('a document that the server has refused can\'t be changed; before a change the signatures can be made invalid', async () => {
+  await insert(db, 'documenti', [
+    { id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, err_trasf_mrv: 'R' }, { id_app: 6, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, stato_all: 'S' },
+  ]);
+  void openDocument(db, { id: 5 });
+  await button(text('mob.Doc_ModTesta')).click();
+  await expect.element(page.getByText(text('mob.Doc_NonModifPerErr'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  void openDocument(db, { id: 6 });
+  await expect.poll(() => documentHeader.value?.id_app).toBe(6);
+  await button(text('mob.Doc_ModTesta')).click();
+  await button(text('mob.Doc_InvalidaEContinua')).click();
+  await expect.poll(() => find('idTestaDocContainer')).toBeTruthy();
+  expect(await db.select(sql`SELECT stato_all FROM documenti WHERE id_app = 6`)).toEqual([{ stato_all: null }]);
+});
