@@ -44,6 +44,7 @@ export class PagedList<T extends object> extends View {
   @state() private complete = false;
   @state() private condition: Condition;
   private changes = 0;
+  private changesOfDetails = 0;
   /** The page that is being loaded. */
   private loading: Promise<unknown> | undefined;
   private late?: ReturnType<typeof setTimeout>;
@@ -66,7 +67,17 @@ export class PagedList<T extends object> extends View {
 
   protected override willUpdate(changed: PropertyValues<this>): void {
     if (this.hasUpdated && changed.has('source')) void this.begin();
-    else if (!this.loading && changesOf(this.source.tables) !== this.changes && this.checkVisibility()) void attempt(() => this.initialize());
+    else if (this.loading || !this.checkVisibility()) return;
+    else if (changesOf(this.source.tables) !== this.changes) void attempt(() => this.initialize());
+    else if (changesOf(this.source.details?.tables ?? []) !== this.changesOfDetails) void attempt(() => this.renew());
+  }
+
+  /** Replaces the records whose details have changed. */
+  private async renew(): Promise<void> {
+    const details = this.source.details!;
+    this.changesOfDetails = changesOf(details.tables);
+    const changed = new Map((await details.changed(this.records)).map((record) => [this.key(record), record]));
+    this.records = this.records.map((record) => changed.get(this.key(record)) ?? record);
   }
 
   /** Shows the first page of a new source. The old records stay until it is loaded, but not for long. */
@@ -92,7 +103,10 @@ export class PagedList<T extends object> extends View {
 
   /** Loads a page and puts it after the first `offset` records. If another page was requested in the meantime, the result is ignored. */
   private async load(offset: number, limit: number): Promise<void> {
-    if (offset === 0) this.changes = changesOf(this.source.tables);
+    if (offset === 0) {
+      this.changes = changesOf(this.source.tables);
+      this.changesOfDetails = changesOf(this.source.details?.tables ?? []);
+    }
     const loading = pageOf(this.source, offset, limit);
     this.loading = loading;
     try {

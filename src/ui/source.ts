@@ -5,6 +5,14 @@ export interface Source<T> {
   readonly tables: readonly string[];
   /** Up to `limit` records, starting at `offset`. They must be sorted by a unique key at last, otherwise records repeat or are missing between pages. */
   page(offset: number, limit: number): Promise<T[] | ServerPage<T>>;
+  /** For tables whose changes concern only a few records. These are read again, and the list stays as it is. */
+  readonly details?: Details<T> | undefined;
+}
+
+export interface Details<T> {
+  readonly tables: readonly string[];
+  /** Reads again those of the shown records that have changed. */
+  changed(shown: readonly T[]): Promise<readonly T[]>;
 }
 
 /** A page whose length the server decides. It says whether it is the last one. */

@@ -1,38 +1,56 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded } from '#base/amount.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { rowDraft } from '#documents/rows/draft.ts';
 import { back, open } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
 import { writeSizes } from '../variants.ts';
 import { idBar_DatiLettiDaCodice } from './search.ts';
 import './screens/barcode-camera.ts';
 import './screens/barcode-page.ts';
+import '../../docedit/row/screens/plain-row.ts';
 
-/** A boot in sizes and colours for 40 euros with the barcode 111, and a lace without a price with the barcode 222. */
+const amount = (value: number): Amount => rounded(big(value));
+
+/** A boot in sizes and colours for 40 euros with the barcode 111, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */
 beforeEach(async () => {
-  company.value = { ...company.value, id: 1, settings: {} };
+  use('S');
   priceContext.value = { ...nobody, customer: '7', list: '1', listDiscounts: true };
-  documentHeader.value = { id_sogg: '7', dt_ord: Date.now(), AHUPV: '', GUMIS: '1', cat_sog: [], depositi: [] } as unknown as DocumentHeader;
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: '', dei: '' }]) });
+  await insert(db, 'documenti', [{ id_app: 9, id_ditta: 1, id_sogg: '7' }]);
+  documentHeader.value = {
+    id_app: 9, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', nr_doc_web: 4, dt_ord: Date.now(), AHUPV: '', GUMIS: '1', GERES: 'N', TREIVA: 'S', cat_sog: [], depositi: [], tot_imp: amount(0),
+    pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
+  } as unknown as DocumentHeader;
+  idOrd_setDocInCorso(true);
+  const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', cod_iva: '22' };
   await insert(db, 'articoli', [
-    { id_articolo: '1', id_az_mrv: 1, cod_art: 'B1', descr_art: 'Boot', visibile_sn: 'S', um_v: 'PZ', cod_tp_taglia: 'SHOE', sn_colore: 'S' },
-    { id_articolo: '2', id_az_mrv: 1, cod_art: 'L1', descr_art: 'Lace', visibile_sn: 'S', um_v: 'PZ' },
+    { ...article, id_articolo: '1', cod_art: 'B1', descr_art: 'Boot', cod_tp_taglia: 'SHOE', sn_colore: 'S' },
+    { ...article, id_articolo: '2', cod_art: 'L1', descr_art: 'Lace' }, { ...article, id_articolo: '3', cod_art: 'R1', descr_art: 'Brush' },
   ]);
   await insert(db, 'colori', [{ id_colore: '5', id_az_mrv: 1, cod_colore: 'RED', des_colore: 'Red' }]);
+  await insert(db, 'art_colori', [{ id_articolo: '1', id_az_mrv: 1, id_colore: '5', cod_esercizio: '' }]);
   await writeSizes(1, 'SHOE', [{ idt: '12', ctg: '42', pos: '10' }, { idt: '11', ctg: '41', pos: '9' }]);
   await insert(db, 'art_alt', [
     { id_articolo: '1', id_az_mrv: 1, tipo: 'E', cod_alternativo: '111', id_colore: '5', cod_taglia: '42' }, { id_articolo: '2', id_az_mrv: 1, tipo: 'E', cod_alternativo: '222' },
+    { id_articolo: '3', id_az_mrv: 1, tipo: 'E', cod_alternativo: '333' },
   ]);
-  await insert(db, 'listini_art', [{ id_az_mrv: 1, id_articolo: '1', id_listino: '1', prezzo: rounded(big(40)), cod_um: 'PZ', dt_inizio: 1, dt_fine: Date.now() * 2 }]);
+  await insert(db, 'listini_art', [['1', 40, null], ['1', 40, '5'], ['3', 5, null]].map(([id_articolo, prezzo, id_colore]) => ({
+    id_az_mrv: 1, id_articolo: String(id_articolo), id_colore: id_colore === null ? null : String(id_colore), id_listino: '1', prezzo: amount(Number(prezzo)), cod_um: 'PZ', dt_inizio: 1, dt_fine: Date.now() * 2,
+  })));
   await insert(db, 'sog_listini', [{ id_soggetto: '7', id_az_mrv: 1, id_listino: '1', progressivo: 1 }]);
   show();
 });
 
+const use = (INBCR: 'S' | 'N'): void => { company.value = { ...company.value, id: 1, settings: { INBCR } }; };
 const field = page.getByRole('searchbox');
 /** Types like a scanner: into the field that has the focus, with Enter at the end. */
 async function scan(code: string): Promise<void> {
@@ -41,8 +59,9 @@ async function scan(code: string): Promise<void> {
   document.activeElement!.dispatchEvent(new Event('input'));
   (document.activeElement as HTMLInputElement).form!.requestSubmit();
 }
+const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 
-test('one barcode after the other is scanned, and colour and size of the last one are kept until the page is closed', async () => {
+test('each scan adds one more to the document, and the page lists what was added', async () => {
   void open('idBarcodePage');
   for (const [code, problem] of [['999', 'mob.G_BarcodeNonValido'], ['222', 'mob.Doc_ImpossInsArtNoPrezzo']] as const) {
     await scan(code);
@@ -50,12 +69,27 @@ test('one barcode after the other is scanned, and colour and size of the last on
     await page.getByRole('button', { name: text('mob.G_Ok') }).click();
     await expect.element(field).toHaveValue('');
   }
-  await scan('111');
-  await expect.element(page.getByText('Boot')).toBeVisible();
-  await expect.element(page.getByText('40,00')).toBeVisible();
-  expect(idBar_DatiLettiDaCodice.value).toMatchObject({ id_colore: '5', cod_colore: 'RED', id_tag: '12', cod_tag: '42', n_tag: '10' });
+  for (const [i, code] of ['333', '111', '333', '111'].entries()) {
+    await scan(code);
+    await expect.poll(added).toHaveLength(i + 1);
+  }
+  expect(added().slice(2)).toEqual(['B1 Boot 40,00€/PZ+1PZ', 'R1 Brush 5,00€/PZ+1PZ']);
+  expect(await db.select(sql`SELECT id_articolo, r.qta, id_colore, id_taglia FROM documenti_r r LEFT JOIN documenti_r_tg USING (id_rigo_app)`)).toEqual([
+    { id_articolo: '3', qta: 2, id_colore: null, id_taglia: null }, { id_articolo: '1', qta: 2, id_colore: '5', id_taglia: '12' },
+  ]);
   await back();
   await expect.poll(() => idBar_DatiLettiDaCodice.value).toEqual({});
+});
+
+test('the row of an article is opened if it is not added at once', async () => {
+  use('N');
+  void open('idBarcodePage');
+  await scan('111');
+  await expect.element(page.getByText(text('mob.Doc_InserisciRigo'))).toBeVisible();
+  expect(rowDraft.value).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
+  await page.getByRole('button', { name: text('mob.Doc_Annulla') }).click();
+  await expect.element(field).toHaveFocus();
+  expect(added()).toEqual([]);
 });
 
 test('the camera reads a barcode that it sees twice in a row', async () => {

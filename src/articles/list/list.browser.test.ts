@@ -2,10 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
+import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
@@ -35,7 +38,7 @@ beforeEach(async () => {
   show();
 });
 
-const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DAPPD: '90', ESIST: 'ESI', ...settings } }; };
+const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings: { DAPPD: '90', ESIST: 'ESI', ...settings } }; };
 const listed = (): string[] => [...document.querySelectorAll('.article .row-title')].map(({ textContent }) => textContent);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const typeDays = async (...keys: string[]): Promise<void> => {
@@ -90,6 +93,37 @@ test('the days can also be chosen in a company that keeps documents for good', a
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
   await typeDays('3', '0');
   await expect.poll(listed).toEqual(['Bolt']);
+});
+
+test('a quantity is typed in the list, in packagings if the article has some, and 0 takes the article out again', async () => {
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: '', dei: '' }]) });
+  await insert(db, 'documenti', [{ id_app: 99, id_ditta: 1, id_sogg: '7' }]);
+  await insert(db, 'confezioni', [['BOX', 6], ['BAG', 2]].map(([cod_conf, size]) => (
+    { cod_ditta: '01', id_art_conf: '1', id_articolo: '1', cod_conf: String(cod_conf), des_conf: '', tp_conf: 'Specifica', operatore: '*', coefficiente: amount(Number(size)) })));
+  await db.run(sql`UPDATE articoli SET tp_qta = 'C', cod_iva = '22'`);
+  const none = amount(0);
+  documentHeader.value = {
+    ...documentHeader.value!, id_ditta: 1, GUMIS: '1C', TRECONF: 'ART', tp_art_conf: '', AHUPV: 'S', TREIVA: 'S', GERES: 'N', pag_sco1: none, pag_sco2: none, pag_sco3: none,
+  };
+  priceContext.value = { ...nobody, customer: '7' };
+  void open('idAnagraficaArticoliPanel');
+  await button(text('mob.Rub_VisualizzaTutti')).click();
+  const entries = (): (string | undefined)[] => [...document.querySelectorAll('.entry')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
+  const type = async (...keys: string[]): Promise<void> => {
+    document.querySelector<HTMLElement>('.article .quantity')!.click();
+    for (const key of [...keys, 'OK']) await button(key).click();
+    await expect.poll(() => document.querySelector('.keypad')).toBeNull();
+  };
+  await expect.poll(entries).toEqual(['0 PZ', '0 PZ']);
+  document.querySelector<HTMLElement>('.btn.pack')!.click();
+  await button('BOX -').click();
+  await expect.poll(entries).toEqual(['0 x6 PZ', '0 PZ']);
+  await type('3');
+  await expect.poll(entries).toEqual(['3 x6 PZ', '0 PZ']);
+  expect(await db.select(sql`SELECT qta, cod_conf, qta_base FROM documenti_r WHERE id_testa_app = 99`)).toEqual([{ qta: 18, cod_conf: 'BOX', qta_base: 3 }]);
+  await type(text('mob.CD_Cancella'));
+  await expect.poll(entries).toEqual(['0 x6 PZ', '0 PZ']);
+  expect(await db.select(sql`SELECT * FROM documenti_r WHERE id_testa_app = 99`)).toEqual([]);
 });
 
 test('the foot shows the document: its quantity if all rows have the same unit, and its total unless prices are hidden', async () => {

@@ -13,8 +13,8 @@ import { order } from './search.ts';
 import { classDiscounts, nothing } from './sources.ts';
 import { stockColumns } from './stock.ts';
 
-/** The tables that a list of articles follows. */
-export const tables = ['articoli', 'listini_art', 'magazzino', 'documenti_r'];
+/** The tables that a list of articles follows. The rows of documents change only what it says about their articles. */
+export const tables = ['articoli', 'listini_art', 'magazzino'];
 
 export interface Pricing {
   /** Selects the `id` of the articles, and further columns that they get. */

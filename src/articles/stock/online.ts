@@ -74,8 +74,7 @@ export async function idSMaga_aggiornaDispOnline(db: Sql, articles: readonly Pri
 }
 
 /** A list of articles that can leave out those that are not available. */
-interface Listed {
-  readonly tables: readonly string[];
+interface Listed extends Pick<Source<PricedArticle>, 'tables' | 'details'> {
   page(offset: number, limit: number, onlyAvailable: boolean): Promise<PricedArticle[]>;
 }
 
@@ -85,13 +84,14 @@ const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => dis
 const MOST = 200;
 
 /** Lists articles with their newest stock if the company wants this. Otherwise, and during a pause, the stored stock decides which ones are available. */
-export function withNewestStock(db: Sql, { tables, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
-  if (setting('CCONL') !== 'S') return { tables, page: (offset, limit) => page(offset, limit, onlyAvailable) };
+export function withNewestStock(db: Sql, { tables, details, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
+  if (setting('CCONL') !== 'S') return { tables, details, page: (offset, limit) => page(offset, limit, onlyAvailable) };
   let isOnline = false;
   /** How many articles were looked at to list so many. */
   const looked = new Map([[0, 0]]);
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
+    details,
     async page(offset, limit) {
       if (offset === 0) isOnline = idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
       if (!isOnline) return page(offset, limit, onlyAvailable);

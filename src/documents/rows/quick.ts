@@ -2,20 +2,24 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { documentHeader } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
+import { hasVariants, listEntry } from '../rules/list-entry.ts';
 import { accepted, inPackagings, unitOfPackaging, withQuantity } from '../rules/row-quantities.ts';
 import { NO_VAT } from '../rules/vat.ts';
+import { rowsOfArticle } from './article-rows.ts';
 import { rowDraft, type PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { removeRow } from './remove.ts';
 import { changeQuantity } from './returns.ts';
 import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
+import { plus } from './store.ts';
 
 interface Typed {
   /** How much the user has typed: packagings, if there is one, or the unit of the document. */
@@ -39,11 +43,28 @@ export async function idO_insCancRapido(db: Sql, article: PricedArticle, { quant
   await idO_eseguiInsRapidoNoTC(db, { quantity: typed, packaging });
 }
 
+/** Adds one more of an article that was scanned. If the user has to decide something, the answer is no. */
+export async function addScanned(db: Sql, article: PricedArticle): Promise<boolean> {
+  if ((article.nr_righe ?? 0) > 1 || !Number(article.prezzo)) return false;
+  const one = (quantity: Amount | null): Amount => plus(quantity, rounded(big(1)));
+  if (!hasVariants(article)) {
+    await idO_insCancRapido(db, article, { quantity: one(listEntry(article, documentHeader.value!).quantity), packaging: article.cod_conf });
+    return true;
+  }
+  const [row] = await rowsOfArticle(db, article);
+  if (!idBar_DatiLettiDaCodice.value.cod_alt || article.nr_righe && (!row || setting('GEADI') === 'S')) return false;
+  if (row) await idO_apriRighePerArticolo(db, row.id_rigo_app);
+  else await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
+  await idO_eseguiInsRapidoNoTC(db, { quantity: one(row?.qta ?? null) });
+  return true;
+}
+
 /** Saves the row that is being written with a quantity. */
 export async function idO_eseguiInsRapidoNoTC(db: Sql, { quantity, packaging }: Typed): Promise<void> {
   const [header, draft] = [documentHeader.value!, rowDraft.value as PlainDraft];
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
-  const packed = packaging && draft.confezioni.find(({ cod_conf }) => cod_conf === packaging);
+  const packed = packaging ? draft.confezioni.find(({ cod_conf }) => cod_conf === packaging) : undefined;
+  if (packaging && !packed) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (conf)`);
   const unit = packed ? unitOfPackaging(packed, draft) : entryUnit(header, { tp_qta: draft.tp_qta, coeff: draft.coeff_um });
   await changeQuantity(db, packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity), unit);
   try {

@@ -2,30 +2,37 @@ import { signal } from '@preact/signals-core';
 import { cameraOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { currencySign, formatted, priceDecimals, rounded, big } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
+import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
+import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { canScan } from '#device/scanner.ts';
 import { documentHeader } from '#documents/header.ts';
+import { addScanned } from '#documents/rows/quick.ts';
 import { act, attempt } from '#ui/act.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
+import { amount, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
-import { articleTile } from '../../parts/article-tile.ts';
 import '../../parts/document-label.ts';
-import type { PricedArticle } from '../../priced-article.ts';
+import { changeOf, type Change } from '../log.ts';
 import { idBar_cercaBarcode, idBar_DatiLettiDaCodice } from '../search.ts';
 
 declare global {
   interface Elements { idBarcodePage: BarcodePage }
 }
 
-/** Finds articles for the document in progress by their barcodes, which are typed, scanned, or read with the camera. */
+/** Adds articles to the document in progress by their barcodes, which are typed, scanned, or read with the camera. */
 @screen('idBarcodePage')
 export class BarcodePage extends Screen {
-  @state() private found?: PricedArticle | undefined;
+  /** What was changed here, the newest first. */
+  @state() private changes: readonly Change[] = [];
   private readonly code = signal('');
+  /** Whether an article is added once for each scan, without opening its row. */
+  private quick = setting('INBCR') === 'S';
 
   /** The page gives the focus to its field, so that a scanner can write there at once. */
   override focus(): void {
@@ -46,18 +53,35 @@ export class BarcodePage extends Screen {
         })}
         <button type="button" class="btn" id="idBarcodeCameraBtn" ?hidden=${!canScan()} @click=${this.scan}>${icon(cameraOutline, text('mob.CT_Barcode'))}</button>
       </div>
-      <ion-content class="read">${this.found ? articleTile(this.found) : nothing}</ion-content>
+      ${setting('INBCR') === 'S' ? html`
+        <ion-item lines="full"><ion-toggle id="idBarcodeInsRapidoCheck" .checked=${this.quick} @ionChange=${this.setQuick}>${text('mob.Doc_InsRapido')}</ion-toggle></ion-item>` : nothing}
+      <ion-content class="read"><div id="listaArtInseriti">${this.changes.map(changed)}</div></ion-content>
       <ion-footer><document-label id="idBarcodeDocInCorsoLabel" total></document-label></ion-footer>`;
+  }
+
+  private setQuick({ target }: Event): void {
+    this.quick = (target as HTMLIonToggleElement).checked;
   }
 
   private readonly cerca = async (): Promise<void> => {
     const code = this.code.value;
     if (!code) return;
     this.code.value = ''; // for the next one
-    this.found = undefined;
-    await act(async () => { this.found = await idBar_cercaBarcode(db, code); });
+    await act(() => this.add(code));
     this.focus();
   };
+
+  private async add(code: string): Promise<void> {
+    const article = await idBar_cercaBarcode(db, code);
+    const isAdded = this.quick && await addScanned(db, article);
+    if (!isAdded) await idCat_controllaArticoloInDoc(db, article);
+    const change = await changeOf(db, article);
+    if (change) this.changes = [change, ...this.changes];
+    if (isAdded && change) {
+      const quantity = `${formatted(change.quantity, Number(setting('DECQT')))} ${change.unit}`;
+      await idS_mostraMessaggio(`${text('mob.Doc_InserimentoRiuscito')} - ${text('mob.Doc_NuovaQta')} : ${quantity}`, 5000, 'center');
+    }
+  }
 
   private scan(): void {
     void attempt(async () => {
@@ -65,4 +89,10 @@ export class BarcodePage extends Screen {
       await this.cerca();
     });
   }
+}
+
+function changed({ cod_art, descr_art, change, price, unit }: Change): TemplateResult {
+  const quantity = formatted(change, Number(setting('DECQT')));
+  const cost = amount(formatted(price ?? rounded(big(0)), priceDecimals.value), `${currencySign(documentHeader.value!.cod_div)}/${unit}`);
+  return listRow({ code: cod_art ?? '', title: descr_art ?? '', end: html`${cost}${amount(Number(change) > 0 ? `+${quantity}` : quantity, unit)}` });
 }

@@ -34,7 +34,7 @@ export class ArticleList extends Screen {
       ${pageHead(text('mob.Doc_Articoli'), { about: documentHeader.value!.ragSoggetto })}
       ${searchTools({ field: 'idAnagArtSearchField', button: 'idAnagArtSearchButton', filter: 'idAnagArtSearchCls' }, this.cerca)}
       ${this.source
-        ? html`<paged-list id="idAnagArtList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>`
+        ? html`<paged-list id="idAnagArtList" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>`
         : html`<ion-content>${empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
             <button type="button" class="btn" @click=${this.cerca}>${text('mob.Rub_VisualizzaTutti')}</button>`)}</ion-content>`}
       <ion-footer><document-label id="idAnagArtDocInCorsoLabel"></document-label></ion-footer>`;

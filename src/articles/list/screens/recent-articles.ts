@@ -48,7 +48,7 @@ export class RecentArticles extends Screen {
           ${text('mob.G_Giorni')}
         </div>
       </div>
-      <paged-list id="idArtRecentiList" class="read" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>
+      <paged-list id="idArtRecentiList" .source=${this.source} .key=${keyOf} .row=${articleTile}></paged-list>
       <ion-footer><document-label id="idArtRecDocInCorsoLabel"></document-label></ion-footer>`;
   }
 

@@ -1,0 +1,68 @@
+// The quantity of an article in a list, and what a tap on the article does.
+import type { TemplateResult } from 'lit';
+import { big, formatted, rounded } from '#base/amount.ts';
+import { shared } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
+import { setting } from '#core/company/company.ts';
+import { getWhoami } from '#core/company/modules.ts';
+import { idP_isDOCPR } from '#core/company/rights.ts';
+import { db } from '#database/db.ts';
+import { documentHeader } from '#documents/header.ts';
+import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
+import type { DraftPackaging } from '#documents/rows/draft.ts';
+import { packagingsOf } from '#documents/rows/packagings.ts';
+import { idO_insCancRapido } from '#documents/rows/quick.ts';
+import { listEntry } from '#documents/rules/list-entry.ts';
+import { act, attempt } from '#ui/act.ts';
+import { choose, menu } from '#ui/dialogs.ts';
+import { typeNumber } from '#ui/fields/numpad-field.ts';
+import { entry } from '#ui/pieces.ts';
+import type { PricedArticle } from '../priced-article.ts';
+
+/** The packagings that were chosen for articles before a quantity, by document and article. */
+const chosen = shared<Readonly<Record<string, Pick<PricedArticle, 'cod_conf' | 'coeff_conf' | 'um_conf'>>>>({});
+const keyOf = ({ id_articolo }: PricedArticle): string => `${documentHeader.value!.id_app}/${id_articolo}`;
+
+/** The quantity of an article in the document in progress, which can be typed here. */
+export function articleEntry(listed: PricedArticle): TemplateResult {
+  const article = listed.nr_righe ? listed : { ...listed, ...chosen.value[keyOf(listed)] };
+  const { quantity, unit, decimals, pack, fixed } = listEntry(article, documentHeader.value!);
+  const save = (typed: number, packaging = article.cod_conf): Promise<void> =>
+    act(() => idO_insCancRapido(db, article, { quantity: rounded(big(typed), 12), packaging }));
+
+  const type = async ({ currentTarget }: Event): Promise<void> => {
+    const typed = await typeNumber({
+      anchor: currentTarget as Element, label: `${text('mob.Doc_Quantita')} ${article.cod_art}`, value: Number(quantity), tipo: documentHeader.value!.GERES === 'N' ? '' : 'SCO',
+    });
+    if (typed !== undefined && Number(typed) !== Number(quantity)) await save(Number(typed));
+  };
+
+  const choosePack = (): Promise<void> => attempt(async () => {
+    const packagings = await packagingsOf(db, article);
+    const entries = Object.fromEntries(packagings.map(({ cod_conf, des_conf }) => [cod_conf, `${cod_conf} - ${des_conf}`]));
+    const code = await choose(text('mob.Doc_Confezione'), { '': unit || '-', ...entries }, article.cod_conf ?? '');
+    if (code === undefined || code === (article.cod_conf ?? '')) return;
+    if (Number(quantity)) await save(Number(quantity), code);
+    else chosen.value = { ...chosen.value, [keyOf(article)]: termsOf(packagings.find(({ cod_conf }) => cod_conf === code)) };
+  });
+
+  return entry({ quantity: formatted(quantity, Number(setting(decimals))), unit, pack, type: fixed ? undefined : (event) => attempt(() => type(event)), choosePack });
+}
+
+const termsOf = (packaging: DraftPackaging | undefined) =>
+  ({ cod_conf: packaging?.cod_conf ?? null, coeff_conf: packaging?.coefficiente ?? null, um_conf: packaging?.cod_um ?? null });
+
+/** Whether an article can be added to a document. One without a price can be added only by users who may change prices. */
+export const mayBeEdited = ({ prezzo }: PricedArticle): boolean => prezzo !== null || idP_isDOCPR();
+
+/** Adds an article to the document in progress, or opens its row. */
+export const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_controllaArticoloInDoc(db, article));
+
+/** Does the same, or shows the last prices of the customer if the company offers them. */
+export async function openMenuOf(article: PricedArticle, event: Event): Promise<void> {
+  const offersPrices = !['', 'N'].includes(setting('UPVRG')) && getWhoami() !== 'QUORTENEL';
+  const chosen = offersPrices ? await menu(event, { edit: text('mob.Doc_Modifica'), last: text('mob.Doc_UltimiPrezziVenditaSigla') }) : 'edit';
+  if (chosen === 'edit') await editArticle(article);
+  if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }));
+}
