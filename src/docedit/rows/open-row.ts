@@ -3,10 +3,12 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
+import { priceContext } from '#catalogue/price-context.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArticoliRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { mayChange } from '#documents/changeable.ts';
 import { idO_settaDatiPerInsArt } from '#documents/customer-prices.ts';
 import { documentHeader } from '#documents/header.ts';
 import { editNewRow, editRow } from '#documents/rows/edit.ts';
@@ -27,12 +29,11 @@ export const addSameArticle = (db: Sql, row: number): Promise<void> => edit(db, 
 
 /** Deletes a row whose article the company doesn't have. There is no editor for it. */
 export async function deleteUnknown(db: Sql, row: number): Promise<void> {
-  if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareRigaAlert'), text('mob.Doc_Cancella'))) await removeRow(db, row);
+  if (await mayChange(db) && await askToDestroy(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareRigaAlert'), text('mob.Doc_Cancella'))) await removeRow(db, row);
 }
 
 async function edit(db: Sql, row: number, wish: Wish, question?: TextKey): Promise<void> {
-  const { err_trasf_mrv, id_sogg, ragSoggetto } = documentHeader.value!;
-  if (err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+  if (!await mayChange(db)) return;
   if (question && setting('GEADI') !== 'S' && !await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
   const [article] = await db.select<ArticoliRow & { readonly id_articolo: string }>(sql`
     SELECT a.* FROM documenti_r r JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${getIdDitta()} WHERE r.id_rigo_app = ${row}`);
@@ -40,7 +41,10 @@ async function edit(db: Sql, row: number, wish: Wish, question?: TextKey): Promi
   if (!hasVariants(article) && wish !== 'add') {
     await idO_apriRighePerArticolo(db, row, wish === 'copy');
     await editRow();
-  } else if (await idO_settaDatiPerInsArt(db, id_sogg, ragSoggetto)) {
+    return;
+  }
+  const { customer, name } = priceContext.value;
+  if (await idO_settaDatiPerInsArt(db, customer, name)) {
     const [priced] = await idArt_estrazioneArticoli(db, { document: documentHeader.value!, ids: sql`${article.id_articolo}`, limit: 1 });
     if (hasVariants(article)) await openColours(db, priced ?? { ...article, prezzo: null } as unknown as PricedArticle, row, wish); // also if it is no longer sold
     else if (priced) await editNewRow(db, priced);

@@ -1,5 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
 import { html } from 'lit';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
@@ -38,7 +38,7 @@ beforeEach(async () => {
   } as unknown as DocumentHeader;
   idOrd_setDocInCorso(true);
   show(() => html`<ion-content><row-grid id="idEditDocRowGrid"></row-grid></ion-content>`);
-  await expect.poll(rows).toHaveLength(3);
+  await vi.waitUntil(() => rows().length === 3);
 });
 
 const rows = (): string[] => [...document.querySelectorAll('row-grid tbody tr')].map((row) =>

@@ -6,7 +6,7 @@ import { getWhoami } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
-import { draftAmount } from '#documents/rules/row-prices.ts';
+import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
 import { byId, vatChoices } from '#documents/rules/vat.ts';
 import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
@@ -48,7 +48,8 @@ export class PlainRow extends FormScreen<void, boolean> {
   }
 
   protected override entries(): unknown {
-    return { ...edited(), salvato: undefined };
+    const { qta, qt2, cod_conf, qta_conf, p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note } = edited();
+    return [qta, qt2, cod_conf, qta_conf, priceOf(edited()), p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note];
   }
 
   protected override render(): TemplateResult {
@@ -60,7 +61,7 @@ export class PlainRow extends FormScreen<void, boolean> {
         ${VIPRZ === 'N' ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(edited())), currencySign(cod_div), 'total')}</span>`}
       </header>
       <div class="panel-body">
-        <div class="row-text"><p class="row-line">${cod_art}${this.variant()}</p><h3 class="row-title">${des_artsos || des_art}</h3></div>
+        <div class="read"><div class="row-text"><p class="row-line">${cod_art}${this.variant()}</p><h3 class="row-title">${des_artsos || des_art}</h3></div></div>
         <div class="fields">${quantityFields()}${priceField()}</div>
         <div class="fields">${discountFields()}</div>
         <div class="fields">
