@@ -12,6 +12,7 @@ import { amount, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { identity, stateLine, terms } from '../parts/document-summary.ts';
+import { erpMenu } from '../parts/erp-menu.ts';
 import { waysToAdd } from '../parts/ways-to-add.ts';
 import '../rows/parts/row-grid.ts';
 import { isReadOnly } from '../rules/access.ts';
@@ -30,7 +31,7 @@ export class DocumentEditor extends Screen {
       <ion-button id="idTestaDocInviaButton" class="main" fill="solid" @click=${() => act(this.send)}>${icon(sendOutline)}&nbsp;${text('mob.Doc_Invia')}</ion-button>`;
     return html`
       ${pageHead(text(header.isDocERP ? 'mob.G_VisualizzaDoc' : 'mob.G_EditDoc'), {
-        ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : nothing,
+        ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : header.isDocERP ? erpMenu(header) : nothing,
       })}
       <ion-content>
         <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>

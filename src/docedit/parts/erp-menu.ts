@@ -1,0 +1,24 @@
+import { copyOutline, ellipsisVertical, printOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { downloadPdf, duplicateDocument } from '#documents/erp-actions.ts';
+import type { DocumentHeader } from '#documents/header.ts';
+import { act } from '#ui/act.ts';
+import { menu, type Entry } from '#ui/dialogs.ts';
+import { icon } from '#ui/pieces.ts';
+
+const actions = { idDownloadPdf: downloadPdf, idDuplicaDoc: duplicateDocument };
+
+/** The menu of a document that belongs to the ERP. */
+export function erpMenu({ sn_cfg_stampa, id_app }: DocumentHeader): TemplateResult {
+  const entries = {
+    ...sn_cfg_stampa === 'S' && { idDownloadPdf: { text: text('mob.Doc_StampaPDF'), icon: printOutline } },
+    ...id_app && { idDuplicaDoc: { text: text('mob.Doc_DuplicaDoc'), icon: copyOutline } }, // its rows must be on the device
+  } as Record<keyof typeof actions, Entry>;
+  const openMenu = async (event: Event): Promise<void> => {
+    const chosen = await menu(event, entries);
+    if (chosen) await act(() => actions[chosen](db));
+  };
+  return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+}
