@@ -9,6 +9,7 @@ import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { lastGetInfoAzSync } from '#documents/exchange/information.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idSMaga_checkDISAN, idSMaga_checkDISTM } from './gates.ts';
 
@@ -58,6 +59,9 @@ test('a customer is opened when its data and all articles are of today; a contac
   await idOrd_updateDataSync(db, 2, '_LIST', yesterday);
   expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)), 'mob.G_Annulla')).toBe(false);
   await idOrd_updateDataSync(db, 2, '_LIST', Date.now());
+  lastGetInfoAzSync.value = yesterday;
+  expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)), 'mob.G_Syncro')).toBe(true);
+  expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)))).toBe(true);
   stored('DISAN_2', '').value = `104_S_${yesterday}`;
   expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)), 'mob.G_Annulla')).toBe(false);
 });

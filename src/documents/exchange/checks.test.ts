@@ -69,4 +69,5 @@ test.each([['yes', 1], ['no', 0]])('the user is asked about a single order, and 
   const create = vi.spyOn(alertController, 'create').mockResolvedValue(overlay);
   const checked = await idO_controlliPreInvioDoc(db, [await order({ tot_imp: zero })], true);
   expect([checked.ready.length, checked.errors.size, create.mock.lastCall![0]!.message]).toEqual([ready, 0, text('mob.Doc_TotaleDocZeroConfirm')]);
+  create.mockRestore();
 });

@@ -1,7 +1,11 @@
 import { toastController } from '@ionic/core/components';
-import { beforeEach, expect, test, vi } from 'vitest';
-import type { Database } from '#database/database.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -9,12 +13,14 @@ import { documentsFolder } from '#device/files.ts';
 import { documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { readNotes } from '../storage/notes.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
+import { sendDocument } from './send-one.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -24,6 +30,10 @@ beforeEach(async () => {
   vi.spyOn(toastController, 'create').mockResolvedValue({ present: async () => {}, dismiss: async () => true } as unknown as HTMLIonToastElement);
   await logIn(db);
   await idO_getInfoAz(db);
+});
+afterEach(() => { // other tests in Node have no screen
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });
 
 const DAY = 86_400_000;
@@ -87,4 +97,27 @@ test.each(answers)('the server answers an order with %s: it is there once, and s
   await db.run(sql`UPDATE documenti SET modificato_sn = 'N' WHERE id_app = ${id}`);
   await synchronise(Date.now() - 1000);
   expect([there(), await here(id)]).toEqual([expected, expected.files ? none : whole]); // it is too old for the device
+});
+
+test('an order for a new prospect of another company than the current one reaches that company, after the prospect', async () => {
+  company.value = { ...company.value, id: 1 };
+  await insert(db, 'anasog', [{ tipo: 'P', id_qel: -7, id_az_mrv: 2, rag_soc_1: 'New', piva: '' }]);
+  const id = await writeOrder(db, '', { tentato_invio: 'S', id_ditta: 2, id_sogg: null, id_prosp: -7 });
+  await documentArea.run(db, 2);
+  const [sent] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  const received = documentWith(onServer(2), String(sent!.id_mrv));
+  expect(received).toMatchObject({ cod_doc: 'VEN', id_prosp: sent!.id_prosp });
+  expect(Number(received!.id_prosp)).toBeGreaterThan(0);
+});
+
+test('if the server refuses the call itself, the order stays as it was', async () => {
+  const id = await writeOrder(db, '');
+  const read = () => db.select(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  const before = await read();
+  address.value = serverAddress(['refused=putDoc']);
+  expect(await sendDocument(db, id, false)).toMatchObject({ errors: ['Richiesta rifiutata'], resync: false });
+  expect(await read()).toEqual(before);
+  address.value = serverAddress(['lost=putDoc']);
+  await expect(sendDocument(db, id, false)).rejects.toThrow(text('mob.G_InvioFallito'));
+  expect(await read()).toMatchObject([{ id_mrv: null, tentato_invio: 'S', err_trasf_mrv: 'S' }]);
 });
