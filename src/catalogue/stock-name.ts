@@ -18,5 +18,5 @@ export async function idCat_setCatI18N(): Promise<void> {
   const word = text(KEY) === replaced.value.name ? replaced.value.word : text(KEY);
   const name = accounts.find(({ cod }) => cod === setting('ESIST'))?.des || word;
   replaced.value = { name, word };
-  allGlossario.value = { ...allGlossario.value, [KEY]: name };
+  if (text(KEY) !== name) allGlossario.value = { ...allGlossario.value, [KEY]: name }; // otherwise all views would be drawn again
 }

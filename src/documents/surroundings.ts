@@ -52,22 +52,24 @@ interface Kind {
 /** Prepares the prices and reads the settings for a document. */
 export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase }: Kind): Promise<Surroundings> {
   const { subject, terms } = party;
+  const { id_sogg: idSogg, id_qel: idQel, id_az_mrv, cod_sog, rag_soc_1, rag_soc_ric } = subject;
   const { r_sco1, r_sco2, r_sco3 } = subjectDiscounts(terms);
   const settings = settingsOf(code, type);
-  await idCat_setCatI18N();
-  await idO_preparaListiniPerInsArt(db, pricedFor(party), subject.rag_soc_ric);
+  const [ofCase, table, aree_all, lista_email, cat_sog] = await Promise.all([
+    caseFields(db, idCase ?? null),
+    setting('GEDEC') === 'S' ? idDec_getCodDecadi(db, code) : '',
+    all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
+    idExt_caricaListaEmail(db, { idSogg, idQel, company: id_az_mrv! }, true),
+    setting('CASCM') === 'S' ? idArt_estraiGruppiCategorieSog(db, idSogg) : [],
+    idO_preparaListiniPerInsArt(db, pricedFor(party), rag_soc_ric),
+    idCat_setCatI18N(),
+  ]);
   idO_setPrzum(type?.przum); // last, because the price list has a unit, too
   return {
-    ...settings, ...await caseFields(db, idCase ?? null),
-    LPROM: idP_isLPROM() ? settings.LPROM : null,
-    decadi_attive: setting('GEDEC') === 'S' && Boolean(await idDec_getCodDecadi(db, code)),
-    aree_all: await all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
+    ...settings, ...ofCase, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
+    LPROM: idP_isLPROM() ? settings.LPROM : null, decadi_attive: Boolean(table),
     FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'), TOT0: setting('TOT0'),
-    ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'),
-    codSoggetto: subject.cod_sog, ragSoggetto: subject.rag_soc_1,
-    lista_email: await idExt_caricaListaEmail(db, { idSogg: subject.id_sogg, idQel: subject.id_qel, company: subject.id_az_mrv! }, true),
-    cat_sog: setting('CASCM') === 'S' ? await idArt_estraiGruppiCategorieSog(db, subject.id_sogg) : [],
-    r_sco1, r_sco2, r_sco3,
+    ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'), codSoggetto: cod_sog, ragSoggetto: rag_soc_1,
   };
 }
 
