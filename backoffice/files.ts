@@ -28,16 +28,23 @@ export function picture(name: string): Buffer {
   return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))]);
 }
 
+/** The text of a PDF, with its signs escaped. */
+export const pdfText = (text: string): string => `(${text.replace(/[\\()]/g, String.raw`\$&`)})`;
+
+/** The content of a page or of a drawing. */
+export const pdfStream = (content: string): string => `<< /Length ${content.length} >>\nstream\n${content}\nendstream`;
+
 /** A PDF with one page and this line. */
-export function pdf(line: string): Buffer {
-  const content = `BT /F1 24 Tf 72 720 Td (${line.replace(/[\\()]/g, String.raw`\$&`)}) Tj ET`;
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
-  ];
+export const pdf = (line: string): Buffer => pdfOf([
+  '<< /Type /Catalog /Pages 2 0 R >>',
+  '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+  '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
+  pdfStream(`BT /F1 24 Tf 72 720 Td ${pdfText(line)} Tj ET`),
+  '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+]);
+
+/** A PDF of these objects. The first one is its catalogue. */
+export function pdfOf(objects: readonly string[]): Buffer {
   let text = '%PDF-1.4\n';
   const places = objects.map((object, i) => {
     const place = text.length;

@@ -1,7 +1,7 @@
 import type { Area } from '../call.ts';
-import { pdf } from '../files.ts';
 import { catalogue, names } from './catalogue.ts';
 import { configuration } from './configuration.ts';
+import { form } from './forms.ts';
 
 export const contracts: Area = { companies: [{}, {}, configuration] };
 
@@ -17,6 +17,6 @@ const lists: Readonly<Record<string, () => object>> = {
 /** The files that the app downloads for contracts. */
 export function contractFile(path: string): Response | undefined {
   if (lists[path]) return Response.json(lists[path]());
-  const [, form] = /^hlv\/(\w+)\.pdf$/.exec(path) ?? [];
-  return form ? new Response(new Uint8Array(pdf(form)), { headers: { 'content-type': 'application/pdf' } }) : undefined;
+  const module = configuration.mod_hlv.find(({ link }) => link === path);
+  return module && new Response(new Uint8Array(form(module.desc, 1 + module.id_mod % 3)), { headers: { 'content-type': 'application/pdf' } });
 }

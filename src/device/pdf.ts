@@ -1,5 +1,6 @@
-// Reads PDFs: whether they were signed or edited after they had been made.
-import { documentsFolder } from './files.ts';
+// Fills PDF forms, and says whether PDFs were signed or edited after they had been made.
+import { fromBase64 } from '#base/base64.ts';
+import { dataFolder, documentsFolder } from './files.ts';
 
 interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
 
@@ -24,3 +25,31 @@ export const checkAnnotazioni = (paths: readonly string[]): Promise<Record<strin
 /** How many signature fields of each PDF are signed, and how many are not. */
 export const checkFirme = (paths: readonly string[]): Promise<Record<string, { firmati: number; non_firmati: number }>> =>
   ofEach(paths, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
+
+/** A font with the letters of all European languages. The fonts that every PDF has write "?ód?" for "Łódź". */
+async function fontBytes(): Promise<Uint8Array> {
+  const { default: file } = await import('@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?inline');
+  return fromBase64(file.slice(file.indexOf(',') + 1));
+}
+
+/**
+ * Fills a form in `dataFolder`, and stores it in `documentsFolder`. In its fields "<name>" is replaced by the text with this name, or by nothing if there is
+ * none. A group of radio buttons with such a name takes the text as its option. The form is only added to, so that its signature fields stay as they are.
+ */
+export async function esporta(texts: Readonly<Record<string, string>>, form: string, path: string): Promise<void> {
+  const [{ PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
+  const pdf = await PDFDocument.load(await dataFolder.read(form), { forIncrementalUpdate: true });
+  pdf.registerFontkit(fontkit.default);
+  const font = await pdf.embedFont(await fontBytes(), { subset: true });
+  for (const field of pdf.getForm().getFields()) {
+    if (field instanceof PDFTextField) {
+      field.setText((field.getText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? ''));
+      if (field.isMultiline()) field.setFontSize(10); // an automatic size becomes far too large
+      field.updateAppearances(font); // without this the text stays invisible
+    } else if (field instanceof PDFRadioGroup) {
+      const option = field.getOptions().find((option) => option.replace(/[<>]/g, '') === texts[field.getName()]);
+      if (option) field.select(option);
+    }
+  }
+  await documentsFolder.write(path, await pdf.save());
+}

@@ -3,7 +3,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { Quota } from '../quotas/quotas.ts';
 import type { ContractData, QuotaRow } from './contract.ts';
 import { firstYear } from './delivery.ts';
-import { PERSONAL, withoutPlan } from './price/personal.ts';
+import { withoutPlan } from './price/personal.ts';
 import { priceFor } from './price/quota-price.ts';
 import { documentOf, isPermutaRichiesta, withMatrixValues, type Setup } from './setup.ts';
 
@@ -33,19 +33,19 @@ export function withQuota(contract: ContractData, tipo_riga: QuotaRow['tipo_riga
   };
   if (tipo_riga === 'V') {
     const { suffisso_doc, imponib_ctr, dt_stipula } = quota;
-    return withRows(contract, { righeVen: [...others, { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula }] });
+    return withoutPlan({ ...contract, righeVen: [...others, { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula }] });
   }
   const hotel = contract.hotel ? contract : withHotel(contract, 'A', quota.cod_hotel ?? '', setup);
   const codes = setup.documents.find(({ cod_prodotto }) => cod_prodotto === hotel.hotel);
   const bought = { ...row, patto_riacq: 'N', anno_prima_consegna: firstYear(quota.data_inizio_per ?? 0, contract.dt_ord) };
-  return withRows(hotel, { righeAcq: [...others, bought], cod_doc: contract.cod_doc || (codes ? documentOf(codes, contract.tipo_doc) : null) });
+  return withoutPlan({ ...hotel, righeAcq: [...others, bought], cod_doc: contract.cod_doc || (codes ? documentOf(codes, contract.tipo_doc) : null) });
 }
 
 /** The contract without one of its quotas. */
 export function withoutQuota(contract: ContractData, row: QuotaRow): ContractData {
   const rest = (rows: readonly QuotaRow[]): QuotaRow[] => rows.filter((other) => other !== row);
   const [righeAcq, righeVen] = [rest(contract.righeAcq), rest(contract.righeVen)];
-  return withRows(contract, { righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
+  return withoutPlan({ ...contract, righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
 }
 
 /** The contract with another price for one of its quotas. */
@@ -57,9 +57,3 @@ export function withPrice(contract: ContractData, row: QuotaRow, prezzo: Amount)
 /** The contract with another discount on the quotas of a hotel that are bought. */
 export const withHotelDiscount = (contract: ContractData, hotel: string, p1: Amount): ContractData =>
   withoutPlan({ ...contract, righeAcq: contract.righeAcq.map((row) => (row.cod_hotel === hotel ? { ...row, p1 } : row)) });
-
-/** A payment plan that the user has made belongs to the quotas that were there. */
-function withRows(contract: ContractData, changed: Partial<ContractData>): ContractData {
-  const payment = contract.cod_pag === PERSONAL ? { cod_pag: null, des_pag: null } : {};
-  return withoutPlan({ ...contract, ...payment, ...changed });
-}

@@ -10,7 +10,7 @@ import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
 import { setupOf } from './configuration.ts';
-import { photoNames } from './photos.ts';
+import { photoNames } from './files.ts';
 import { sellerOf } from './seller.ts';
 
 /** Reads a stored contract. Until its documents are made it is priced anew. A party that is not in the address book is missing. */

@@ -5,14 +5,14 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf } from '../rules/number.ts';
-import { photoFolder } from './photos.ts';
+import { photoFolder, signedFolder } from './files.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [
-  'dt_ord', 'hotel', 'hotel_perm', 'cod_doc', 'operazione', 'tipo_vendita', 'cod_pag', 'id_intest', 'tp_intest', 'id_sogfat', 'tp_sogfat',
+  'dt_ord', 'suff', 'hotel', 'hotel_perm', 'cod_doc', 'operazione', 'tipo_vendita', 'cod_pag', 'id_intest', 'tp_intest', 'id_sogfat', 'tp_sogfat',
   'dt_nasc_intest', 'profes_intest', 'luogo_nasc_intest', 'prov_nasc_intest', 'indir_resid_intest', 'localit_resid_intest', 'CAP_resid_intest', 'prov_resid_intest',
   'tipo_doc_id_intest', 'tipo_doc_id_sogfat', 'num_doc_id_intest', 'num_doc_id_sogfat', 'rilasc_doc_id_intest', 'rilasc_doc_id_sogfat',
   'dt_ril_doc_id_intest', 'dt_ril_doc_id_sogfat', 'iban', 'dban', 'swift', 'agenzia', 'indir_banca',
@@ -65,13 +65,15 @@ async function numbered(db: Sql, contract: ContractData): Promise<ContractData> 
   return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, counter.season, await takeNumber(db, counter)) };
 }
 
-/** Deletes a contract, and the photos of its parties' documents. */
-export async function deleteContract(db: Sql, id: number): Promise<void> {
+/** Deletes a contract with its documents, and with the photos of its parties' documents. */
+export async function deleteContract(db: Sql, contract: Pick<ContractData, 'id_app' | 'suff' | 'nr_doc_web' | 'cod_doc' | 'operazione'>): Promise<void> {
+  const id = contract.id_app!;
   await db.transaction(async (db) => {
     await removeParts(db, id);
     await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
   });
   await dataFolder.remove(photoFolder(id));
+  await documentsFolder.remove(signedFolder(contract));
 }
 
 async function removeParts(db: Sql, id: number): Promise<void> {

@@ -77,7 +77,7 @@ test('a failed save leaves the contract as it was; a deleted one leaves nothing 
   const broken = { ...saved, hotel: 'H2', righePag: [{ ...plan[0]!, iscad: {} as never }] };
   await expect(idContHlv_salvaContratto(db, broken)).rejects.toThrow('Errore Salvataggio Contratto');
   expect(await loadContract(db, saved.id_app!)).toMatchObject({ hotel: 'H1', righePag: [{}, {}, {}], righeAcq: [{}], CANTHV: null });
-  await deleteContract(db, saved.id_app!);
+  await deleteContract(db, saved);
   for (const table of ['contratti_hlv', 'contratti_hlv_r', 'pagamenti_piano']) expect(await db.select({ text: `SELECT * FROM ${table}`, params: [] })).toEqual([]);
 });
 

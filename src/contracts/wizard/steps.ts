@@ -1,5 +1,13 @@
 // The way through the wizard.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { masked } from '#ui/mask.ts';
+import { popolaArrayPerPdf } from '../papers/make.ts';
+import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
+import { withoutPlan } from '../rules/price/personal.ts';
+import { stepForPlan } from '../rules/price/plan.ts';
 import { DOCUMENTS, roadOf } from '../rules/road.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { saveDraft } from './save.ts';
@@ -9,16 +17,37 @@ const STORED = 3;
 
 const save = async (db: Sql): Promise<void> => { if (draft.value.step! >= STORED) await saveDraft(db); };
 
-/** Goes on to the next step. */
+/** Goes on to the next step. Before the documents are shown they are made, and the user can leave them only once all are signed. */
 export async function goOn(db: Sql): Promise<void> {
   await save(db);
-  change({ step: roadOf(draft.value, setup.value).find((step) => step > draft.value.step!)! });
+  const next = roadOf(draft.value, setup.value).find((step) => step > draft.value.step!)!;
+  if (next === DOCUMENTS) return makePapers(db);
+  if (draft.value.step === DOCUMENTS) await checkSignatures();
+  change({ step: next });
+}
+
+/** Makes the documents. A contract whose payment plan doesn't fit gets a new one first. */
+async function makePapers(db: Sql): Promise<void> {
+  const terms = await db.select(sql`SELECT cod_pag FROM pagamenti_scad WHERE cod_pag = ${draft.value.cod_pag ?? null} LIMIT 1`);
+  const step = stepForPlan(draft.value, terms.length > 0);
+  if (step) {
+    draft.value = { ...withoutPlan(draft.value), step };
+    return;
+  }
+  const { suff } = await masked(text('mob.Load_GenPdf'), () => popolaArrayPerPdf(db, draft.value));
+  change({ suff: suff!, step: DOCUMENTS });
+  await saveDraft(db);
+}
+
+async function checkSignatures(): Promise<void> {
+  const papers = await idContHlv_caricaContrHlv(draft.value);
+  if (papers.some(({ non_firmati }) => non_firmati > 0)) throw new Failure(text('mob.Cohv_DocumentiNonFirmati'));
 }
 
 /** Goes back to the step before. */
 export async function goBack(db: Sql): Promise<void> {
   await save(db);
-  const { step } = draft.value;
-  if (step! >= DOCUMENTS) reprice(draft.value);
-  change({ step: roadOf(draft.value, setup.value).findLast((each) => each < step!)! });
+  const step = roadOf(draft.value, setup.value).findLast((each) => each < draft.value.step!)!;
+  if (step < DOCUMENTS && draft.value.step! >= DOCUMENTS) reprice(draft.value); // what was signed no longer counts
+  change({ step });
 }

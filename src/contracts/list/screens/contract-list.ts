@@ -73,8 +73,8 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
     if (kind) await openNewContract(db, kind);
   });
 
-  private readonly cancellaRiga = async ({ id_app }: VsgContrattiHlvRow): Promise<void> => {
-    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaContratto'), text('mob.CD_Cancella'))) await act(() => deleteContract(db, id_app!));
+  private readonly cancellaRiga = async (contract: VsgContrattiHlvRow): Promise<void> => {
+    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaContratto'), text('mob.CD_Cancella'))) await act(() => deleteContract(db, contract));
   };
 
   private readonly sort = (event: Event): Promise<void> => attempt(async () => {

@@ -9,10 +9,12 @@ import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { ContractData } from '../../rules/contract.ts';
-import { checkNextAbilitato, roadOf } from '../../rules/road.ts';
+import { checkNextAbilitato, DOCUMENTS, roadOf } from '../../rules/road.ts';
 import { draft, setup } from '../draft.ts';
 import '../parts/authorisations-step.ts';
+import '../parts/completion-step.ts';
 import '../parts/consents-step.ts';
+import '../parts/papers-step.ts';
 import '../parts/party-step.ts';
 import '../parts/plan-step.ts';
 import '../parts/quotas-step.ts';
@@ -48,11 +50,17 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
       <ion-footer><div class="panel-foot" id="idEditContrHlvButtonsContainer">
         ${shown.total ? html`<div class="totals"><div><span>${text(shown.total(draft.value))}</span>${amount(formatted(draft.value.tot_imp!), '€', 'total')}</div></div>` : nothing}
         ${step === road[0] ? nothing : html`
-          <button type="button" class="btn" id="idContrHlvPrevStepButton" @click=${() => act(() => goBack(db))}>${text('mob.Cohv_Indietro')}</button>`}
+          <button type="button" class="btn" id="idContrHlvPrevStepButton" @click=${this.back}>${text('mob.Cohv_Indietro')}</button>`}
         <button type="button" class="btn main" id="idContrHlvNextStepButton" ?disabled=${!checkNextAbilitato(draft.value, setup.value)}
           @click=${() => act(() => goOn(db))}>${text('mob.Cohv_Avanti')}</button>
       </div></ion-footer>`;
   }
+
+  /** Goes back. The documents must be made and signed again then, so the user is asked. */
+  private readonly back = async (): Promise<void> => {
+    if (draft.value.step === DOCUMENTS && !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_IPdfSarannoRigenerati'))) return;
+    await act(() => goBack(db));
+  };
 
   /** Leaves the wizard. What can be saved is saved if the user wants it. */
   private readonly leave = async (): Promise<void> => {
@@ -91,4 +99,6 @@ const views: Readonly<Record<number, Step>> = {
   7: { title: () => 'mob.Cohv_Autorizzazioni', view: () => html`<authorisations-step></authorisations-step>` },
   8: { title: () => 'mob.Cohv_Consensi', view: () => html`<consents-step></consents-step>` },
   9: { title: () => 'mob.Cohv_AccordoDiRisoluzione', view: () => html`<resolution-step></resolution-step>` },
+  10: { title: () => 'mob.G_Documenti', view: () => html`<papers-step></papers-step>` },
+  11: { title: () => 'mob.Cohv_CompletamentoDati', view: () => html`<completion-step></completion-step>` },
 };

@@ -1,0 +1,83 @@
+import { PDFDocument, PDFRadioGroup, PDFTextField } from '@cantoo/pdf-lib';
+import { beforeEach, expect, test } from 'vitest';
+import { company } from '#core/company/company.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
+import { configuration } from '../../../backoffice/contracts/configuration.ts';
+import { form } from '../../../backoffice/contracts/forms.ts';
+import { storeConfiguration } from '../download/configuration.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { bought, euros, sale, traded } from '../rules/price/sample.ts';
+import { signedFolder } from '../saved/files.ts';
+import { idContHlv_salvaContratto } from '../saved/save.ts';
+import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
+import { popolaArrayPerPdf } from './make.ts';
+import { idContHlv_caricaContrHlv } from './signed.ts';
+
+const day = (text: string): number => new Date(`${text}T00:00`).getTime();
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await idAggContr_checkDbVer(db);
+  await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
+  company.value = { ...company.value, id: 3, code: 'HV3', settings: { CONAZ: '1:104_2:105' } };
+  await storeConfiguration(db, { ...configuration, idaz: 3 });
+  for (const { cmod, desc } of configuration.mod_hlv) await dataFolder.write(`Conthv/DOC/${cmod}.pdf`, new Uint8Array(form(desc, 2)));
+});
+
+const holder = { rag_soc_ric: 'KOWALSKI ŁUCJA', rag_soc_1: 'Kowalski Łucja', provincia: 'ITMI', tel2: '0212' } as VsgAnasogRow;
+const draft = (fields: Partial<ContractData> = {}): ContractData => ({
+  ...sale([bought(10_000, { cod_art: 'H1.12.A', des_hotel: 'Alfa', proprietario: 105, data_inizio_per: day('2027-01-20'), data_fine_per: day('2027-01-27') })]),
+  hotel: 'H1', cod_doc: 'CVN', dt_ord: day('2026-12-23'), tot_imp: euros(9000), dati_intest: holder, dati_sogfat: holder, prov_resid_intest: 'ITMI',
+  cod_contratto: 'CV1', cod_doc_privacy: 'PRI', cod_ord_bon: 'BON', cod_sepa_alb: 'SDA', cod_sepa_immob: 'SDI', cod_all_perm: 'ALL', taa_con_rid: 'S', patto_riacq: 'N',
+  risc_bonifico: 'S', righePag: [4500, 4500].map((amount, i) => ({ dscadmilli: day(`2027-0${i + 1}-05`), iscad: euros(amount), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' })), ...fields,
+});
+
+const make = async (fields: Partial<ContractData> = {}): Promise<ContractData> =>
+  idContHlv_salvaContratto(db, await popolaArrayPerPdf(db, await idContHlv_salvaContratto(db, draft(fields))));
+const namesOf = async (contract: ContractData): Promise<string[]> => (await idContHlv_caricaContrHlv(contract)).map(({ name }) => name);
+
+/** What stands in the fields of a document. */
+async function fieldsOf(contract: ContractData, name: string): Promise<string> {
+  const pdf = await PDFDocument.load(await documentsFolder.read(`${signedFolder(contract)}/${name}`));
+  return pdf.getForm().getFields().map((field) => (field instanceof PDFTextField ? field.getText() : field instanceof PDFRadioGroup ? `${field.getName()}=${field.getSelected()}` : '')).join('\n');
+}
+
+test('a contract has the documents that its payments need, each filled with what it says', async () => {
+  const contract = await make();
+  expect(await namesOf(contract)).toEqual([
+    'BON - Ordine di bonifico - 1.pdf', 'BON - Ordine di bonifico - 2.pdf', 'CV1 - Contratto.pdf', 'PRI - Privacy D.Lgs. 196_2003.pdf', 'SDA - SEPA tariffa alberghiera.pdf',
+  ]);
+  const paper = await fieldsOf(contract, 'CV1 - Contratto.pdf');
+  for (const text of [
+    'KOWALSKI ŁUCJA, nato il Vedi Doc. Allegato', '(MI)', 'Alfa 12 A 0,000 2028', '05/02/27 4.500,00 Bonifico', 'Da pagare: 9.000,00 - totale 9.000,00 (novemila',
+    `mandato IT01H1IV${contract.nr_doc_web} IT01H1AV${contract.nr_doc_web}`, 'Group6=vero2',
+  ]) expect(paper).toContain(text);
+  expect(paper).not.toContain('<');
+  expect(await fieldsOf(contract, 'BON - Ordine di bonifico - 2.pdf')).toContain('Bonifico: 4.500,00 il 05/02/27');
+  expect((await idContHlv_caricaContrHlv(contract))[0]).toMatchObject({ firmati: 0, non_firmati: 2 });
+});
+
+test('each traded-in contract has an annex with its own value', async () => {
+  const trade = (price: number, contract: string) => traded(price, { num_contr_perm: contract, prezzo_abbattuto: price / 2, cod_art: 'H2.1.B', data_contr_perm: day('2019-05-01') });
+  const contract = await make({ rogitato_SN: 'RN', righeVen: [trade(4000, 'C-1'), trade(2000, 'C-2'), trade(1000, 'C-1')] });
+  const annexes = (await namesOf(contract)).filter((name) => name.startsWith('ALL'));
+  expect(annexes).toHaveLength(2);
+  expect(await fieldsOf(contract, annexes[0]!)).toContain('contratto C-1 del 01/05/2019, : 2.500,00');
+  expect(await fieldsOf(contract, annexes[0]!)).toContain('Allegati: 2.500,00 1.000,00');
+  expect(await fieldsOf(contract, 'CV1 - Contratto.pdf')).toContain('totale 12.500,00');
+});
+
+test('two contracts with the same number have folders of their own; a missing form leaves no documents behind', async () => {
+  const first = await make();
+  const second = await make({ cod_contratto: 'CP1', nr_doc_web: first.nr_doc_web! });
+  expect(await namesOf(first)).toContain('CV1 - Contratto.pdf');
+  expect(await namesOf(second)).toContain('CP1 - Contratto con permuta.pdf');
+  await dataFolder.remove('Conthv/DOC/SDA.pdf');
+  await expect(popolaArrayPerPdf(db, second)).rejects.toThrow('Errore Creazione PDF (1)');
+  expect([(await namesOf(first)).length, (await namesOf(second)).length]).toEqual([5, 0]);
+});

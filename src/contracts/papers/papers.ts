@@ -1,0 +1,40 @@
+// Which documents a contract needs, and what is printed on each.
+import { rounded } from '#base/amount.ts';
+import { shortDate } from '#base/dates.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { sum } from '../rules/price/money.ts';
+import { getsPromotion } from '../rules/promotion.ts';
+import { boughtTexts, contractTexts, holderTexts, money, numbered, payerTexts, planTexts, resoldTexts, totalTexts, type Surroundings, type Texts } from './texts.ts';
+import { tradeInOption, tradeInsOf, tradeInTexts } from './trade-in-texts.ts';
+
+export interface Paper {
+  /** The code of the form. */
+  readonly code: string;
+  /** Counts the documents that are made with the same form. */
+  readonly count?: number;
+  readonly texts: Texts;
+}
+
+/** The documents of a contract, in the order in which they are made. */
+export function papersOf(contract: ContractData, surroundings: Surroundings): Paper[] {
+  const { tipo_vendita, tot_imp, righePag, risc_bonifico, patto_riacq, taa_con_rid } = contract;
+  const tradeIns = tradeInsOf(contract);
+  const total = rounded(sum([...(tipo_vendita === 'C' ? [tot_imp] : []), ...tradeIns.map(({ value }) => value)]));
+  const texts: Texts = {
+    ...planTexts(contract), ...(tipo_vendita === 'M' ? resoldTexts(contract) : boughtTexts(contract, surroundings)),
+    ...numbered(tradeIns, ({ value }) => ({ imp_allegato_: money(value) })), ...tradeInOption(contract, surroundings), ...totalTexts(total),
+    ...payerTexts(contract, surroundings), ...holderTexts(contract, surroundings), ...contractTexts(contract, surroundings),
+  };
+  const transfers = (righePag ?? []).filter(({ cod_tp_pag }) => risc_bonifico === 'S' && ['BN', 'ODB'].includes(cod_tp_pag ?? ''));
+  const once = (code: string | null | undefined, isNeeded = true): Paper[] => (code && isNeeded ? [{ code, texts }] : []);
+  const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] => (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
+  return [
+    ...once(contract.cod_contratto), ...once(contract.cod_doc_inf),
+    ...each(contract.cod_all_perm, tradeIns.map(({ rows }) => ({ ...tradeInTexts(contract, rows, surroundings), importo_totale_secondo: money(total) }))),
+    ...once(contract.cod_patto_riacq, patto_riacq !== 'N'), ...once(contract.cod_doc_privacy),
+    ...each(contract.cod_ord_bon, transfers.map(({ iscad, dscadmilli }) => ({ imp_rata: money(iscad), data_rata: shortDate(dscadmilli) }))),
+    ...once(contract.cod_sepa_alb, taa_con_rid === 'S'),
+    ...once(contract.cod_sepa_immob, (righePag ?? []).some(({ cod_tp_pag }) => cod_tp_pag === 'RID')),
+    ...once(contract.prom_commer, getsPromotion(contract)),
+  ];
+}

@@ -1,0 +1,17 @@
+import { shared } from '#base/shared.ts';
+import { getUTEFI } from '#core/company/modules.ts';
+import { idExt_readFileJson } from '#device/json-files.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import { emptyCompletion, type Completion } from '../rules/completion.ts';
+
+/** What the last step asks for. */
+export const completion = shared<Completion>(emptyCompletion);
+
+/** The name of the agent who sells for the company. */
+export const seller = (): string => (getUTEFI() ?? '').split('_')[2] ?? '';
+
+/** The campaigns by number. Without their file there are none. */
+export async function idContrHlv_getCampagne(): Promise<Options> {
+  const { reobj = [] } = await idExt_readFileJson<{ reobj?: { tit: string; num: number }[] }>('Conthv/campagne.json').catch(() => ({ reobj: [] }));
+  return reobj.toSorted((a, b) => a.num - b.num).map(({ tit, num }) => [num, tit]);
+}
