@@ -11,7 +11,7 @@ export const summary = ({ id, fields, steps }: Case): object => ({
 });
 
 interface Search {
-  numero?: string; soggetto?: string; tit_desc?: string; tit_passo?: string; cls1?: number[]; cls2?: number[]; id_soggetto?: string; id_prospect?: number;
+  numero?: string; soggetto?: string; tit_desc?: string; tit_passo?: string; cls1?: number[]; cls2?: number[]; id_soggetto?: string; id_prospect?: number; id_risorsa?: number;
   data_scad_da?: number; data_scad_a?: number;
 }
 
@@ -23,7 +23,7 @@ function search(wanted: Search, who: Caller): object {
   const found = caseIds(who).map((id) => caseWith(who, id)!).filter(({ fields, steps }) =>
     holds(fields.num, wanted.numero) && holds(fields.rif, wanted.soggetto) && holds([fields.titolo, fields.desc], wanted.tit_desc)
     && holds(steps.at(-1)?.titWf, wanted.tit_passo) && among(fields.cls1Id, wanted.cls1) && among(fields.cls2Id, wanted.cls2)
-    && (!wanted.id_soggetto || fields.idSogg === wanted.id_soggetto) && (!wanted.id_prospect || fields.idPro === wanted.id_prospect)
+    && (!wanted.id_soggetto || fields.idSogg === wanted.id_soggetto) && (!wanted.id_prospect || fields.idPro === wanted.id_prospect) && (!wanted.id_risorsa || fields.idRiso === wanted.id_risorsa)
     && Number(fields.dtScad) >= (wanted.data_scad_da ?? 0) && Number(fields.dtScad) <= (wanted.data_scad_a ?? Infinity));
   return { pratiche: found.slice(0, MAX).map(summary), ...(found.length > MAX && { max: MAX }) };
 }

@@ -6,6 +6,7 @@ import { calendarsOf, groupings, kinds, ME, membersOf } from './calendars.ts';
 import { getCfgPlanning } from './configuration.ts';
 import { causeOf, colours, getDettaglioEvento, nameOf, stateOf, timeTexts } from './detail.ts';
 import { eventsOf, type DemoEvent } from './events.ts';
+import { resourceCalls } from './resources.ts';
 import { setEvento, type Saved } from './save.ts';
 
 /** An event as the lists show it. */
@@ -78,4 +79,4 @@ const calls: Calls = {
   'res/mobile/Planning/getContatti': { root: 'contat', post: getContatti },
 };
 
-export const planning: Area = { calls: [calls], companies: [{ modules: ['_PLAN', '_RISO'] }, { modules: ['_PLAN'] }] };
+export const planning: Area = { calls: [calls, resourceCalls], companies: [{ modules: ['_PLAN', '_RISO'] }, { modules: ['_PLAN'] }] };

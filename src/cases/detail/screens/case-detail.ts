@@ -11,6 +11,7 @@ import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import '#installations/parts/installation-tab.ts';
+import '#planning/resources/parts/resource-tab.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
@@ -43,7 +44,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -128,6 +129,7 @@ export class CaseDetail extends Screen<Wanted> {
     switch (tab) {
       case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
       case 'notes': return noteTimeline(notes, this.writeNote);
+      case 'resource': return html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`;
       case 'linked': return html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`;
       case 'history':
         if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);

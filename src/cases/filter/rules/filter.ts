@@ -32,6 +32,8 @@ export interface CaseFilter {
   readonly id_prospect: number | null;
   /** The name of this customer or prospect. */
   readonly subject: string;
+  /** The resource that the cases are about, for searches on the server. */
+  readonly resource?: { readonly id: number; readonly name: string } | null;
   /** The saved filter that it was read from. */
   readonly id_filtri_t: number | null;
   readonly descrizione: string;

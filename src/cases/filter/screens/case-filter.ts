@@ -92,6 +92,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
         </div>`}
         <div class="fields">
           ${online ? this.subject() : setting('PRDMC') === 'S' ? this.scope() : nothing}
+          ${online ? this.resource() : nothing}
           ${words('idEditFiltroPraNum', 'numero', 'mob.Pra_Numero')}
           ${ofOne ? nothing : words('idEditFiltroPraSogg', 'soggetto', 'mob.Pra_Soggetto')}
           ${words('idEditFiltroPraTitDes', 'tit_desc', 'mob.Pra_TitoloDescrizione')}
@@ -124,6 +125,16 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     <button type="button" class="field long" id="cercaAnagrafica" @click=${this.pickSubject}>
       <span class="label">${text('mob.Pra_SoggettoProspect')}</span><span class="chosen">${this.filter.subject}${icon(searchOutline)}</span>
     </button>`;
+
+  private readonly resource = (): TemplateResult => html`
+    <button type="button" class="field long" id="cercaRisorsa" @click=${this.pickResource}>
+      <span class="label">${text('mob.Pra_Risorsa')}</span><span class="chosen">${this.filter.resource?.name}${icon(searchOutline)}</span>
+    </button>`;
+
+  private readonly pickResource = async (): Promise<void> => {
+    const found = await open('risorsePanel', { pick: true });
+    if (found) this.change({ resource: { id: found.id_risorsa, name: [found.nome_breve, found.descrizione].filter((part) => part && part !== '.').join(' - ') } });
+  };
 
   private readonly pickSubject = async (): Promise<void> => {
     const found = await open('ricercaSoggettiProspect', {});

@@ -1,0 +1,22 @@
+// The cases that are about a resource.
+import { step } from '#base/failure.ts';
+import type { OnlineCaseRow } from '#cases/search/online.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import { open } from '#ui/stack.ts';
+import type { Resource } from './records.ts';
+import { nameOf } from './rules/resource.ts';
+
+export async function idPra_getPraticheRisorse(db: Sql, resource: number): Promise<readonly OnlineCaseRow[]> {
+  const reply = callServer<{ pratiche: readonly OnlineCaseRow[] }>(db, 'res/mobile/Risorse/getPraticheRisorse', { aziende: getIdDitta(), id_risorsa: resource }, 'risorse');
+  return (await step('PRARI 1', reply)).pratiche ?? [];
+}
+
+export const openCase = async (id: number): Promise<void> => open('AvanzaPratica', { id, company: getIdDitta() });
+
+/** Opens the form for a new case about a resource, and then the case. */
+export async function createCase(resource: Resource): Promise<void> {
+  const id = await open('praticheCrea', { draft: { tipo: 'R', id_risorsa: resource.id_risorsa, des_risorsa: nameOf(resource) } });
+  if (id) await openCase(id);
+}

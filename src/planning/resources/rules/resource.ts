@@ -1,0 +1,76 @@
+// What a resource can and must have. This depends on its kind.
+import { text, type TextKey } from '#base/texts.ts';
+import type { AttributeValue, TableId } from '#core/attributes/attribute.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import type { Resource, ResourceAttribute, ResourceConfig, ResourceFields, ResourceKind } from '../records.ts';
+
+const all = ['M', 'S', 'L'] as const;
+
+export const kindName = ({ etichette }: ResourceConfig, kind: ResourceKind): string => etichette?.[kind] || kind;
+
+/** The kinds that can be searched, or those that can be changed. */
+export const kindsFor = (config: ResourceConfig, use: 'VTAB' | 'ETAB'): Options =>
+  all.filter((kind) => config[`${use}${kind}`] === 'S').map((kind) => [kind, kindName(config, kind)]);
+
+/** Whether the user may create and change resources of a kind. */
+export const mayEdit = (config: ResourceConfig, kind?: ResourceKind): boolean => Boolean(config.can_edit) && kind !== undefined && config[`ETAB${kind}`] === 'S';
+
+/** A full stop stands for no description. */
+export const descriptionOf = ({ descrizione }: { readonly descrizione?: string | null }): string => (descrizione === '.' ? '' : descrizione ?? '');
+
+/** The code and the description. */
+export const nameOf = (resource: Resource): string => [resource.codice, descriptionOf(resource)].filter(Boolean).join(' - ');
+
+/** The days that can be chosen. */
+export const FIRST_DAY = new Date(1900, 0).getTime();
+export const LAST_DAY = new Date(2099, 11, 31).getTime();
+/** A resource without an end can be used until this day. */
+const NO_END = new Date(2999, 11, 31).getTime();
+
+/** The fields as the form begins with them. */
+export const begun = (resource: ResourceFields, { capacita_inf }: ResourceConfig): ResourceFields => ({
+  ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
+  capacita_inf: resource.capacita_inf ?? (capacita_inf && capacita_inf !== 'N' ? 'S' : 'N'),
+});
+
+/** Whether the code is entered. For new resources of some kinds the server makes it. */
+export const hasCode = ({ codAuto }: ResourceConfig, { tipo }: ResourceFields, isNew: boolean): boolean => !(isNew && tipo && codAuto?.[tipo]);
+
+/** The attributes that are asked. */
+export const attributesFor = ({ attributi }: ResourceConfig, { tipo }: ResourceFields, isNew: boolean): readonly ResourceAttribute[] =>
+  ((tipo && attributi?.[tipo]) ?? []).filter(({ nascosto }) => isNew || !nascosto);
+
+const names = (kinds: string | null | undefined, kind: ResourceKind): boolean => (kinds ?? '').split(',').includes(kind);
+
+/** What a field of an attribute holds. */
+export interface FilledAttribute { readonly attributo: ResourceAttribute; readonly changed: boolean; getValue(): object[]; getEliminati(): TableId[] }
+
+/** Why a resource can't be saved. */
+export function problemOf(fields: ResourceFields, attributes: readonly FilledAttribute[], config: ResourceConfig, isNew: boolean): string | undefined {
+  const { tipo, codice, dt_ini_val, dt_fi_val, tag, latitudine, longitudine } = fields;
+  if (!tipo) return text('mob.Ris_TipoMancante');
+  const needsPlace = config.coord_req?.[tipo] && names(config.GPSRO, tipo);
+  const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
+    [hasCode(config, fields, isNew) && !codice?.trim(), 'mob.Ris_CodMancante'],
+    [!fields.descrizione?.trim(), 'mob.Ris_DescMancante'],
+    [!dt_ini_val, 'mob.Ris_DtIniValMancante'],
+    [!dt_fi_val, 'mob.Ris_DtFiValMancante'],
+    [names(config.TAGOB, tipo) && !tag?.trim(), 'mob.Ris_TagMancante'],
+    [Boolean(needsPlace) && !(latitudine && longitudine), 'mob.Ris_PosGpsMancante'],
+  ];
+  const missing = checks.find(([isMissing]) => isMissing);
+  if (missing) return text(missing[1]);
+  const attribute = attributes.find((field) => field.attributo.obbligatorio && field.getValue().length === 0);
+  return attribute && `${text('mob.Ris_AttributoMancante')} : ${attribute.attributo.titolo}`;
+}
+
+/** The fields of a resource as they are sent. Of the attributes only the changed ones are sent. */
+export function sentResource(fields: ResourceFields, attributes: readonly FilledAttribute[], id?: number): object {
+  const given = Object.entries({ id_risorsa: id, ...fields }).filter(([, value]) => value !== null && value !== undefined && value !== '');
+  const changed = attributes.filter((field) => field.changed).map((field) =>
+    ({ id_attr_cfg: field.attributo.id_attr_cfg, tipo: field.attributo.tipo_dato, valori: field.getValue(), eliminati: field.getEliminati() }));
+  return { ...Object.fromEntries(given), ...(changed.length > 0 && { attributi: changed }) };
+}
+
+/** A value of an attribute. Only those of tables have codes that mean something to the user. */
+export const shownValue = ({ id_cfg_tab, codice, descrizione }: AttributeValue): string => [id_cfg_tab && codice, descrizione].filter(Boolean).join(' - ');

@@ -1,0 +1,165 @@
+import { locationOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import '#core/attributes/parts/attribute-field.ts';
+import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
+import { db } from '#database/db.ts';
+import { gps_getPosition, gps_mostraCoordinateSuMappa } from '#device/position.ts';
+import { act, attempt } from '#ui/act.ts';
+import { ask } from '#ui/dialogs.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { masked } from '#ui/mask.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { icon } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import type { Resource, ResourceAttribute, ResourceFields, ResourceKind } from '../records.ts';
+import { attributesFor, begun, FIRST_DAY, hasCode, kindsFor, LAST_DAY, problemOf, sentResource } from '../rules/resource.ts';
+import { idRis_cfgRisorse, idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } from '../server.ts';
+
+declare global {
+  interface Elements { risorsaEdit: ResourceForm }
+}
+
+type Changed<F> = Event & { target: F };
+
+/** Creates or changes a resource. It answers with true when it is saved. */
+@screen('risorsaEdit')
+export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resource, 'id_risorsa' | 'attributi'>>, true> {
+  @state() private fields: ResourceFields = {};
+  @state() private hasChangedAttribute = false;
+  /** The reading of the position, while it lasts. A save waits for it. */
+  @state() private locating: Promise<void> | undefined;
+
+  override initialize(): void {
+    const { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = this.params;
+    const fields = { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } as ResourceFields;
+    this.fields = begun(fields, idRis_cfgRisorse.value);
+    this.locateIfNeeded();
+  }
+
+  private get isNew(): boolean {
+    return !this.params.id_risorsa;
+  }
+
+  /** The position is not an entry: it is read without the user. */
+  protected override entries(): unknown {
+    return { ...this.fields, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
+  }
+
+  private change(changes: ResourceFields): void {
+    this.fields = { ...this.fields, ...changes };
+  }
+
+  protected override render(): TemplateResult {
+    const [config, { fields, isNew }] = [idRis_cfgRisorse.value, this];
+    const { tipo, raggruppamento, capacita_inf } = fields;
+    return html`
+      ${pageHead(text(isNew ? 'mob.Ris_creaRisorsa' : 'mob.Ris_modificaRisorsa'), { ids: { title: 'risorsaEditTitle' } })}
+      <ion-content><div class="panel-body"><div class="fields">
+        <select-field label="${text('mob.Ris_TipoRisorsa')}*" ?disabled=${!isNew} .value=${tipo ?? ''} .options=${kindsFor(config, 'ETAB')}
+          @ionChange=${({ target }: Changed<SelectField>) => { this.change({ tipo: target.value as ResourceKind }); this.locateIfNeeded(); }}></select-field>
+        ${hasCode(config, fields, isNew) ? this.words('codice', 'mob.Ris_Codice', true) : nothing}
+        ${this.words('descrizione', 'mob.Ris_Descrizione', true)}
+        ${config.raggruppamenti?.length
+          ? html`
+            <select-field label=${config.etichette?.raggruppamento || text('mob.Ris_Raggruppamento')} clearable .value=${raggruppamento ?? ''}
+              .options=${config.raggruppamenti.map(({ cod, des }) => [cod, des] as const)}
+              @ionChange=${({ target }: Changed<SelectField>) => this.change({ raggruppamento: String(target.value) || null })}></select-field>`
+          : nothing}
+        ${config.MDVAL === 'N' ? nothing : this.days()}
+        ${tipo && config.cap_inf_abil?.[tipo]
+          ? html`
+            <div class="field"><ion-toggle justify="space-between" .checked=${capacita_inf === 'S'}
+              @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => this.change({ capacita_inf: target.checked ? 'S' : 'N' })}>
+              ${text('mob.Ris_ConsentiEventiSovrapposti')}
+            </ion-toggle></div>`
+          : nothing}
+        ${tipo && config.tag_abil?.[tipo] ? this.words('tag', 'mob.Ris_Tag', config.TAGOB?.split(',').includes(tipo) ?? false) : nothing}
+        ${this.hasPlace ? this.place() : nothing}
+        ${attributesFor(config, fields, isNew).map((attribute) => this.attribute(attribute))}
+      </div></div></ion-content>
+      <ion-footer><div class="panel-foot">
+        <button type="button" class="btn main" id="risorsaEditSalva" @click=${this.salvaRisorsa}>${text('mob.Plan_Salva')}</button>
+      </div></ion-footer>`;
+  }
+
+  private words(field: 'codice' | 'descrizione' | 'tag', label: TextKey, isRequired: boolean): TemplateResult {
+    return html`
+      <label class="field ${field === 'descrizione' ? 'long' : ''}" data-field=${field}>
+        <span class="label">${text(label)}${isRequired ? '*' : ''}</span>
+        <input .value=${this.fields[field] ?? ''} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ [field]: target.value })} />
+      </label>`;
+  }
+
+  /** The days from when until when the resource can be used. */
+  private days(): TemplateResult {
+    const { dt_ini_val = null, dt_fi_val = null } = this.fields;
+    const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, min: number, max: number): TemplateResult => html`
+      <date-field label="${text(label)}*" .value=${this.fields[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value })}></date-field>`;
+    return html`
+      ${day('dt_ini_val', 'mob.Plan_DataInizio', FIRST_DAY, dt_fi_val ?? LAST_DAY)}${day('dt_fi_val', 'mob.Plan_DataFine', dt_ini_val ?? FIRST_DAY, LAST_DAY)}`;
+  }
+
+  private get hasPlace(): boolean {
+    const { tipo } = this.fields;
+    return Boolean(tipo && idRis_cfgRisorse.value.coord_req?.[tipo]);
+  }
+
+  private place(): TemplateResult {
+    const { latitudine, longitudine } = this.fields;
+    const isKnown = latitudine && longitudine;
+    return html`
+      <div class="field" readonly><span class="label">${text('mob.Ris_Latitudine')} / ${text('mob.Ris_Longitudine')}</span>${isKnown ? `${latitudine} / ${longitudine}` : '-'}</div>
+      <div class="line">
+        <button type="button" class="btn" id="btnAggiornaGps" ?disabled=${this.locating !== undefined} @click=${this.locate}>
+          ${text(this.locating ? 'mob.Ris_RicercoPosizione' : 'mob.Ris_AggiornaPosizione')}
+        </button>
+        ${isKnown
+          ? html`
+            <button type="button" class="btn" id="btnMostraMappa" aria-label=${text('mob.Plan_Localizza')}
+              @click=${() => attempt(() => gps_mostraCoordinateSuMappa(Number(latitudine), Number(longitudine)))}>${icon(locationOutline)}</button>`
+          : nothing}
+      </div>`;
+  }
+
+  private locateIfNeeded(): void {
+    if (this.hasPlace && !(this.fields.latitudine && this.fields.longitudine)) void this.locate();
+  }
+
+  private readonly locate = async (): Promise<void> => {
+    this.locating ??= attempt(async () => {
+      const { status, latitude, longitude } = await gps_getPosition();
+      if (!this.isConnected) return;
+      if (latitude && longitude) this.change({ latitudine: latitude, longitudine: longitude });
+      else throw new Failure(`${text('mob.Ris_ImpossRilPosizione')}\n${text(status === 'S' ? 'mob.Ris_CoordNonRilevate' : 'mob.Ris_GpsNonAttivo')}`);
+    });
+    await this.locating;
+    this.locating = undefined;
+  };
+
+  /** The values of an attribute. Those of another kind of resource are dropped with their field. */
+  private attribute(attribute: ResourceAttribute): TemplateResult {
+    return html`
+      <attribute-field class="long" area="RISOR" .attributo=${attribute} .initValues=${this.params.attributi?.[attribute.id_attr_cfg] ?? none}
+        .search=${idRis_ricercaAttributiRisorsa(db, attribute.id_cfg_tab_def)} .onChange=${() => { this.hasChangedAttribute = true; }}></attribute-field>`;
+  }
+
+  private readonly salvaRisorsa = (): Promise<void> => act(async () => {
+    if (this.locating) await masked(text('mob.Ris_RicercoPosizione'), () => this.locating!);
+    const attributes = [...this.querySelectorAll<AttributeField>('attribute-field')];
+    const problem = problemOf(this.fields, attributes, idRis_cfgRisorse.value, this.isNew);
+    if (problem) throw new Failure(problem);
+    const warnings = await idRis_salvaRisorsa(db, sentResource(this.fields, attributes, this.params.id_risorsa));
+    if (warnings.length > 0) await ask('', [text('mob.Ris_SonoPresentiAvvisi'), ...warnings.map((warning) => `- ${warning}`)].join('\n'));
+    this.close(true);
+  });
+}
+
+const none: readonly [] = [];

@@ -1,0 +1,82 @@
+import { addOutline, createOutline, folderOpenOutline, informationCircleOutline, locationOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { caseRow } from '#cases/list/parts/case-row.ts';
+import { shownCase, type OnlineCaseRow } from '#cases/search/online.ts';
+import { db } from '#database/db.ts';
+import { gps_mostraCoordinateSuMappa } from '#device/position.ts';
+import { act } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { empty, icon } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { createCase, idPra_getPraticheRisorse, openCase } from '../cases.ts';
+import { resourceInfo } from '../parts/resource-info.ts';
+import type { Resource } from '../records.ts';
+import { kindName, mayEdit, nameOf } from '../rules/resource.ts';
+import { idRis_cfgRisorse, idRis_getRisorsa } from '../server.ts';
+
+declare global {
+  interface Elements { risorsaDetail: ResourcePage }
+}
+
+/** A resource, and the cases that are about it. */
+@screen('risorsaDetail')
+export class ResourcePage extends Screen<Resource> {
+  @state() private resource!: Resource;
+  @state() private tab: 'info' | 'cases' = 'info';
+  @state() private cases!: Source<OnlineCaseRow>;
+
+  override initialize(): void {
+    this.resource = this.params;
+    this.list();
+  }
+
+  private list(): void {
+    this.cases = { tables: [], page: async () => ({ records: [...await idPra_getPraticheRisorse(db, this.resource.id_risorsa)], last: true }) };
+  }
+
+  protected override render(): TemplateResult {
+    const [config, resource, tab] = [idRis_cfgRisorse.value, this.resource, this.tab];
+    const { latitudine, longitudine, tipo } = resource;
+    const button = (name: typeof this.tab, svg: string, word: string): TemplateResult =>
+      html`<button type="button" class="tab" aria-pressed=${tab === name} @click=${() => { this.tab = name; }}>${icon(svg)}${word}</button>`;
+    const action = (id: string, svg: string, word: string, tap: () => Promise<void>): TemplateResult =>
+      html`<button type="button" class="btn main" id=${id} aria-label=${word} @click=${tap}>${icon(svg)}</button>`;
+    return html`
+      ${pageHead(kindName(config, tipo), {
+        about: nameOf(resource),
+        end: latitudine && longitudine
+          ? html`
+            <ion-button id="localizzaRisorsa" aria-label=${text('mob.Plan_Localizza')}
+              @click=${() => act(() => gps_mostraCoordinateSuMappa(Number(latitudine), Number(longitudine)))}>${icon(locationOutline)}</ion-button>`
+          : nothing,
+      })}
+      ${tab === 'info'
+        ? html`<ion-content>${resourceInfo(resource)}</ion-content>`
+        : html`
+          <paged-list id="praticheRisorsaList" .source=${this.cases} .key=${({ idPraT }: OnlineCaseRow) => idPraT} .row=${this.row} .fetchLatestFn=${async () => {}}
+            .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>`}
+      <ion-footer><div class="tabs">
+        ${button('info', informationCircleOutline, text('mob.G_Info'))}${button('cases', folderOpenOutline, text('mob.G_Pratiche'))}
+        <span class="actions">
+          ${tab === 'info' && mayEdit(config, tipo) ? action('modificaRisorsaBtn', createOutline, text('mob.Ris_ModificaRisorsa'), this.editRisorsa) : nothing}
+          ${tab === 'cases' && config.APNPR === 'S' ? action('nuovaPraticaBtn', addOutline, text('mob.Ris_NuovaPratica'), this.creaPratica) : nothing}
+        </span>
+      </div></ion-footer>`;
+  }
+
+  private readonly row = (one: OnlineCaseRow): TemplateResult => caseRow(shownCase(one), {
+    ofOthers: true, open: () => act(async () => { await openCase(one.idPraT); this.list(); }),
+  });
+
+  private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(this.resource); this.list(); });
+
+  private readonly editRisorsa = (): Promise<void> => act(async () => {
+    await open('risorsaEdit', this.resource);
+    this.resource = await idRis_getRisorsa(db, this.resource.id_risorsa);
+  });
+}

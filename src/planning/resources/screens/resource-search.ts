@@ -1,0 +1,117 @@
+import { signal } from '@preact/signals-core';
+import { cubeOutline, funnelOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { masked } from '#ui/mask.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { chip, empty, icon, newButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { searchField } from '#ui/search-field.ts';
+import { numberedPages, type Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { sentConditions, type Conditions } from '../conditions.ts';
+import { resourceRow } from '../parts/resource-row.ts';
+import type { ResourceKind, ResourceRow, SearchMode } from '../records.ts';
+import { kindsFor, mayEdit } from '../rules/resource.ts';
+import { idRis_cercaRisorse, idRis_cfgRisorse, idRis_getCfgRisorse, idRis_getRisorsa } from '../server.ts';
+
+declare global {
+  interface Elements { risorsePanel: ResourceSearch }
+}
+
+interface Wanted {
+  /** With this a tap doesn't open the resource: the screen answers with it. */
+  readonly pick?: boolean;
+}
+
+/** Finds machines, vehicles and places. */
+@screen('risorsePanel')
+export class ResourceSearch extends Screen<Wanted, ResourceRow> {
+  @state() private kind: ResourceKind | undefined;
+  @state() private mode: SearchMode = 'CD';
+  @state() private source: Source<ResourceRow> | undefined;
+  private readonly typed = signal('');
+  private readonly conditions = signal<Conditions>({});
+
+  override async initialize(): Promise<void> {
+    try {
+      await masked(text('mob.Load_Loading'), () => idRis_getCfgRisorse(db));
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+    this.changeKind(kindsFor(idRis_cfgRisorse.value, 'VTAB')[0]?.[0] as ResourceKind | undefined);
+  }
+
+  /** Each kind has its own conditions. */
+  private changeKind(kind: ResourceKind | undefined): void {
+    this.kind = kind;
+    this.mode = idRis_cfgRisorse.value.TRICR || 'CD';
+    this.conditions.value = {};
+    this.source = undefined;
+  }
+
+  protected override render(): TemplateResult {
+    const [config, { kind }] = [idRis_cfgRisorse.value, this];
+    const kinds = kindsFor(config, 'VTAB');
+    const modes = [['CD', text('mob.Ris_TipoRicercaCodDes')], ['T', text('mob.Ris_TipoRicercaTag')], ['A', text('mob.Ris_TipoRicercaTutto')]] as const;
+    const narrowed = Object.values(this.conditions.value);
+    return html`
+      ${pageHead(text('mob.G_Risorse'), {
+        end: kind && config.filtri?.[kind]?.length
+          ? html`
+            <ion-button id="btnFiltroRisorse" class=${narrowed.length > 0 ? 'on' : ''} aria-pressed=${narrowed.length > 0} aria-label=${text('mob.Ris_Filtro')} @click=${this.narrow}>
+              ${icon(funnelOutline)}${narrowed.length > 0 ? html`<span class="count">${narrowed.length}</span>` : nothing}
+            </ion-button>`
+          : nothing,
+      })}
+      <div class="tools">
+        <div class="line">
+          <select-field id="tipoRisorsa" label=${text('mob.Ris_TipoRisorsa')} .value=${kind ?? '-'} .options=${kind ? kinds : [['-', text('mob.G_NoValue')]]} ?disabled=${!kind}
+            @ionChange=${({ target }: Event & { target: SelectField }) => this.changeKind(target.value as ResourceKind)}></select-field>
+          <select-field id="tipoRicerca" label=${text('mob.Ris_TipoRicerca')} .value=${this.mode} .options=${modes}
+            @ionChange=${({ target }: Event & { target: SelectField }) => { this.mode = target.value as SearchMode; }}></select-field>
+        </div>
+        ${searchField({ placeholder: text('mob.Ris_Ricerca'), typed: this.typed, search: this.cercaRisorse, autofocus: true, ids: { field: 'campoRicerca', button: 'btnRicerca' } })}
+      </div>
+      ${this.source
+        ? html`
+          <paged-list id="risorseList" .source=${this.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
+            .above=${narrowed.length > 0 ? html`<div class="tools narrowed">${narrowed.map(({ shown }) => chip(shown, this.narrow))}</div>` : undefined}
+            .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
+        : html`<ion-content></ion-content>`}
+      ${mayEdit(config, kind) && !this.params.pick
+        ? html`<ion-footer><div class="actions">${newButton(text('mob.Ris_creaRisorsa'), this.nuovaRisorsa, { alone: true, id: 'nuovaRisorsaBtn' })}</div></ion-footer>`
+        : nothing}`;
+  }
+
+  private readonly cercaRisorse = (): void => {
+    const { kind, mode } = this;
+    if (!kind) return;
+    const conditions = sentConditions(idRis_cfgRisorse.value.filtri?.[kind] ?? [], this.conditions.value);
+    const wanted = { kind, mode, typed: this.typed.value.trim(), conditions };
+    this.source = numberedPages((page) => idRis_cercaRisorse(db, wanted, page));
+  };
+
+  private readonly narrow = async (): Promise<void> => {
+    if (await open('risorseFiltro', { kind: this.kind!, conditions: this.conditions })) this.cercaRisorse();
+  };
+
+  private readonly row = (resource: ResourceRow): TemplateResult => resourceRow(resource, () => (this.params.pick ? this.close(resource) : this.apriRisorsa(resource.id_risorsa)));
+
+  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', await idRis_getRisorsa(db, id)));
+
+  /** What was searched for is probably the code of the new resource, or its description if the server makes the code. */
+  private readonly nuovaRisorsa = async (): Promise<void> => {
+    const { kind } = this;
+    const typed = this.typed.value.trim();
+    const isSaved = await open('risorsaEdit', { tipo: kind, [idRis_cfgRisorse.value.codAuto?.[kind!] ? 'descrizione' : 'codice']: typed });
+    if (isSaved && this.source) this.cercaRisorse();
+  };
+}
