@@ -22,6 +22,12 @@ export async function all_apriFile(address: string, mimeType: string, title = ''
   }
 }
 
+/** Hands a file to the apps that can send or print it. In a browser it is downloaded. */
+export async function shareFile(address: string, title: string): Promise<void> {
+  if (getOsType()) await share(idExt_annullaWebviewFileSrc(address), title);
+  else saveFile(address, title);
+}
+
 async function share(file: string, title: string): Promise<void> {
   const what = isWebPage(file) ? { url: file } : { files: [file] };
   await Share.share({ ...what, title, text: title, dialogTitle: title }).catch((error: Error) => {

@@ -10,8 +10,11 @@ const rules = {
   FORBID_ATTR: ['class', 'id', 'name'], // such names are used by the app
 };
 
-/** Shows markup from the server without scripts and forms. Its boxes stay inside this one, and its links open in the browser. */
-export const markup = (text: string): TemplateResult => html`<div class="markup" @click=${follow}>${unsafeHTML(DOMPurify.sanitize(text, rules))}</div>`;
+/** Markup from the server without scripts and forms. */
+export const cleaned = (text: string): string => DOMPurify.sanitize(text, rules);
+
+/** Shows markup from the server. Its boxes stay inside this one, and its links open in the browser. */
+export const markup = (text: string): TemplateResult => html`<div class="markup" @click=${follow}>${unsafeHTML(cleaned(text))}</div>`;
 
 function follow(event: Event): void {
   const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');

@@ -1,0 +1,103 @@
+// Turns an HTML page into a PDF with real text. The browser lays it out in a frame, and its boxes and lines are written into the PDF.
+// Pictures must be <img>: backgrounds are not drawn.
+import type { Layout } from './layout.ts';
+import { pagesOf } from './pages.ts';
+import { layoutOf } from './read.ts';
+
+interface Parts {
+  readonly html: string;
+  /** Are repeated on each page. */
+  readonly header?: string;
+  readonly footer?: string;
+  readonly title: string;
+}
+
+/** The blank edge of a page, in millimetres. */
+const MARGIN = 12;
+
+/** A picture that never arrives holds up the print only so long. */
+const PATIENCE = 8000;
+
+/** Makes an A4 PDF in portrait format. Scripts in the page don't run. */
+export async function htmlToPdf({ html, header = '', footer = '', title }: Parts): Promise<Uint8Array> {
+  const [{ PDFDocument }, fontkit, { Drawing, MM, PAGE }, { fontRules, loadFaces }] = await Promise.all([
+    import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./draw.ts'), import('./fonts.ts'),
+  ]);
+  const faces = await loadFaces();
+  const edge = MARGIN * MM;
+  const frame = await framed(`<!doctype html><style>${fontRules(faces)}</style>${html.replace(/<!doctype[^>]*>/i, '')}`, PAGE.width - 2 * edge);
+  try {
+    const { body } = frame.contentDocument!;
+    const main = layoutOf(body);
+    const [above, below] = [repeated(body, header), repeated(body, footer)];
+    const pdf = await PDFDocument.create();
+    pdf.registerFontkit(fontkit.default);
+    pdf.setTitle(title);
+    const drawing = new Drawing(pdf, faces);
+    for (const { top, bottom, head } of pagesOf(main, PAGE.height - 2 * edge - above.height - below.height)) {
+      const page = pdf.addPage([PAGE.width * .75, PAGE.height * .75]);
+      await drawing.draw(above, { page, left: edge, down: edge });
+      await drawing.draw(below, { page, left: edge, down: PAGE.height - edge - below.height });
+      let down = edge + above.height;
+      if (head) await drawing.draw(main, { page, left: edge, down: down - head.top, from: head.top, to: head.bottom });
+      if (head) down += head.bottom - head.top;
+      await drawing.draw(main, { page, left: edge, down: down - top, from: top, to: bottom });
+    }
+    return await pdf.save();
+  } finally {
+    frame.remove();
+  }
+}
+
+const soon = <T>(work: Promise<T>): Promise<unknown> => Promise.race([work, new Promise((resolve) => { setTimeout(resolve, PATIENCE); })]);
+
+/** Lays out a page in a hidden frame, as it would be printed. */
+async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', 'allow-same-origin');
+  frame.style.cssText = `position: fixed; left: -9999px; top: 0; border: 0; width: ${width}px; height: 1000px`;
+  frame.srcdoc = html;
+  await soon(new Promise((resolve) => {
+    frame.onload = resolve;
+    document.body.append(frame);
+  }));
+  const page = frame.contentDocument!;
+  page.body.style.cssText += '; margin: 0; display: flow-root';
+  for (const rule of Array.from(page.styleSheets).flatMap(({ cssRules }) => Array.from(cssRules))) if ('media' in rule) usePrintRules(rule as CSSMediaRule);
+  for (const drawing of page.querySelectorAll('svg')) drawing.replaceWith(pictureOf(drawing));
+  await soon(Promise.all([fontsOf(page), ...Array.from(page.images, (image) => image.decode().catch(() => {}))]));
+  return frame;
+}
+
+/** Waits for the fonts that a page uses. The browser begins to load them when it lays the page out. */
+function fontsOf(page: Document): Promise<unknown> {
+  page.body.getBoundingClientRect();
+  return page.fonts.ready;
+}
+
+function usePrintRules({ media }: CSSMediaRule): void {
+  const { mediaText } = media;
+  media.mediaText = mediaText.includes('print') ? 'all' : mediaText.includes('screen') ? 'not all' : mediaText;
+}
+
+/** A drawing as a picture, three times as fine as the screen. */
+function pictureOf(drawing: SVGSVGElement): HTMLImageElement {
+  const { width, height } = drawing.getBoundingClientRect();
+  if (!drawing.hasAttribute('viewBox')) drawing.setAttribute('viewBox', `0 0 ${width} ${height}`);
+  for (const [name, value] of Object.entries({ xmlns: 'http://www.w3.org/2000/svg', width: width * 3, height: height * 3 })) drawing.setAttribute(name, String(value));
+  const picture = drawing.ownerDocument.createElement('img');
+  picture.style.cssText = `width: ${width}px; height: ${height}px`;
+  picture.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
+  return picture;
+}
+
+/** Reads a part that is repeated on each page. */
+function repeated(body: HTMLElement, html: string): Layout {
+  const part = body.ownerDocument.createElement('div');
+  part.style.cssText = 'position: absolute; left: 0; top: 0; width: 100%';
+  part.innerHTML = html;
+  body.append(part);
+  const layout = layoutOf(part);
+  part.remove();
+  return layout;
+}

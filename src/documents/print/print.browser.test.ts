@@ -1,0 +1,65 @@
+import { PDFDocument, PDFName, PDFRawStream } from '@cantoo/pdf-lib';
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import '#attachments/signature/screens/signature-pad.ts';
+import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { documentsFolder } from '#device/files.ts';
+import { find } from '#ui/stack.ts';
+import { show } from '../../../test/page.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { savePrint } from './print.ts';
+import { PDF_applicaFirmeInTemplate } from './signatures.ts';
+
+const of = (value: number): Amount => rounded(big(value));
+const templates = { testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: '<table><tbody><tr><td>($cod_art$)</td><td>($tot_rigo$)</td></tr></tbody></table>' };
+const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', ...templates, ...type }]), iva: '[]' });
+
+/** A signature of one pixel. */
+const pixel = document.createElement('canvas').toDataURL();
+
+/** An order with 60 rows, which is signed on the device. */
+beforeEach(async () => {
+  show();
+  company.value = { ...company.value, id: 1 };
+  await insert(db, 'anasog', [{ id_az_mrv: 1, tipo: 'S', id_sogg: '7', rag_soc_1: 'Rossi' }]);
+  await insert(db, 'documenti', [{ id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, id_ese_stag: '2026' }]);
+  await insert(db, 'documenti_r', Array.from({ length: 60 }, () => ({ id_testa_app: 3, cod_art: 'A1', qta: of(3), unitario: of(10), tipo_r: 'A' })));
+  documentHeader.value = { id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, TPFIR: 'C' } as Partial<DocumentHeader> as DocumentHeader;
+});
+
+/** Prints, and answers the question for signatures. */
+async function print(signatures?: readonly string[]): Promise<string> {
+  const path = savePrint(db);
+  await expect.poll(() => find('firmaPanel')).toBeDefined();
+  find('firmaPanel')!.close(signatures);
+  return path;
+}
+
+test('a signed print lies in the folder of its document', async () => {
+  await use({ piedeD: '<p>($firma$)</p>' });
+  const path = await print([pixel]);
+  expect(path).toMatch(/^Veprado\/DOC_ORD_417_2026_1\/ORD-417-\d\d-\d\d-\d{4}_\d+_\d\d_\d\d\.pdf$/);
+  const pdf = await PDFDocument.load(await documentsFolder.read(path));
+  const images = pdf.context.enumerateIndirectObjects().filter(([, object]) => object instanceof PDFRawStream && object.dict.get(PDFName.of('Subtype')) === PDFName.of('Image'));
+  expect([pdf.getPageCount(), images.length > 0]).toEqual([2, true]);
+});
+
+test('without templates, a place for the signature or the signature itself nothing is printed', async () => {
+  await use({ piedeD: '<p>($firma$)</p>' });
+  await expect(print()).rejects.toThrow(text('mob.Doc_FirmaNonRilevata'));
+  await use({ piedeD: '<p></p>' });
+  await expect(savePrint(db)).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
+  await use({ corpoD: null });
+  await expect(savePrint(db)).rejects.toThrow(text('mob.Doc_impossibileStampare'));
+});
+
+test('each signature fills the element around its place', () => {
+  const place = '<span data-signature>($firma$)</span>';
+  const page = new DOMParser().parseFromString(PDF_applicaFirmeInTemplate(`<table><tr><td>A${place}${place}</td><td><b>${place}</b></td></tr></table>`, ['a', 'b', 'c']), 'text/html');
+  expect([...page.querySelectorAll('img')].map((image) => [image.parentElement!.localName, image.getAttribute('src')])).toEqual([['td', 'a'], ['b', 'b']]);
+  expect(page.body.textContent).not.toContain('firma');
+});

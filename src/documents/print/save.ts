@@ -1,0 +1,27 @@
+// What becomes of a printed page: a PDF that is shared, or one that is kept.
+import { dateText } from '#base/dates.ts';
+import { safeName } from '#base/safe-name.ts';
+import { cacheFolder, documentsFolder } from '#device/files.ts';
+import { shareFile } from '#device/open-file.ts';
+import { htmlToPdf } from '#device/print/html-to-pdf.ts';
+
+/** A name with the present time: "OC-417-23-12-2026_9_05_30". */
+export function withTime(name: string, day = dateText(Date.now(), '-')): string {
+  const now = new Date();
+  const [minutes, seconds] = [now.getMinutes(), now.getSeconds()].map((part) => String(part).padStart(2, '0'));
+  return safeName([`${name}-${day}`, now.getHours(), minutes, seconds].join('_'));
+}
+
+/** Makes a PDF of a page, and stores it in a folder of `documentsFolder`. Returns its path. */
+export async function creaPdfOffline(html: string, name: string, folder: string): Promise<string> {
+  const path = `${folder}/${name}.pdf`;
+  await documentsFolder.write(path, await htmlToPdf({ html, title: name }));
+  return path;
+}
+
+/** Makes a PDF of a page, and hands it to the apps that can send or print it. */
+export async function sharePdf(html: string, name: string): Promise<void> {
+  const file = `${name}.pdf`;
+  await cacheFolder.write(file, await htmlToPdf({ html, title: name }));
+  await shareFile(await cacheFolder.url(file), file);
+}
