@@ -152,7 +152,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
         id: 'idTestaDocPagam', label: 'mob.Doc_Pagamento', field: 'cod_pag', disabled: !choosesPayment(), options: payments.map(({ cdp, ddp }) => [cdp, `${cdp} - ${ddp}`]),
         choose: (code) => { this.header = withPayment(this.header, payments.find(({ cdp }) => cdp === code)!, terms); },
       })}
-      ${discounts ? html`<p class="long" id="idTestaDocPagamSconti">${text('mob.Doc_scontiPag')}: <b>${discounts}</b></p>` : nothing}`;
+      ${discounts ? html`<span class="long" id="idTestaDocPagamSconti">${text('mob.Doc_scontiPag')}: <b>${discounts}</b></span>` : nothing}`;
   }
 
   private references(): TemplateResult {
