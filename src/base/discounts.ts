@@ -16,7 +16,7 @@ export const percent = (discount: Discount): Amount => rounded(big(Number(discou
 
 /** A price less its discounts, not rounded. */
 export const less = (price: Amount | null, discounts: readonly Discount[]): Big =>
-  discounts.reduce((rest, discount) => rest.times(big(100).minus(big(percent(discount)))).div(100), big(price));
+  discounts.filter((discount) => Number(discount)).reduce((rest, discount) => rest.times(big(100).minus(big(percent(discount)))).div(100), big(price));
 
 interface Terms {
   /** The three discounts of the price. */

@@ -14,7 +14,8 @@ type Totalled = Parameters<typeof totalsOf>[1] & Pick<DocumentHeader, 'id_app' |
 
 /** Reckons the totals of a document and stores them, in the transaction that changes its rows or discounts. Returns what has changed in the header. */
 export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<Totals> {
-  const rows = await step('UPDT 3', db.select<TotalledRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
+  const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
+    SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento, cod_art FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
   const totals = totalsOf(rows, header, rows.length ? byId(await step('UPDT 2', vatCodesOf(header.id_ditta))) : {});
   await step('UPDT 1', db.run(sql`
     UPDATE documenti SET tot_imp = ${totals.tot_imp}, tot_iva = ${totals.tot_iva}, id_mob_mod = ${deviceNumber.value}, modificato_sn = 'S', tentato_invio = 'N', whenlog = ${Date.now()}

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import { cameraOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
 import { currencySign, formatted, priceDecimals, rounded, big } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
@@ -55,7 +56,7 @@ export class BarcodePage extends Screen {
       </div>
       ${setting('INBCR') === 'S' ? html`
         <ion-item lines="full"><ion-toggle id="idBarcodeInsRapidoCheck" .checked=${this.quick} @ionChange=${this.setQuick}>${text('mob.Doc_InsRapido')}</ion-toggle></ion-item>` : nothing}
-      <ion-content class="read"><div id="listaArtInseriti">${this.changes.map(changed)}</div></ion-content>
+      <ion-content class="read"><div id="listaArtInseriti">${repeat(this.changes, (change) => change, changed)}</div></ion-content>
       <ion-footer><document-label id="idBarcodeDocInCorsoLabel" total></document-label></ion-footer>`;
   }
 
