@@ -1,6 +1,9 @@
-// Fills PDF forms, and says whether PDFs were signed or edited after they had been made.
+// Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
 import { fromBase64 } from '#base/base64.ts';
+import { resumed } from './app.ts';
 import { dataFolder, documentsFolder } from './files.ts';
+import { getOsType } from './identity.ts';
+import { all_apriFile } from './open-file.ts';
 
 interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
 
@@ -22,9 +25,20 @@ const ofEach = async <T>(paths: readonly string[], answer: (state: State) => T):
 /** Whether each PDF has notes, signatures or other edits. They lie in `documentsFolder`. */
 export const checkAnnotazioni = (paths: readonly string[]): Promise<Record<string, boolean>> => ofEach(paths, ({ edited }) => edited);
 
+/** The signature fields of a PDF. */
+export interface SignatureCount { readonly firmati: number; readonly non_firmati: number }
+
 /** How many signature fields of each PDF are signed, and how many are not. */
-export const checkFirme = (paths: readonly string[]): Promise<Record<string, { firmati: number; non_firmati: number }>> =>
+export const checkFirme = (paths: readonly string[]): Promise<Record<string, SignatureCount>> =>
   ofEach(paths, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
+
+/** Has a PDF signed in another app, and counts its signatures when the user is back. Where there is no such app, the error is "APP_NON_PRESENTE". */
+export async function apri(path: string): Promise<SignatureCount> {
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  await all_apriFile(await documentsFolder.url(path), 'application/pdf', name).catch((cause: unknown) => { throw new Error('APP_NON_PRESENTE', { cause }); });
+  if (getOsType() === 'Android') await resumed(); // elsewhere the app is only covered, or the browser has downloaded the file
+  return (await checkFirme([path]))[path]!;
+}
 
 /** A font with the letters of all European languages. The fonts that every PDF has write "?ód?" for "Łódź". */
 async function fontBytes(): Promise<Uint8Array> {

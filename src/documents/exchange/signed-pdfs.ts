@@ -1,4 +1,5 @@
 // Sends the signed PDFs of documents.
+import { all_checkAnnotazioni, isAside } from '#attachments/signature/edits.ts';
 import { all_caricaAllegatoFirmatoDocumento } from '#attachments/upload.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -6,11 +7,7 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder, type Entry } from '#device/files.ts';
-import { checkAnnotazioni } from '#device/pdf.ts';
 import { documentFolder } from '../storage/folders.ts';
-
-/** Files whose names begin like this are about the others. */
-const aside = 'timestamp_';
 
 /**
  * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
@@ -22,7 +19,7 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
   const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
   try {
     const { prints } = await documentFolder(document);
-    const files = (await documentsFolder.list(prints)).filter(({ name, folder }) => !folder && !name.startsWith(aside));
+    const files = (await documentsFolder.list(prints)).filter(({ name, folder }) => !folder && !isAside(name));
     if (document.tp_firma !== 'C' && !await areSigned(files.map(({ name }) => `${prints}/${name}`))) return failed(text('mob.Doc_AllNonFirmati'));
     const missing = await sendFiles(db, document, prints, files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
@@ -33,11 +30,11 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
   }
 }
 
-const areSigned = async (paths: readonly string[]): Promise<boolean> => Object.values(await checkAnnotazioni(paths)).every(Boolean);
+const areSigned = async (paths: readonly string[]): Promise<boolean> => Object.values(await all_checkAnnotazioni(paths)).every(Boolean);
 
 /** Sends the files that the server does not have yet, and returns the names of those that it does not take. */
 async function sendFiles(db: Sql, { id_mrv, id_ditta, id_tipo_all }: DocumentiRow, folder: string, files: readonly Entry[]): Promise<string[]> {
-  const list = `${folder}/${aside}sent.json`;
+  const list = `${folder}/timestamp_sent.json`;
   const sent = JSON.parse(await documentsFolder.readText(list).catch(() => '{}')) as Record<string, number>; // with their sizes, because a PDF can be signed again
   const missing: string[] = [];
   for (const { name, size } of files) {

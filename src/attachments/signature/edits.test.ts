@@ -1,0 +1,39 @@
+import { PDFDocument } from '@cantoo/pdf-lib';
+import { expect, test } from 'vitest';
+import { documentsFolder } from '#device/files.ts';
+import { all_checkAnnotazioni, all_checkFirmaGrafometrica, all_creaFileTimestamp } from './edits.ts';
+
+const path = 'Veprado/DOC_1/order.pdf';
+const isEdited = async (): Promise<unknown> => [(await all_checkAnnotazioni([path]))[path], (await all_checkFirmaGrafometrica([path]))[path]!.firmati];
+
+/** A new print. */
+async function print(): Promise<void> {
+  const pdf = await PDFDocument.create();
+  pdf.addPage().drawText('Order');
+  await documentsFolder.write(path, await pdf.save());
+  await all_creaFileTimestamp('Veprado/DOC_1');
+}
+
+/** Changes the print as another app would. */
+async function edit(change: (pdf: PDFDocument) => unknown, forIncrementalUpdate = false): Promise<void> {
+  const pdf = await PDFDocument.load(await documentsFolder.read(path), { forIncrementalUpdate });
+  change(pdf);
+  await documentsFolder.write(path, await pdf.save());
+}
+
+test('a PDF is signed once another app has changed it: by a note, by an addition, or by writing it anew', async () => {
+  await print();
+  expect(await isEdited()).toEqual([false, 0]);
+
+  const sign = (pdf: PDFDocument): void => pdf.getPage(0).drawText('Signature');
+  const note = (pdf: PDFDocument): void => pdf.getPage(0).node.addAnnot(pdf.context.register(pdf.context.obj({ Type: 'Annot', Subtype: 'Ink' })));
+  await edit(sign);
+  expect(await isEdited()).toEqual([true, 1]);
+
+  for (const [change, isAdded] of [[sign, true], [note, false]] as const) {
+    await print();
+    await edit(change, isAdded);
+    await all_creaFileTimestamp('Veprado/DOC_1'); // its size is noted only now
+    expect(await isEdited()).toEqual([true, 1]);
+  }
+});

@@ -1,0 +1,44 @@
+// Says whether PDFs were signed in another app.
+import { documentsFolder } from '#device/files.ts';
+import { checkAnnotazioni, checkFirme, type SignatureCount } from '#device/pdf.ts';
+
+/** The beginning of the names of files that say something about the PDFs in their folder. */
+const ASIDE = 'timestamp_';
+export const isAside = (name: string): boolean => name.startsWith(ASIDE);
+
+/** What a PDF was like when it was made. */
+interface EditStamp { readonly last_edit: number; readonly size: number }
+
+const split = (path: string): [folder: string, name: string] => [path.slice(0, path.lastIndexOf('/')), path.slice(path.lastIndexOf('/') + 1)];
+
+/** Notes how large the PDFs of a folder are. Some apps write a PDF anew when it is signed, and leave no other trace. */
+export async function all_creaFileTimestamp(folder: string): Promise<void> {
+  for (const { name, changed, size } of (await documentsFolder.list(folder)).filter(({ name }) => !isAside(name))) {
+    const stamp: EditStamp = { last_edit: changed, size };
+    await documentsFolder.write(`${folder}/${ASIDE}${name}`, JSON.stringify(stamp));
+  }
+}
+
+/** Whether each PDF has another size than when it was made. One without a note of its size counts as unchanged. */
+export async function all_checkModificaFiles(paths: readonly string[]): Promise<Record<string, boolean>> {
+  const each = paths.map(async (path) => {
+    const [folder, name] = split(path);
+    const stamp = await documentsFolder.readText(`${folder}/${ASIDE}${name}`).then((text) => JSON.parse(text) as EditStamp | null).catch(() => null);
+    const now = (await documentsFolder.list(folder)).find((entry) => entry.name === name);
+    return [path, stamp !== null && stamp.size !== now?.size] as const;
+  });
+  return Object.fromEntries(await Promise.all(each));
+}
+
+/** Whether each PDF was signed or edited. */
+export async function all_checkAnnotazioni(paths: readonly string[]): Promise<Record<string, boolean>> {
+  const [marked, resized] = await Promise.all([checkAnnotazioni(paths), all_checkModificaFiles(paths)]);
+  return Object.fromEntries(paths.map((path) => [path, marked[path]! || resized[path]!]));
+}
+
+/** How many signatures each PDF has, and how many are missing. A PDF without fields for them needs one, which any edit counts as. */
+export async function all_checkFirmaGrafometrica(paths: readonly string[]): Promise<Record<string, SignatureCount>> {
+  const [fields, edited] = await Promise.all([checkFirme(paths), all_checkAnnotazioni(paths)]);
+  const withoutFields = (path: string): SignatureCount => (edited[path] ? { firmati: 1, non_firmati: 0 } : { firmati: 0, non_firmati: 1 });
+  return Object.fromEntries(paths.map((path) => [path, fields[path]!.firmati + fields[path]!.non_firmati ? fields[path]! : withoutFields(path)]));
+}
