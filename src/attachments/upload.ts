@@ -16,6 +16,9 @@ export interface Upload {
   readonly type: number;
 }
 
+/** A file of `documentsFolder` that could not be sent. */
+export interface FailedUpload { readonly name: string; readonly path: string; readonly error: string }
+
 type Ids = Readonly<Record<string, number>>;
 
 /** Sends a file. The answer is "OK", or for a new attachment of a document a JSON list; any other text is the reason why the server refuses it. */

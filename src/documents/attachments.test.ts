@@ -53,6 +53,6 @@ test('the list is that of the server, and of what waits: a replaced attachment i
 test.each(['Too large', '<html>', '', '[]'])('with the answer "%s" an attachment goes on waiting', async (answer) => {
   await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
   vi.stubGlobal('fetch', async () => new Response(answer));
-  expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([expect.stringContaining(`photo.jpg: ${answer}`)]);
+  expect(await idO_uploadAllegatoDocumento(db, document)).toMatchObject([{ name: 'photo.jpg', error: expect.stringContaining(answer) }]);
   expect(await db.select(sql`SELECT inviato FROM documenti_all`)).toEqual([{ inviato: 'N' }]);
 });

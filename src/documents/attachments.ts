@@ -1,6 +1,6 @@
 // The attachments of documents. They are on the device until the server has the document.
 import { isFor } from '#attachments/types.ts';
-import { all_caricaAllegatoDocumento } from '#attachments/upload.ts';
+import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
@@ -85,17 +85,18 @@ async function keep(db: Sql, document: number, folder: string, { nome, content, 
   await update(db, 'documenti_all', { ...row, path }, sql`id_documento_all_app = ${id}`);
 }
 
-/** Sends the attachments of a document that wait for it, and returns why some were refused. Without a network, or before the server has the document, they go on waiting. */
-export async function idO_uploadAllegatoDocumento(db: Sql, document: number): Promise<string[]> {
+/** Sends the attachments of a document that wait for it, and returns those that were refused. Without a network, or before the server has the document, they go on waiting. */
+export async function idO_uploadAllegatoDocumento(db: Sql, document: number): Promise<FailedUpload[]> {
   const { id_mrv, id_ditta } = await documentWith(db, document);
   if (!id_mrv) {
     await idS_mostraMessaggio(text('mob.Doc_AllSaraInviatoSucc'), 10_000, 'center');
     return [];
   }
-  const refused: string[] = [];
+  const refused: FailedUpload[] = [];
   for (const row of await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`)) {
     if (!idDev_checkNetwork()) break;
-    await send(db, id_mrv, id_ditta!, row).catch((error: Error) => refused.push(`${text('mob.Doc_InvioAllegatiFallito')} - ${row.nome_file}: ${error.message}`));
+    await send(db, id_mrv, id_ditta!, row).catch(({ message }: Error) =>
+      refused.push({ name: row.nome_file!, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));
   }
   return refused;
 }

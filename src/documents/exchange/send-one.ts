@@ -20,7 +20,7 @@ const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
 /** Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `remarksCount` a remark counts as an error. */
 export async function sendDocument(db: Sql, id: number, remarksCount: boolean): Promise<Outcome> {
   const { id_prosp, id_ditta } = await read(db, id);
-  if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, id_ditta!);
+  if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, { company: id_ditta! });
   await sendSignedPdfs(db, await read(db, id));
   const document = await read(db, id);
   const reply = await post(db, document);

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { ask, idOrd_openConfirm, idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
 import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
@@ -44,8 +45,9 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
     outcomes.push(await masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle)));
   }
   const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
-  const waiting = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
-  if (told || waiting.length > 0) await ask('', [told, ...waiting].filter(Boolean).join('<br>'));
+  const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
+  if (told) await ask('', told);
+  if (failed.length > 0) await open('erroriAllegati', failed);
   const changed = outcomes.filter(({ resync }) => resync).map(({ document }) => document);
   await downloadAgain(db, changed).catch(worded((reason) => `${reason} (SPD)`));
 }

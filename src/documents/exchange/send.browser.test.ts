@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import '#attachments/screens/failed-uploads.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { writeOrder } from '../../../test/orders.ts';
+import { idO_getInfoAz } from './information.ts';
+import { idO_inviaDocumenti } from './send.ts';
+
+beforeEach(async () => {
+  await logIn(db);
+  await idO_getInfoAz(db);
+});
+
+/** Waits for a message box that contains this text, and taps a button. */
+async function answer(message: string, button: TextKey): Promise<void> {
+  const box = page.getByRole('alertdialog').filter({ hasText: message });
+  await box.getByRole('button', { name: text(button), exact: true }).click();
+  await expect.poll(() => box.query()).toBeNull();
+}
+const state = (id: number) => db.select(sql`SELECT id_mrv IS NOT NULL AS sent, stato, stato_all, err_trasf_mrv FROM documenti WHERE id_app = ${id}`);
+
+test('a single order is sent after a question, and its mails after another one', async () => {
+  const id = await writeOrder(db, '');
+  const refusal = idO_inviaDocumenti(db, [id]);
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_No');
+  expect([await refusal, await state(id)]).toEqual([false, [{ sent: 0, stato: 'C', stato_all: 'S', err_trasf_mrv: null }]]);
+  const sending = idO_inviaDocumenti(db, [id], { fromEditor: true });
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await answer(text('mob.Doc_ConfermaInvioMail'), 'mob.G_Yes');
+  await answer(`1 ${text('mob.Doc_MailInviate')}`, 'mob.G_Ok');
+  expect([await sending, await state(id)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
+});
+
+test('several orders are sent together: provisional ones can be confirmed, and at the end there are a summary and the refused files', async () => {
+  const ids = [await writeOrder(db, '', { stato: 'P' }), await writeOrder(db, '#no-files'), await writeOrder(db, '#refuse')];
+  const empty = await writeOrder(db, '');
+  await db.run(sql`DELETE FROM documenti_r WHERE id_testa_app = ${empty}`);
+  const sending = idO_inviaDocumenti(db, [...ids, empty]);
+  await answer(text('mob.Doc_NonConfermatoMultiAlert'), 'mob.Doc_Confermato');
+  await answer(`4 ${text('mob.Doc_DocumentiInviati')}`, 'mob.G_Ok');
+  await expect.element(page.getByRole('heading', { name: 'photo.jpg' })).toBeVisible();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  expect([await sending, await state(ids[0]!)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
+  expect((await Promise.all([...ids, empty].map(state))).flat().map((row) => (row as { err_trasf_mrv: string }).err_trasf_mrv)).toEqual(['N', 'N', 'S', 'S']);
+});
