@@ -1,4 +1,4 @@
-import { createOutline, sendOutline } from 'ionicons/icons';
+import { createOutline, printOutline, sendOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { currencySign, formatted, type Amount } from '#base/amount.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -6,6 +6,7 @@ import { db } from '#database/db.ts';
 import { mayChange } from '#documents/changeable.ts';
 import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
 import { documentHeader } from '#documents/header.ts';
+import { printDocument } from '#documents/print/print.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, iconButton } from '#ui/pieces.ts';
@@ -44,6 +45,7 @@ export class DocumentEditor extends Screen {
   private actions(): TemplateResult {
     return html`
       <span class="choices">
+        ${documentHeader.value!.appdf ? iconButton(printOutline, text('mob.Doc_StampaPDF'), () => act(() => printDocument(db)), '') : nothing}
         ${iconButton(createOutline, text('mob.Doc_ModTesta'), () => act(this.editHeader), '')}
       </span>`;
   }
