@@ -6,6 +6,7 @@ const words = [
   '#lost', // the record is stored, but the answer gets lost; when it is sent again, the answer arrives
   '#erp-error', // the server stores the record, but the company's ERP refuses it
   '#withdrawn', // the record is listed, but withdrawn before it is downloaded
+  '#still-prospect', // a prospect that has signed a contract does not become a customer yet
   // only in the notes of documents:
   '#remark', // the server takes the document, and adds a remark
   '#to-erp', // the document goes straight to the ERP

@@ -17,7 +17,7 @@ const created = stored<Readonly<Record<number, number>>>('casesCreated', {});
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
   const { id_pra_t_app: key, id_ditta, id_prospect } = row;
   const company = id_ditta!;
-  if (id_prospect && id_prospect < 0) await idP_spedisciProspectToMrv(db, id_prospect, company); // the case follows the prospect to its new id
+  if (id_prospect && id_prospect < 0) await idP_spedisciProspectToMrv(db, id_prospect, { company }); // the case follows the prospect to its new id
   if (!created.value[key]) created.value = { ...created.value, [key]: await create(db, company, row.id_pratica_t) };
   const id = created.value[key]!;
   const delivery = await askForCases(db, company, [id]);

@@ -23,17 +23,24 @@ interface Reply {
 
 const failure = (reason: string, cause?: Error): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( ${reason} )`, { cause });
 
+interface Sending {
+  readonly company?: number;
+  /** Asks the back office to make a customer of the prospect. */
+  readonly asCustomer?: boolean;
+}
+
 /**
  * Sends a prospect of a company, by its `id_qel`, and returns what it has become. Everything that belongs to the prospect follows.
  * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
-export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, company = getIdDitta()): Promise<SubjectKey> {
+export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, how: Sending = {}): Promise<SubjectKey> {
+  const { company = getIdDitta(), asCustomer } = how;
   const row = await prospectRow(db, company, prospect);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   const id = isUnanswered(row) ? await recognise(db, row).catch(() => undefined) : undefined; // an older server can't be asked
-  if (id) return (await prospectRow(db, company, id))?.modificato ? idP_spedisciProspectToMrv(db, id, company) : { tipo: 'P', id };
+  if (id) return asCustomer || (await prospectRow(db, company, id))?.modificato ? idP_spedisciProspectToMrv(db, id, how) : { tipo: 'P', id };
   const { idsgg } = await readTerms(db, company, 'P', prospect);
-  const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }) }];
+  const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }), ...(asCustomer && { prospInSogg: 'S' }) }];
   expectAnswer(row);
   const reply = await callServer<Reply>(db, 'res/mobile/RestMobile/putSogg', { aziende: String(company), sogg }, 'redoc')
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
