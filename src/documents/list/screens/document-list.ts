@@ -24,6 +24,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { allOf, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { idO_inviaDocumenti } from '../../exchange/send.ts';
+import { openMail } from '../../mails/open.ts';
 import { documentsOf, type ListedDocument, type Scope } from '../documents.ts';
 import { errorsOf } from '../errors.ts';
 import { anyDocument, anyMail, conditionsIn } from '../filter.ts';
@@ -114,7 +115,8 @@ export class DocumentList extends Screen {
     showErrors: () => act(async () => tell((await errorsOf(one)).map((error) => `- ${error}`).join('<br>'))),
   });
 
-  private readonly mail = (one: ListedMail): TemplateResult => mailRow(one, { named: !this.subject });
+  private readonly mail = (one: ListedMail): TemplateResult => 
+    mailRow(one, { named: !this.subject, open: () => act(() => openMail(db, one, one.des_template)) });
 
   private readonly narrow = async (): Promise<void> => {
     const named = !this.subject;

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { open } from '#ui/stack.ts';
+import { show } from '../../../test/page.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { withAddresses } from './rules/recipients.ts';
+import './screens/mail-editor.ts';
+import './screens/mail-list.ts';
+
+/** An order that the server doesn't have yet, with a mail that was sent. */
+beforeEach(async () => {
+  show();
+  company.value = { ...company.value, id: 1 };
+  documentHeader.value = {
+    id_app: 3, id_ditta: 1, id_mrv: null, cod_doc: 'ORD', nr_doc_web: 417, lista_email: [], template: [{ idtpl: 1, descr: 'Confirmation' }],
+  } as Partial<DocumentHeader> as DocumentHeader;
+  await insert(db, 'mail_doc', [{ id_mail_doc: 8, id_doc_app: 3, id_template: 2, esito_invio: 'OK' }]);
+  await insert(db, 'indirizzi_mail_doc', [{ id_mail_doc: 8, tipo: 'TO', email: 'old@example.com' }]);
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const stored = () => db.select(sql`
+  SELECT m.id_template, nr_doc_web, tp_doc, tipo, email FROM mail_doc m JOIN indirizzi_mail_doc a USING (id_mail_doc) WHERE m.id_mail_doc > 8 ORDER BY a.rowid`);
+const add = async (address: string): Promise<void> => {
+  await page.getByLabelText(text('mob.Doc_IndirizzoLibero')).fill(address);
+  await button(text('mob.G_Add')).click();
+};
+
+test('a mail is written, changed and deleted; one that was sent stays as it is', async () => {
+  void open('idDocMail');
+  await expect.element(page.getByText('TO: old@example.com')).toBeVisible();
+  expect(document.querySelectorAll('.row-open')).toHaveLength(0);
+
+  await button(text('mob.Doc_NuovaMail')).click();
+  await button(text('mob.Doc_Salva')).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_NoDestMail'));
+  await button(text('mob.G_Ok')).click();
+  await add('nobody');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('nobody');
+  await button(text('mob.G_Ok')).click();
+  await add('a.rossi@example.com');
+  await add('verdi@example.com');
+  await expect.element(button(text('mob.Doc_Invia'))).toBeDisabled(); // the server doesn't have the order
+  await button(text('mob.Doc_Salva')).click();
+  const mail = { id_template: 1, nr_doc_web: 417, tp_doc: 'C', tipo: 'TO' };
+  await expect.poll(stored).toEqual([{ ...mail, email: 'a.rossi@example.com' }, { ...mail, email: 'verdi@example.com' }]);
+
+  await button('Confirmation').click();
+  await button(text('mob.CD_Cancella')).first().click();
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(stored).toEqual([{ ...mail, email: 'verdi@example.com' }]);
+
+  await button('Confirmation').click();
+  await page.elementLocator(document.getElementById('idDocMailEditDeleteButton')!).click();
+  await button(text('mob.G_Yes')).click();
+  await expect.poll(stored).toEqual([]);
+});
+
+test.each([['a.b+c@example.com', true], [' a@b.c ', true], ['a@b', false], ['@example.com', false], ['', undefined]])('"%s" is an address: %s', (address, isOne) => {
+  const { recipients, refused } = withAddresses({ TO: [], CC: ['x'], CCN: [] }, 'CC', [address]);
+  expect([recipients.CC.length - 1, refused.length]).toEqual(isOne === undefined ? [0, 0] : isOne ? [1, 0] : [0, 1]);
+});

@@ -1,0 +1,121 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { chip } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import type { MailTemplate } from '../../configuration.ts';
+import type { DocumentMail } from '../mail.ts';
+import { idOrd_getMailPerDoc } from '../mails.ts';
+import { kindNames, kinds, recipientsOf, withAddresses, type Kind, type Recipients } from '../rules/recipients.ts';
+import { idO_inviaMailDoc } from '../send.ts';
+import { deleteMail, saveMail, type MailedDocument } from '../store.ts';
+
+declare global {
+  interface Elements { idDocMailEdit: MailEditor }
+}
+
+interface Edited {
+  readonly document: MailedDocument;
+  /** Without it a new mail is written. */
+  readonly mail?: DocumentMail;
+  readonly template?: MailTemplate | undefined;
+}
+
+/** A mail with a document: who gets it. What it says is in the template on the server. */
+@screen('idDocMailEdit')
+export class MailEditor extends FormScreen<Edited> {
+  override readonly panel = true;
+  override readonly firm = true;
+  @state() private recipients: Recipients = recipientsOf();
+  @state() private kind: Kind = 'TO';
+  /** An address that is known, and another one that is typed. */
+  @state() private known = '';
+  @state() private typed = '';
+
+  override initialize(): void {
+    this.recipients = recipientsOf(this.params.mail?.indirizzi);
+  }
+
+  protected override entries(): unknown {
+    return [this.recipients, this.known, this.typed];
+  }
+
+  protected override render(): TemplateResult {
+    const { document, mail, template } = this.params;
+    return html`
+      ${panelHead(text(mail ? 'mob.Doc_ModificaMail' : 'mob.Doc_NuovaMail'), { about: template?.descr ?? text('mob.Doc_TemplateNonDisponibile') })}
+      <div class="panel-body">
+        ${mail?.err_msg ? html`<p class="problem" id="idDocMailErrore">${mail.err_msg}</p>` : nothing}
+        ${kinds.map((kind) => this.list(kind))}
+        ${this.addressFields()}
+      </div>
+      <footer class="panel-foot">
+        ${mail ? html`<button type="button" class="btn danger" id="idDocMailEditDeleteButton" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>` : nothing}
+        <button type="button" class="btn" id="idDocMailEditSaveButton" @click=${() => act(() => this.salvaMail(false))}>${text('mob.Doc_Salva')}</button>
+        <button type="button" class="btn main" id="idDocMailEditInviaButton" ?disabled=${!document.idMrv && !document.isErp}
+          @click=${() => act(() => this.salvaMail(true), text('mob.Load_InvioMail'))}>${text('mob.Doc_Invia')}</button>
+      </footer>`;
+  }
+
+  private list(kind: Kind): TemplateResult {
+    const remove = (address: string) => (): void => {
+      this.recipients = { ...this.recipients, [kind]: this.recipients[kind].toSpliced(this.recipients[kind].indexOf(address), 1) };
+    };
+    return html`
+      <div class="field">
+        <span class="label">${kindNames[kind]}</span>
+        <div class="chips">${this.recipients[kind].map((address) => chip(address, undefined, remove(address)))}</div>
+      </div>`;
+  }
+
+  private addressFields(): TemplateResult {
+    const addresses = this.params.document.addresses.flatMap(({ email, nota }) => (email ? [[email, nota ? `${email} - ${nota}` : email] as const] : []));
+    return html`
+      <div class="fields">
+        <select-field id="idDocMailIndirTipo" class="short" label=${text('mob.Doc_Tipo')} .value=${live(this.kind)} .options=${kinds.map((kind) => [kind, kindNames[kind]])}
+          @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as Kind; }}></select-field>
+        <select-field id="idDocMailIndirizzo" clearable label=${text('mob.Doc_ScegliIndirizzo')} .value=${live(this.known)} .options=${addresses}
+          @ionChange=${({ target }: Event & { target: SelectField }) => { this.known = String(target.value); }}></select-field>
+        <ion-input id="idDocMailIndirLibero" class="field" type="email" inputmode="email" label=${text('mob.Doc_IndirizzoLibero')} label-placement="stacked" .value=${this.typed}
+          @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => { this.typed = String(target.value ?? ''); }}></ion-input>
+        <button type="button" class="btn" id="idDocMailEditAddAddress" ?disabled=${!this.known.trim() && !this.typed.trim()} @click=${this.add}>
+          ${text('mob.G_Add')}
+        </button>
+      </div>`;
+  }
+
+  private readonly add = async (): Promise<void> => {
+    const { recipients, refused } = withAddresses(this.recipients, this.kind, [this.known, this.typed]);
+    Object.assign(this, { recipients, kind: 'TO', known: '', typed: '' });
+    if (refused.length) await ask('', `${text('mob.Doc_IndirNonValido')}:\n${refused.join('\n')}`);
+  };
+
+  /** Stores the mail, and sends it if the user wants to. How this ends is stored, too: a mail that failed can be opened and sent again. */
+  private async salvaMail(isSent: boolean): Promise<void> {
+    const { document, mail, template } = this.params;
+    if (!kinds.some((kind) => this.recipients[kind].length)) throw new Failure(text('mob.Doc_NoDestMail'));
+    const id = await saveMail(db, document, { id: mail?.id_mail_doc, template: template?.idtpl ?? mail?.id_template ?? null, recipients: this.recipients });
+    if (isSent) {
+      const saved = (await idOrd_getMailPerDoc(db, document.id, { unsentOnly: false })).filter(({ id_mail_doc }) => id_mail_doc === id);
+      const { idMrv, idErp, isErp, company } = document;
+      const isDone = await idO_inviaMailDoc(db, saved, { idMrv: idMrv === null ? null : String(idMrv), idErp, isErp, company });
+      await ask('', text(isDone ? 'mob.G_InvioMailCompletato' : 'mob.G_InvioMailCompletatoConErrori'));
+    }
+    this.close();
+  }
+
+  private readonly erase = (): Promise<void> => act(async () => {
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_CancellareEmail'))) return;
+    await deleteMail(db, this.params.mail!.id_mail_doc);
+    this.close();
+  });
+}

@@ -1,0 +1,64 @@
+import { mailOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { choose } from '#ui/dialogs.ts';
+import { panelHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { listRow, newButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import { documentHeader } from '../../header.ts';
+import type { DocumentMail } from '../mail.ts';
+import { idOrd_getMailPerDoc } from '../mails.ts';
+import { mailState } from '../parts/mail-state.ts';
+import { recipientLines } from '../rules/recipients.ts';
+import { mailedDocument } from '../store.ts';
+
+declare global {
+  interface Elements { idDocMail: MailList }
+}
+
+/** The mails with the document in progress. Those that were sent can't be changed any more. */
+@screen('idDocMail')
+export class MailList extends Screen {
+  override readonly panel = true;
+  private readonly mails: Source<DocumentMail> = {
+    tables: ['mail_doc', 'indirizzi_mail_doc'],
+    page: async (offset, limit) => (await idOrd_getMailPerDoc(db, documentHeader.value!.id_app!, { unsentOnly: false })).slice(offset, offset + limit),
+  };
+
+  protected override render(): TemplateResult {
+    return html`
+      ${panelHead(text('mob.Doc_MailDiConferma'))}
+      <paged-list id="idDocMailList" .source=${this.mails} .key=${keyOf} .row=${row}></paged-list>
+      <ion-footer><div class="actions">${newButton(text('mob.Doc_NuovaMail'), this.create, { alone: true, id: 'idDocMailNewButton' })}</div></ion-footer>`;
+  }
+
+  /** Begins a mail with one of the templates that the type of the document has. */
+  private readonly create = (): Promise<void> => act(async () => {
+    const { template: templates } = documentHeader.value!;
+    if (!templates.length) throw new Failure(text('mob.Doc_NoTemplatePerCodDoc'));
+    const id = templates.length === 1 ? String(templates[0]!.idtpl)
+      : await choose(text('mob.Doc_TemplateMail'), Object.fromEntries(templates.map(({ idtpl, descr }) => [String(idtpl), descr])));
+    const template = templates.find(({ idtpl }) => String(idtpl) === id);
+    if (template) await open('idDocMailEdit', { document: mailedDocument(documentHeader.value!), template });
+  });
+}
+
+const keyOf = ({ id_mail_doc }: DocumentMail): unknown => id_mail_doc;
+
+const row = (mail: DocumentMail): TemplateResult => listRow({
+  kind: [mailOutline, text('mob.G_Mail')],
+  title: mail.template ?? text('mob.Doc_TemplateNonDisponibile'),
+  lines: recipientLines(mail.indirizzi),
+  end: mailState(mail.esito_invio),
+  ...mail.esito_invio !== 'OK' && {
+    open: () => void open('idDocMailEdit', {
+      document: mailedDocument(documentHeader.value!), mail, template: mail.template === undefined ? undefined : { idtpl: mail.id_template!, descr: mail.template },
+    }),
+  },
+});
