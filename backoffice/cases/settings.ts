@@ -12,7 +12,7 @@ const settings = {
   atorc: 'Zp', vspia: 'PTAIRDC', prdts: 'O', prdmc: 'S', prapi: 'S', prdna: 'S', modas: 'S', tprim: 'U', prahh: 'ORE:O,MIN:M', dpric: 'A;B', dpric_desc: 'Main;Van',
   geiva: 'S', bldis: 'S', repr2: 'Rapporto',
   // labour, spare parts and travel are lines of articles
-  cafor: 'C1', caric: 'C1', cadia: 'C1', vafor: valuesOf('Manodopera'), varic: valuesOf('Elettroutensili', 'Viteria', 'Materiale elettrico'), vadia: valuesOf('Viaggi'),
+  cafor: 'C1', caric: 'C1', cadia: 'C1', vafor: valuesOf('Manodopera'), varic: valuesOf('Elettroutensili', 'Viteria', 'Materiale elettrico'), vadia: valuesOf('Viaggi'), vabil: 'S',
 };
 
 /** Templates for new cases: one of each type, and one that follows the workflow. */

@@ -24,13 +24,13 @@ export function nodeRow(node: InstallationNode, { unfolded, turn, work, menu }: 
     end: html`
       ${isTablet() && work ? html`<button type="button" class="btn" aria-label=${text('mob.Pra_Ricambi')} @click=${work}>
         ${icon(constructOutline)}${count ? html`<span class="count">${count}</span>` : nothing}</button>` : nothing}
-      ${menu ? iconButton(ellipsisVertical, text('mob.G_Menu'), menu) : nothing}`,
+      ${menu ? iconButton(ellipsisVertical, text('mob.G_Menu'), menu) : isTablet() ? html`<span class="btn bare"></span>` : nothing /* so that the buttons before it are aligned */}`,
   });
 }
 
 /** What identifies a part: its maintenance plan, its contract and its serial number. */
 export function factsOf({ eti_cod_pian, cod_pian, num_doc_erp, cod_doc_erp, dt_scad_con, matri }: InstallationNode): Content[] {
-  const ends = dt_scad_con ? html` <span class="late">${icon(alertCircleOutline)} ${dt_scad_con}</span>` : nothing;
+  const ends = dt_scad_con ? html` <span class="late">${icon(alertCircleOutline)}${dt_scad_con}</span>` : nothing;
   return [
     ...(cod_pian ? [html`${eti_cod_pian} <b>${cod_pian}</b>`] : []),
     ...(num_doc_erp ? [html`${text('mob.Pra_DocumentoSigla')} <b>${cod_doc_erp} ${num_doc_erp}</b>${ends}`] : []),

@@ -20,7 +20,6 @@ import { iconButton, price, stock } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
-import '../../installations.css';
 import { idImp_cercaRicambi, valuesOf } from '../part-prices.ts';
 import type { WorkPlace } from '../place.ts';
 import { rowTypes, type RowType } from '../rules/row-types.ts';
@@ -78,7 +77,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
     });
     const canType = prezzo !== null && !cod_tp_taglia && sn_colore !== 'S';
     return html`
-      <div class="row article part">
+      <div class="row article">
         <div class="row-text"><p class="row-line">${cod_art}</p><h3 class="row-title">${descr_art}</h3></div>
         ${prezzo !== null || idP_isDOCPR() ? iconButton(createOutline, text('mob.Doc_Modifica'), () => this.close({ article, direct: false })) : nothing}
         <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
