@@ -1,4 +1,4 @@
-import { addOutline, closeOutline, copyOutline, ellipse } from 'ionicons/icons';
+import { addOutline, alertCircleOutline, checkmarkDoneOutline, closeOutline, copyOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
@@ -10,12 +10,13 @@ import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { vatCodesOf, type VatCode } from '#documents/configuration.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
 import { documentHeader } from '#documents/header.ts';
 import { kindOf } from '#documents/rules/document.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
 import { byId } from '#documents/rules/vat.ts';
 import { act, attempt } from '#ui/act.ts';
-import { amount, icon, iconButton, picture } from '#ui/pieces.ts';
+import { amount, badge, iconButton, picture } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { isReadOnly } from '../../rules/access.ts';
 import { addSameArticle, copyRow, deleteUnknown, openRow } from '../open-row.ts';
@@ -127,7 +128,7 @@ export class RowGrid extends View {
         ${showsPrices ? html`${figure(price, 'unit')}<td class="more">${discounts}</td>` : nothing}
         <td class="more">${vat}</td>
         ${showsPrices ? figure(total, 'sum') : nothing}
-        ${header.isDocERP ? html`<td class="more">${row.st_eva ? icon(ellipse, row.st_eva) : nothing}</td>` : nothing}
+        ${header.isDocERP ? html`<td class="state">${delivered(row)}</td>` : nothing}
         ${canChange ? html`<td class="buttons">${this.buttons(each, title)}</td>` : nothing}
       </tr>`;
   }
@@ -140,5 +141,9 @@ export class RowGrid extends View {
       ${iconButton(copyOutline, `${text('mob.Doc_DuplicaRiga')} ${title}`, () => act(() => copyRow(db, row)))}`;
   }
 }
+
+/** Whether the ERP has delivered a row. */
+const delivered = ({ st_eva }: DocumentiRRow): TemplateResult | typeof nothing => (!st_eva ? nothing
+  : st_eva === 'S' ? badge('good', checkmarkDoneOutline, text('mob.Doc_Evaso')) : badge('bad', alertCircleOutline, text('mob.Doc_DaEvadere')));
 
 const hasColours = (): boolean => setting('AZCOL') === 'S';
