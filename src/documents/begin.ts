@@ -33,7 +33,8 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
   const codes = await vatCodesOf(company).catch(() => []);
   const id_iva = documentVat(type.zeroiva, terms.sogivid, idExt_getAmbiente());
   const cod_pag = terms.cdp || null;
-  const warehouse = type.cod_dep === '@SOG' ? [terms.cdep, terms.ddep] : [type.cod_dep, type.des_dep];
+  const [only, ...others] = common.depositi;
+  const warehouse = only && others.length === 0 ? [only.cod, only.desc] : type.cod_dep === '@SOG' ? [terms.cdep, terms.ddep] : [type.cod_dep, type.des_dep];
   const none = rounded(big(0));
   return {
     ...common, ...credit, ...destinationOf(consignee), ...seasonFields(undefined), ...subjectDiscounts(terms),

@@ -25,11 +25,12 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */
 async function addDocument(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
-  const { id_ditta, id_sogg, id_prosp, cod_doc, cod_num, id_ese_stag, TPFIR, id_pratica_t, ragSoggetto, dt_ord } = header;
+  const { id_ditta, cod_doc, cod_num, id_ese_stag, id_pratica_t, ragSoggetto, dt_ord } = header;
   if (!cod_num || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc')); // the server knows a new document by its number
   const nr_doc_web = await takeNumber(db, { company: id_ditta, code: cod_num, season: id_ese_stag! }, header.nr_doc_web ?? 0);
   const id_app = await insertOne(db, 'documenti', {
-    id_ditta, id_sogg, id_prosp, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, id_mob_crea: Number(deviceNumber.value), tp_firma: TPFIR,
+    id_ditta, id_sogg: header.id_sogg, id_prosp: header.id_prosp, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value),
+    tp_firma: header.TPFIR, cod_div: header.cod_div, spe_tra: header.spe_tra, spe_inc: header.spe_inc, tot_spe: header.tot_spe, id_rif_sogg: header.id_rif_sogg, note: 'N',
   });
   if (id_pratica_t) {
     await insert(db, 'pratiche_doc', [{ id_pratica_t, id_doc_app: id_app, cod_doc, nr_doc: String(nr_doc_web), rag_soc_sog: ragSoggetto, data_doc: dt_ord }]);
@@ -42,9 +43,7 @@ const discount = (typed: Discount): Amount | null => (typed ? percent(typed) : n
 /** The columns that the user can change. */
 const columnsOf = (header: DocumentHeader): NewRow<'documenti'> => ({
   id_dest: header.id_dest ?? '', dest_rs1: header.dest_rs1, dest_rs2: header.dest_rs2, dest_ind: header.dest_ind, dest_loc: header.dest_loc,
-  dt_ord: header.dt_ord, dt_cons: header.dt_cons, cod_pag: header.cod_pag, des_pag: header.des_pag,
+  dt_cons: header.dt_cons, cod_pag: header.cod_pag, des_pag: header.des_pag, id_iva: header.id_iva === NO_VAT ? null : header.id_iva,
   p_sco1: discount(header.p_sco1), p_sco2: discount(header.p_sco2), p_sco3: discount(header.p_sco3),
-  id_iva: header.id_iva === NO_VAT ? null : header.id_iva, stato: header.stato, cod_div: header.cod_div, cod_dep: header.cod_dep, cod_stato: header.cod_stato,
-  spe_tra: header.spe_tra, spe_inc: header.spe_inc, suff: header.suff, note: header.note, rif_sogg: header.rif_sogg, id_rif_sogg: header.id_rif_sogg,
-  id_tipo_all: header.id_tipo_all, stato_all: header.stato_all,
+  stato: header.stato, suff: header.suff, rif_sogg: header.rif_sogg, cod_dep: header.cod_dep,
 });

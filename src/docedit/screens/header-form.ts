@@ -163,10 +163,17 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   }
 
   private discounts(): TemplateResult[] {
-    return ([1, 2, 3] as const).map((place) => html`
-      <numpad-field id="idTestaDocSco${place}" class="short" label=${text(`mob.Doc_Sconto${place}`)} unit="%" tipo="SCO" validateOnNumpadHide ?disabled=${!idP_isDOCST()}
-        .value=${live(Number(percent(this.header[`p_sco${place}`])))}
-        @ionChange=${({ target }: Event & { target: NumpadField }) => this.change({ [`p_sco${place}`]: acceptedDiscount(rounded(big(target.typed))) })}></numpad-field>`);
+    return (['p_sco1', 'p_sco2', 'p_sco3'] as const).map((field, i) => {
+      const shown = Number(percent(this.header[field]));
+      const typed = ({ target }: Event & { target: NumpadField }): void => {
+        const discount = acceptedDiscount(rounded(big(target.typed)));
+        if (Number(discount) !== shown) this.change({ [field]: discount });
+        else target.value = shown;
+      };
+      return html`
+        <numpad-field id="idTestaDocSco${i + 1}" class="short" label=${text(`mob.Doc_Sconto${(i + 1) as 1 | 2 | 3}`)} unit="%" tipo="SCO" validateOnNumpadHide
+          ?disabled=${!idP_isDOCST()} .value=${live(shown)} @ionChange=${typed}></numpad-field>`;
+    });
   }
 
   /** VAT, warehouse and state. */
