@@ -57,7 +57,7 @@ export async function idSMaga_checkDISAN(db: Sql, person: Person): Promise<boole
     if (!await askToSync()) return false;
     await sync(db, [...(hasArticles ? [] : articleAreas), ...(isKnown ? [] : [stockArea])]); // the stock is that of the articles that are there
     if (!isKnown) await idSO_lanciaSyncPunt(db, person);
-    if (!hasInformation) await step('STAG', idO_getInfoAz(db));
+    if (!hasInformation) await synchronising(() => step('STAG', idO_getInfoAz(db)));
   }
   passed().value = who + serverTime();
   return true;
