@@ -9,7 +9,7 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { documentHeader } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
-import { hasVariants, listEntry } from '../rules/list-entry.ts';
+import { hasVariants } from '../rules/list-entry.ts';
 import { accepted, inPackagings, unitOfPackaging, withQuantity } from '../rules/row-quantities.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { rowsOfArticle } from './article-rows.ts';
@@ -43,12 +43,12 @@ export async function idO_insCancRapido(db: Sql, article: PricedArticle, { quant
   await idO_eseguiInsRapidoNoTC(db, { quantity: typed, packaging });
 }
 
-/** Adds one more of an article that was scanned. If the user has to decide something, the answer is no. */
+/** Adds one more unit of an article that was scanned, also if it is packed. If the user has to decide something, the answer is no. */
 export async function addScanned(db: Sql, article: PricedArticle): Promise<boolean> {
   if ((article.nr_righe ?? 0) > 1 || !Number(article.prezzo)) return false;
   const one = (quantity: Amount | null): Amount => plus(quantity, rounded(big(1)));
   if (!hasVariants(article)) {
-    await idO_insCancRapido(db, article, { quantity: one(listEntry(article, documentHeader.value!).quantity), packaging: article.cod_conf });
+    await idO_insCancRapido(db, article, { quantity: one((entryUnit(documentHeader.value!, article) === 2 ? article.qt2 : article.qta) ?? null) });
     return true;
   }
   const [row] = await rowsOfArticle(db, article);
