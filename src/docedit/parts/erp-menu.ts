@@ -1,4 +1,4 @@
-import { copyOutline, ellipsisVertical, printOutline } from 'ionicons/icons';
+import { copyOutline, ellipsisVertical, mailOutline, printOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -7,12 +7,14 @@ import type { DocumentHeader } from '#documents/header.ts';
 import { act } from '#ui/act.ts';
 import { menu, type Entry } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
+import { open } from '#ui/stack.ts';
 
-const actions = { idDownloadPdf: downloadPdf, idDuplicaDoc: duplicateDocument };
+const actions = { idTestaDocMailErpButton: () => open('idDocMail'), idDownloadPdf: downloadPdf, idDuplicaDoc: duplicateDocument };
 
 /** The menu of a document that belongs to the ERP. */
-export function erpMenu({ sn_cfg_stampa, id_app }: DocumentHeader): TemplateResult {
+export function erpMenu({ sn_cfg_stampa, id_app, template }: DocumentHeader): TemplateResult {
   const entries = {
+    ...id_app && template.length > 0 && { idTestaDocMailErpButton: { text: text('mob.G_Mail'), icon: mailOutline } },
     ...sn_cfg_stampa === 'S' && { idDownloadPdf: { text: text('mob.Doc_StampaPDF'), icon: printOutline } },
     ...id_app && { idDuplicaDoc: { text: text('mob.Doc_DuplicaDoc'), icon: copyOutline } }, // its rows must be on the device
   } as Record<keyof typeof actions, Entry>;

@@ -1,17 +1,15 @@
-import { createOutline, printOutline, sendOutline } from 'ionicons/icons';
+import { sendOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { currencySign, formatted, type Amount } from '#base/amount.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { mayChange } from '#documents/changeable.ts';
 import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
 import { documentHeader } from '#documents/header.ts';
-import { printDocument } from '#documents/print/print.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { amount, icon, iconButton } from '#ui/pieces.ts';
+import { amount, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { open } from '#ui/stack.ts';
+import '../parts/document-actions.ts';
 import { identity, stateLine, terms } from '../parts/document-summary.ts';
 import { erpMenu } from '../parts/erp-menu.ts';
 import { waysToAdd } from '../parts/ways-to-add.ts';
@@ -36,18 +34,10 @@ export class DocumentEditor extends Screen {
       })}
       <ion-content>
         <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>
-        ${canChange ? html`<div class="tools" id="idEditDocButtonsContainer">${waysToAdd(header)}${this.actions()}</div>` : nothing}
+        ${canChange ? html`<div class="tools" id="idEditDocButtonsContainer">${waysToAdd(header)}<document-actions class="choices"></document-actions></div>` : nothing}
         <row-grid id="idEditDocRowGrid"></row-grid>
       </ion-content>
       ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${this.totals()}</ion-footer>`}`;
-  }
-
-  private actions(): TemplateResult {
-    return html`
-      <span class="choices">
-        ${documentHeader.value!.appdf ? iconButton(printOutline, text('mob.Doc_StampaPDF'), () => act(() => printDocument(db)), '') : nothing}
-        ${iconButton(createOutline, text('mob.Doc_ModTesta'), () => act(this.editHeader), '')}
-      </span>`;
   }
 
   private totals(): TemplateResult {
@@ -60,13 +50,6 @@ export class DocumentEditor extends Screen {
         ${sum('mob.Doc_TotImponibile', tot_imp)}${sum('mob.Doc_TotIVA', tot_iva)}${sum('mob.Doc_TotDocumento', tot_doc, 'total')}
       </div>`;
   }
-
-  private readonly editHeader = async (): Promise<void> => {
-    if (!await mayChange(db)) return;
-    const saved = await open('idTestaDocContainer', documentHeader.value!);
-    if (saved === 'deleted') this.close();
-    else if (saved) documentHeader.value = saved;
-  };
 
   private readonly send = async (): Promise<void> => {
     if (await idO_inviaDocumenti(db, [documentHeader.value!.id_app!], { fromEditor: true })) this.close();

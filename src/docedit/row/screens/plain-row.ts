@@ -86,11 +86,12 @@ export class PlainRow extends FormScreen<void, boolean> {
     return [colour && ` · ${text('mob.Doc_Colore')} ${colour}`, cod_taglia && ` · ${text('mob.Doc_Taglia')} ${cod_taglia}`].filter(Boolean).join('');
   }
 
+  /** A field for text. It begins with `content`, which may change while the user types: without a description of its own the row has that of the article. */
   private words(id: string, label: string, content: string, store: (typed: string) => void): TemplateResult {
     return html`
       <label class="field long">
         <span class="label">${label}</span>
-        <input id=${id} .value=${content} @input=${({ target }: Event & { target: HTMLInputElement }) => store(target.value)} />
+        <input id=${id} value=${content} @input=${({ target }: Event & { target: HTMLInputElement }) => store(target.value)} />
       </label>`;
   }
 

@@ -1,0 +1,48 @@
+import { createOutline, mailOutline, printOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, state } from 'lit/decorators.js';
+import { changesOf } from '#base/table-changes.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { getWhoami } from '#core/company/modules.ts';
+import { db } from '#database/db.ts';
+import { mayChange } from '#documents/changeable.ts';
+import { documentHeader } from '#documents/header.ts';
+import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
+import { printDocument } from '#documents/print/print.ts';
+import { act, attempt } from '#ui/act.ts';
+import { icon } from '#ui/pieces.ts';
+import { find, open } from '#ui/stack.ts';
+import { View } from '#ui/view.ts';
+
+/** The buttons for what belongs to the document in progress, with the number of its mails. */
+@customElement('document-actions')
+export class DocumentActions extends View {
+  @state() private mails = 0;
+  private changes = -1;
+
+  protected override willUpdate(): void {
+    const changes = changesOf(['mail_doc']);
+    if (changes === this.changes) return;
+    this.changes = changes;
+    void attempt(async () => { this.mails = (await idOrd_getMailPerDoc(db, documentHeader.value!.id_app!, { unsentOnly: false })).length; });
+  }
+
+  protected override render(): TemplateResult {
+    const { appdf, template } = documentHeader.value!;
+    const hasMails = getWhoami() !== 'QUORTENEL' && (this.mails > 0 || template.length > 0);
+    return html`
+      ${appdf ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}
+      ${hasMails ? button('idEditDocMailButton', mailOutline, 'mob.G_Mail', () => open('idDocMail'), this.mails) : nothing}
+      ${button('idEditTestaButton', createOutline, 'mob.Doc_ModTesta', editHeader)}`;
+  }
+}
+
+const button = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, count = 0): TemplateResult => html`
+  <button type="button" class="btn" id=${id} aria-label=${text(label)} @click=${() => act(tap)}>${icon(svg)}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;
+
+async function editHeader(): Promise<void> {
+  if (!await mayChange(db)) return;
+  const saved = await open('idTestaDocContainer', documentHeader.value!);
+  if (saved === 'deleted') find('idEditDoc')!.close();
+  else if (saved) documentHeader.value = saved;
+}
