@@ -29,7 +29,7 @@ export async function idOrd_checkReso(db: Sql, { row, article, quantity, unit }:
 export async function changeQuantity(db: Sql, changed: PlainDraft, unit: Unit): Promise<void> {
   const quantity = unit === 2 ? changed.qt2 : changed.qta;
   const { id_rigo_app: row, id_articolo: article } = changed;
-  if (needsReturnCheck(documentHeader.value!, changed, quantity) && !await idOrd_checkReso(db, { row, article, quantity, unit })) {
+  if (needsReturnCheck(documentHeader.value!, changed, unit) && !await idOrd_checkReso(db, { row, article, quantity, unit })) {
     throw new Failure(text('mob.Doc_QtaInfAltreRighe'));
   }
   rowDraft.value = changed;

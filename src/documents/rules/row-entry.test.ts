@@ -49,9 +49,9 @@ test.each<[count: number, code: string, row: Values, qta: number, qt2: number]>(
 
 test('what is taken back is allowed, checked or ignored', () => {
   expect([accepted({ GERES: 'N' }, amount(-3)), accepted({ GERES: 'S' }, amount(-3)), accepted({ GERES: 'N' }, amount(3))]).toEqual([0, -3, 3]);
-  const check = (GERES: string, row: Values, quantity: number) => needsReturnCheck({ GERES }, draft(row), amount(quantity));
-  expect([check('S', {}, -1), check('S', { id_rigo_app: 4 }, 1)]).toEqual([true, true]);
-  expect([check('S', {}, 1), check('', {}, -1), check('S', { id_colore: '7' }, -1)]).toEqual([false, false, false]);
+  const check = (GERES: string, row: Values, unit: 1 | 2 = 1) => needsReturnCheck({ GERES }, draft(row), unit);
+  expect([check('S', { qta: -1 }), check('S', { id_rigo_app: 4 }), check('S', { qt2: -1 }, 2)]).toEqual([true, true, true]);
+  expect([check('S', {}), check('', { qta: -1 }), check('S', { qta: -1, id_colore: '7' }), check('S', { qt2: -1, tp_qta: 'L' }, 2)]).toEqual([false, false, false, false]);
 });
 
 test('a row per second unit costs what its price and quantity there say', () => {

@@ -76,6 +76,8 @@ export const accepted = ({ GERES }: Pick<DocumentHeader, 'GERES'>, typed: Amount
 /** Whether a row is for one colour or size of an article. */
 export const isVariant = ({ id_colore, cod_tp_taglia }: Pick<PlainDraft, 'id_colore' | 'cod_tp_taglia'>): boolean => !!(id_colore || cod_tp_taglia);
 
-/** Whether a change of the quantity must be checked: no more may be taken back than the document has of the article. */
-export const needsReturnCheck = ({ GERES }: Pick<DocumentHeader, 'GERES'>, draft: PlainDraft, quantity: Amount): boolean =>
-  GERES === 'S' && !isVariant(draft) && (big(quantity).lt(0) || draft.id_rigo_app !== null);
+/** Whether a change must be checked, because no more may be taken back than the document has of the article. A second quantity that is apart never is. */
+export function needsReturnCheck({ GERES }: Pick<DocumentHeader, 'GERES'>, draft: PlainDraft, unit: Unit): boolean {
+  const isNegative = big(unit === 2 ? draft.qt2 : draft.qta).lt(0);
+  return GERES === 'S' && !isVariant(draft) && !(unit === 2 && isApart(draft)) && (isNegative || draft.id_rigo_app !== null);
+}
