@@ -11,7 +11,7 @@ import { iconButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 
 declare global {
-  interface Elements { mailDetailPanel: ServerMail }
+  interface Elements { mailDetailPanel: RecordedMailPanel }
 }
 
 /** A mail as the server has recorded it. */
@@ -29,7 +29,7 @@ interface RecordedMail {
 
 /** Shows a mail that the server has sent or received. */
 @screen('mailDetailPanel')
-export class ServerMail extends Screen<RecordedMail> {
+export class RecordedMailPanel extends Screen<RecordedMail> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {

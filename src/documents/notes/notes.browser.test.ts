@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { show } from '../../../test/page.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
+import { readNotes, writeNotes } from '../storage/notes.ts';
+import { openNotes } from './notes.ts';
+import './screens/note-editor.ts';
+import './screens/note-list.ts';
+
+const use = (changes: Partial<DocumentHeader>): void => {
+  documentHeader.value = { id_app: 3, ambiente: '', NOTEI: '', note: 'N', ...changes } as Partial<DocumentHeader> as DocumentHeader;
+};
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const write = async (note: string): Promise<void> => {
+  await page.getByLabelText(text('mob.Doc_Nota')).fill(note);
+  await button(text('mob.Doc_Salva')).click();
+};
+const flags = async (): Promise<unknown> => Object.values((await db.select<object>(sql`SELECT note, modificato_sn, tentato_invio FROM documenti WHERE id_app = 3`))[0]!).join('');
+
+beforeEach(async () => {
+  show();
+  await insert(db, 'documenti', [{ id_app: 3, tentato_invio: 'S' }]);
+  await writeNotes(3, []);
+});
+
+test('a document has a note, which is gone when it is emptied', async () => {
+  use({});
+  for (const [note, stored, flag] of [['Ring twice', [{ tipo: '', descr: 'Ring twice' }], 'SSN'], [' ', [], 'NSN']] as const) {
+    const closed = openNotes(db);
+    await write(note);
+    await closed;
+    expect([await readNotes(3), await flags()]).toEqual([stored, flag]);
+  }
+});
+
+test('where notes have types, there is a list of them', async () => {
+  use({ ambiente: 'Q9', NOTEI: 'A:Driver' });
+  void openNotes(db);
+  await button(text('mob.G_Add')).click();
+  await write('Ring twice'); // the only type is chosen already
+  await expect.poll(() => readNotes(3)).toEqual([{ tipo: 'A', descr: 'Ring twice' }]);
+  await button('Ring twice').click();
+  await button(text('mob.Doc_Cancella')).click();
+  await button(text('mob.G_Yes')).click();
+  await expect.element(page.getByText(text('mob.Doc_NessunaNota'))).toBeVisible();
+  expect(await readNotes(3)).toEqual([]);
+});
+
+test('the notes of a document that is only on the server can be read, and those of a refused one not be changed', async () => {
+  use({ id_app: null, note_online: [{ tipo: 'X', descr: 'From the office' }] });
+  const closed = openNotes(db);
+  await expect.element(page.getByLabelText(text('mob.Doc_Nota'))).toBeDisabled();
+  expect(document.querySelector('#idDocumentNoteSave')).toBeNull();
+  await button(text('mob.Cohv_Indietro')).click();
+  await closed;
+  use({ err_trasf_mrv: 'R' });
+  void openNotes(db);
+  await write('Ring twice');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_NonModifPerErr'));
+  await button(text('mob.G_Ok')).click();
+  expect(await readNotes(3)).toEqual([]);
+});

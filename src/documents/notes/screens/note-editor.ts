@@ -1,0 +1,93 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import '#ui/fields/select-field.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { screen } from '#ui/screen.ts';
+import { documentHeader } from '../../header.ts';
+import type { Note } from '../../note.ts';
+import { areFixed, saveNotes } from '../notes.ts';
+import { noteTypes, withNote } from '../rules/notes.ts';
+
+declare global {
+  interface Elements { idDocumentNoteContainer: NoteEditor }
+}
+
+interface Edited {
+  /** All notes of the document. */
+  readonly notes: readonly Note[];
+  /** Whether notes have types. Otherwise a document has only one note. */
+  readonly typed?: boolean;
+  /** The place of the note that is changed. Without it a new one is written. */
+  readonly at?: number;
+}
+
+/** A note on the document in progress. It answers with true when something has changed. */
+@screen('idDocumentNoteContainer')
+export class NoteEditor extends FormScreen<Edited, true> {
+  override readonly panel = true;
+  override readonly low = true;
+  override readonly firm = true;
+  @state() private note: Note = { tipo: '', descr: '' };
+  private types: ReturnType<typeof noteTypes> = [];
+
+  override initialize(): void {
+    const { notes, typed, at } = this.params;
+    const note = typed ? notes[at ?? -1] : notes[0];
+    this.types = noteTypes(documentHeader.value!.NOTEI, note?.tipo);
+    this.note = { tipo: note?.tipo ?? (this.types.length === 1 ? this.types[0]![0] : ''), descr: note?.descr ?? '' };
+  }
+
+  protected override entries(): unknown {
+    return this.note;
+  }
+
+  protected override render(): TemplateResult {
+    const { typed, at } = this.params;
+    return html`
+      ${panelHead(text('mob.Doc_Note'))}
+      <div class="panel-body">
+        ${typed ? this.type() : nothing}
+        <label class="field">
+          <span class="label">${text('mob.Doc_Nota')}</span>
+          <textarea id="idDocumentDescrField" rows="6" .value=${this.note.descr} ?disabled=${areFixed()}
+            @input=${({ target }: Event) => { this.note = { ...this.note, descr: (target as HTMLTextAreaElement).value }; }}></textarea>
+        </label>
+      </div>
+      ${areFixed() ? nothing : html`
+        <footer class="panel-foot">
+          ${at === undefined ? nothing : html`<button type="button" class="btn danger" id="idDocumentNoteDelete" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>`}
+          <button type="button" class="btn main" id="idDocumentNoteSave" @click=${this.save}>${text('mob.Doc_Salva')}</button>
+        </footer>`}`;
+  }
+
+  /** The type is one of those that the kind of document has. Without any it is a capital letter. */
+  private type(): TemplateResult {
+    const choose = ({ target }: Event): void => { this.note = { ...this.note, tipo: String((target as SelectField | HTMLIonInputElement).value ?? '').toUpperCase() }; };
+    return documentHeader.value!.NOTEI.trim()
+      ? html`
+        <select-field id="idDocumentTipoSelectField" label=${text('mob.Doc_Tipo')} .value=${this.note.tipo} .options=${this.types} ?disabled=${this.types.length === 1}
+          @ionChange=${choose}></select-field>`
+      : html`
+        <ion-input id="idDocumentTipoField" class="field" label=${text('mob.Doc_Tipo')} label-placement="stacked" maxlength="1" .value=${this.note.tipo}
+          @ionInput=${choose}></ion-input>`;
+  }
+
+  private readonly save = (): Promise<void> => act(async () => {
+    const { notes, typed, at } = this.params;
+    const { descr } = this.note;
+    await saveNotes(db, typed ? withNote(notes, this.note, at) : descr.trim() ? [{ tipo: '', descr }] : []);
+    this.close(true);
+  });
+
+  private readonly erase = (): Promise<void> => act(async () => {
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareNotaAlert'))) return;
+    await saveNotes(db, this.params.notes.toSpliced(this.params.at!, 1));
+    this.close(true);
+  });
+}

@@ -1,0 +1,48 @@
+import { chatboxOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { act } from '#ui/act.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { empty, listRow, newButton } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
+import { documentHeader } from '../../header.ts';
+import type { Note } from '../../note.ts';
+import { areFixed, notesOfDocument } from '../notes.ts';
+
+declare global {
+  interface Elements { idDocumentNotePanel: NoteList }
+}
+
+/** The notes of the document in progress, for companies whose notes have types. */
+@screen('idDocumentNotePanel')
+export class NoteList extends Screen {
+  override readonly panel = true;
+  @state() private notes: readonly Note[] | undefined;
+
+  override async initialize(): Promise<void> {
+    this.notes = await notesOfDocument();
+  }
+
+  protected override render(): TemplateResult {
+    return html`
+      ${panelHead(text('mob.Doc_Note'))}
+      <ion-content id="idDocumentNoteList">
+        ${this.notes?.map(({ tipo, descr }, at) => listRow({
+          kind: [chatboxOutline, text('mob.Doc_Nota')], code: tipo, title: descr, ...!areFixed() && { open: () => this.edit(at) },
+        }))}
+        ${this.notes?.length === 0 ? empty(chatboxOutline, text('mob.Doc_NessunaNota')) : nothing}
+      </ion-content>
+      ${areFixed() ? nothing : html`
+        <ion-footer><div class="actions">${newButton(text('mob.G_Add'), () => this.edit(), { alone: true, id: 'idDocumentNoteAdd' })}</div></ion-footer>`}`;
+  }
+
+  private edit(at?: number): Promise<void> {
+    return act(async () => {
+      if (at === undefined && documentHeader.value!.err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+      if (await open('idDocumentNoteContainer', { notes: this.notes!, typed: true, ...at !== undefined && { at } })) await this.initialize();
+    });
+  }
+}
