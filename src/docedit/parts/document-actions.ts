@@ -1,4 +1,4 @@
-import { createOutline, mailOutline, printOutline } from 'ionicons/icons';
+import { chatboxOutline, createOutline, mailOutline, printOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
@@ -8,17 +8,24 @@ import { db } from '#database/db.ts';
 import { mayChange } from '#documents/changeable.ts';
 import { documentHeader } from '#documents/header.ts';
 import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
+import { notesOfDocument, openNotes } from '#documents/notes/notes.ts';
 import { printDocument } from '#documents/print/print.ts';
 import { act, attempt } from '#ui/act.ts';
 import { icon } from '#ui/pieces.ts';
 import { find, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 
-/** The buttons for what belongs to the document in progress, with the number of its mails. */
+/** The buttons for what belongs to the document in progress, with the number of its mails and notes. */
 @customElement('document-actions')
 export class DocumentActions extends View {
   @state() private mails = 0;
+  /** Only some companies have several notes, so that their number matters. */
+  @state() private notes = 0;
   private changes = -1;
+
+  override async initialize(): Promise<void> {
+    this.notes = documentHeader.value!.ambiente === 'Q9' ? (await notesOfDocument()).length : 0;
+  }
 
   protected override willUpdate(): void {
     const changes = changesOf(['mail_doc']);
@@ -33,8 +40,14 @@ export class DocumentActions extends View {
     return html`
       ${appdf ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}
       ${hasMails ? button('idEditDocMailButton', mailOutline, 'mob.G_Mail', () => open('idDocMail'), this.mails) : nothing}
+      ${button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, this.notes)}
       ${button('idEditTestaButton', createOutline, 'mob.Doc_ModTesta', editHeader)}`;
   }
+
+  private readonly openNotes = async (): Promise<void> => {
+    await openNotes(db);
+    await this.initialize();
+  };
 }
 
 const button = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, count = 0): TemplateResult => html`
