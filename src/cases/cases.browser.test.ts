@@ -6,6 +6,7 @@ import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
@@ -42,6 +43,7 @@ test('the stored cases can be opened while the list is being synchronised, and n
   void open('pratichePanel', {});
   await expect.poll(titles).toHaveLength(3);
   await expect.element(page.getByLabelText(text('mob.Load_Loading'))).toBeVisible();
+  expect(getSyncRunning()).toBe(false); // nobody has to wait for it, so the back button works
   await expect.poll(() => titles().length).toBeGreaterThan(30);
 });
 

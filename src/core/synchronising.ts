@@ -9,20 +9,24 @@ const running = shared(false);
 /** The number of requests that run beside it. */
 const beside = shared(0);
 
-/** Whether a synchronisation is under way. */
-export const getSyncRunning = (): boolean => running.value || beside.value > 0;
+/** Whether the user can go on while it runs, because it runs behind a page. */
+const behind = shared(false);
 
-/** Runs a synchronisation that the user starts, one at a time. Meanwhile the screen stays on, and the back button does nothing. */
-export async function synchronising<T>(work: () => Promise<T>): Promise<T> {
+/** Whether a synchronisation is under way that the user has to wait for. Meanwhile the back button does nothing, and modules don't open. */
+export const getSyncRunning = (): boolean => (running.value && !behind.value) || beside.value > 0;
+
+/** Runs a synchronisation, one at a time. Meanwhile the screen stays on. */
+export async function synchronising<T>(work: () => Promise<T>, isBehind = false): Promise<T> {
   if (running.value) throw new Failure(text('mob.G_SyncInCorso'));
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   toldEnough.value = '';
   running.value = true;
+  behind.value = isBehind;
   keepAwake(true);
   try {
     return await work();
   } finally {
-    running.value = false;
+    running.value = behind.value = false;
     keepAwake(false);
   }
 }

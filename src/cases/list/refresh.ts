@@ -19,7 +19,7 @@ export const isRefreshing = (): boolean => running.value !== undefined;
 /** Brings the list up to date, with `subjects` also the customers and prospects. Without a connection, or during another synchronisation, the list stays as it is. */
 export async function refreshCases(db: Sql, subjects: boolean): Promise<void> {
   if (!running.value && (getSyncRunning() || !idDev_checkNetwork())) return;
-  running.value ??= synchronising(() => synchronise(db, subjects))
+  running.value ??= synchronising(() => synchronise(db, subjects), true)
     .catch((error: Error) => idS_mostraMessaggio(reason(error), 5000))
     .finally(() => { running.value = undefined; });
   await running.value;

@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { idArt_syncArticoli } from '#articles/download/articles.ts';
+import { syncItemPrices } from '#articles/prices/item-prices.ts';
+import { text } from '#base/texts.ts';
+import '#cases/detail/screens/case-detail.ts';
+import { downloadCases } from '#cases/download/run.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { idO_getInfoAz } from '#documents/exchange/information.ts';
+import { find, open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { show } from '../../test/page.ts';
+import './billing/screens/billing-rows.ts';
+import './billing/screens/document-form.ts';
+import './work/screens/part-search.ts';
+import './work/screens/serials.ts';
+import './work/screens/work-row-editor.ts';
+import './work/screens/work-rows.ts';
+
+beforeEach(async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, 1);
+  await downloadCases(db, 1, { subjects: false });
+  show();
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await expect.element(page.getByText('Encoder')).toBeVisible();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const type = async (keys: string): Promise<void> => {
+  for (const key of keys) await page.elementLocator(find('numpad2')!).getByRole('button', { name: key, exact: true }).click();
+  await page.elementLocator(find('numpad2')!).getByRole('button', { name: 'OK' }).click();
+};
+
+/** Opens the work on the motor. */
+async function openWork(): Promise<void> {
+  await page.elementLocator(document.querySelectorAll('.tree')[2]!).getByRole('button', { name: text('mob.G_Menu') }).click();
+  await page.getByText(`${text('mob.Pra_Ricambi')} (2)`).click();
+  await expect.element(page.getByText('Viti')).toBeVisible();
+}
+
+const search = async (wanted: string): Promise<void> => {
+  await page.getByPlaceholder(text('mob.Pra_CodDescArtPlaceholder')).fill(wanted);
+  await button(text('mob.Ris_Ricerca')).click();
+};
+
+test('the parts that the case is about are shown with what leads to them, until the user wants all', async () => {
+  const parts = () => document.querySelectorAll('.tree').length;
+  await expect.poll(parts).toBe(8);
+  await button('Ascensore scala A').click();
+  await expect.poll(parts).toBe(1);
+  await button(text('mob.Imp_soloElementiSelezionati')).click();
+  await expect.poll(parts).toBe(2);
+  await button('Ascensore scala A').click();
+  await expect.poll(parts).toBe(10);
+});
+
+test('labour and spare parts are reported without a connection, with their times and serial numbers', async () => {
+  await idS_getDitteUtente(db, 'art');
+  await idArt_syncArticoli(db, 1);
+  await syncItemPrices(db, 1);
+  await idO_getInfoAz(db);
+  address.value = serverAddress(['missing']);
+  await openWork();
+  await button(text('mob.Pra_Forfait')).click();
+  await search('ORD-TEC');
+  await button(text('mob.Doc_Modifica')).click();
+  await button(text('mob.Pra_SalvaRicambio')).click();
+  await expect.element(page.getByText(text('mob.Pra_alertValDurataNonValido'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await page.getByRole('button', { name: text('mob.Pra_Durata') }).click();
+  await type('0130');
+  await button(text('mob.Pra_SalvaRicambio')).click();
+  await expect.element(page.getByText(text('mob.Doc_Da_Inviare'))).toBeVisible();
+
+  await button(text('mob.Pra_Ricambi')).click();
+  await search('TR1');
+  await page.getByRole('button', { name: text('mob.Pra_Qta') }).first().click();
+  await type('2');
+  await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill('SN-2');
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE id_pratica_art IS NULL`))
+    .toEqual([{ tipo_rigo: 'F', qta: 1.5, matricola: null }, { tipo_rigo: 'R', qta: 2, matricola: '' }, { tipo_rigo: 'R', qta: 2, matricola: 'SN-2' }]);
+});
