@@ -12,6 +12,7 @@ import { find } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { savePrint } from './print.ts';
+import { stampaQuestionarioCompilato } from './questionnaire.ts';
 import { PDF_applicaFirmeInTemplate } from './signatures.ts';
 
 const of = (value: number): Amount => rounded(big(value));
@@ -62,4 +63,20 @@ test('each signature fills the element around its place', () => {
   const page = new DOMParser().parseFromString(PDF_applicaFirmeInTemplate(`<table><tr><td>A${place}${place}</td><td><b>${place}</b></td></tr></table>`, ['a', 'b', 'c']), 'text/html');
   expect([...page.querySelectorAll('img')].map((image) => [image.parentElement!.localName, image.getAttribute('src')])).toEqual([['td', 'a'], ['b', 'b']]);
   expect(page.body.textContent).not.toContain('firma');
+});
+
+test('a filled-in questionnaire is printed, and signed where its layouts have a place for it', async () => {
+  await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', descr: 'Demo', ambiente: '' }]);
+  await insert(db, 'questionari', [{ id_questionario: 2, id_ditta: 1, layout_testa: '<style>p { height: 40mm }</style><p>($ragioneSociale$)</p>',
+    layout_corpo: '<table><tbody><tr><td>($rispDomanda$)</td></tr></tbody></table>', layout_piede: '<p>($firma$)</p>' }]);
+  await insert(db, 'quest_compila', [{ id_quest_compila: 5, id_questionario: 2, dt_compilazione: Date.now() }]);
+  await expect(stampaQuestionarioCompilato(db, 5, 'C')).rejects.toThrow('(NO_DATA_R)');
+  await insert(db, 'quest_domande', [{ id_domanda: 3, id_questionario: 2, testo_r: 'Clean?' }]);
+  await insert(db, 'quest_scelte', [{ id_scelta: 4, id_domanda: 3, scelt_testo: 'Yes' }]);
+  await insert(db, 'quest_compila_r', Array.from({ length: 50 }, () => ({ id_quest_compila: 5, id_scelta: 4 })));
+  const path = stampaQuestionarioCompilato(db, 5, 'C');
+  await expect.poll(() => find('firmaPanel')).toBeDefined();
+  find('firmaPanel')!.close([pixel]);
+  expect(await path).toMatch(/^Veprado\/QUEST_1\/PDFPRINT_2-5-\d\d_\d\d_\d\d_\d+_\d\d_\d\d\.pdf$/);
+  expect((await PDFDocument.load(await documentsFolder.read(await path))).getPageCount()).toBe(2); // head and foot take a third of each
 });

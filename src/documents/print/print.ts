@@ -27,10 +27,10 @@ export const printDocument = async (db: Sql): Promise<void> => sharePdf(await pa
 
 /** Prints the document in progress into its folder, and returns the path of the PDF in `documentsFolder`. */
 export async function savePrint(db: Sql): Promise<string> {
-  const page = await pageOf(db);
+  const html = await pageOf(db);
   const { id_app } = documentHeader.value!;
   const [document] = await db.select<Parameters<typeof documentFolder>[0]>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
-  return creaPdfOffline(page, nameOf(), (await documentFolder(document!)).prints);
+  return creaPdfOffline({ html }, nameOf(), (await documentFolder(document!)).prints);
 }
 
 /** The page, signed by the customer if the type of the document has signatures that are drawn on the device. */

@@ -5,6 +5,9 @@ import { cacheFolder, documentsFolder } from '#device/files.ts';
 import { shareFile } from '#device/open-file.ts';
 import { htmlToPdf } from '#device/print/html-to-pdf.ts';
 
+/** A page, and what is repeated at the top and at the bottom of each sheet. */
+interface Page { readonly html: string; readonly header?: string; readonly footer?: string }
+
 /** A name with the present time: "OC-417-23-12-2026_9_05_30". */
 export function withTime(name: string, day = dateText(Date.now(), '-')): string {
   const now = new Date();
@@ -13,9 +16,9 @@ export function withTime(name: string, day = dateText(Date.now(), '-')): string 
 }
 
 /** Makes a PDF of a page, and stores it in a folder of `documentsFolder`. Returns its path. */
-export async function creaPdfOffline(html: string, name: string, folder: string): Promise<string> {
+export async function creaPdfOffline(page: Page, name: string, folder: string): Promise<string> {
   const path = `${folder}/${name}.pdf`;
-  await documentsFolder.write(path, await htmlToPdf({ html, title: name }));
+  await documentsFolder.write(path, await htmlToPdf({ ...page, title: name }));
   return path;
 }
 

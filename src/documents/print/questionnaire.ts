@@ -1,0 +1,75 @@
+// Prints filled-in questionnaires with the layouts of the back office.
+import { dateText } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
+import { getIdDitta, userName } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import type { AttrQuestionariRow, QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { qst_getTipoDatiAttrPerTipoAttr } from '#questionnaires/rules/storage-kind.ts';
+import { cleaned } from '#ui/markup.ts';
+import { questionnairePage, type Attribute, type FilledIn } from './rules/questionnaire.ts';
+import { creaPdfOffline, withTime } from './save.ts';
+import { placesIn, signedOnDevice } from './signatures.ts';
+
+const failed = (reason: string): Failure => new Failure(`${text('mob.Qst_impStampareQst')}${reason}`);
+
+/** Prints a filled-in questionnaire, and returns the path of the PDF in `documentsFolder`. With the kind "C" the customer signs it first, if the layouts have a place for it. */
+export async function stampaQuestionarioCompilato(db: Sql, compilation: number, signature: string | null): Promise<string> {
+  const printed = await read(db, compilation);
+  const { id_questionario, id_ditta } = printed.questionnaire;
+  const { header, html, footer } = questionnairePage(printed);
+  const parts = [header, html, footer].map((part) => `<section>${part}</section>`).join('');
+  const page = signature === 'C' && placesIn(parts) ? await signedOnDevice(parts) : parts;
+  if (!page) throw failed(`<br>${text('mob.Qst_PDFNonFirmato')}`);
+  const folder = `Veprado/QUEST_${id_ditta}`;
+  const day = dateText(Date.now(), '_').replace(/\d\d(?=\d\d$)/, '');
+  const path = await creaPdfOffline(split(page), withTime(`PDFPRINT_${id_questionario}-${compilation}`, day), folder);
+  await all_creaFileTimestamp(folder);
+  return path;
+}
+
+/** The three parts of a page. The styles of each count for all of them. */
+function split(page: string): { readonly header: string; readonly html: string; readonly footer: string } {
+  const { body, head } = new DOMParser().parseFromString(page, 'text/html');
+  const styles = Array.from([head, body], (part) => Array.from(part.querySelectorAll('style'), (style) => style.outerHTML)).flat();
+  const [header, html, footer] = Array.from(body.children, (part) => part.innerHTML) as [string, string, string];
+  return { header, html: styles.join('') + html, footer };
+}
+
+async function read(db: Sql, id: number): Promise<FilledIn> {
+  const [compilation] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${id}`);
+  const [questionnaire] = await db.select<QuestionariRow>(sql`SELECT * FROM questionari WHERE id_questionario = ${compilation?.id_questionario ?? null}`);
+  if (!compilation || !questionnaire) throw failed(' (NO_DATA_T)');
+  const answers = await db.select<FilledIn['answers'][number]>(sql`
+    SELECT testo_r AS question, scelt_testo AS answer, punteggio AS score, r.note
+    FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta JOIN quest_domande d ON d.id_domanda = s.id_domanda
+    WHERE id_quest_compila = ${id} ORDER BY ord_r, ord_scel`);
+  if (!answers.length) throw failed(' (NO_DATA_R)');
+  const [equipment] = await db.select<{ table: string | null }>(sql`
+    SELECT info_impianto AS "table" FROM pratica_quest q JOIN pratiche_t p ON p.id_pratica_t = q.id_pratica WHERE id_quest_compila = ${id}`);
+  return {
+    questionnaire, compilation, answers, subject: await subjectOf(db, compilation.id_soggetto, questionnaire.id_ditta),
+    attribute: await attributeOf(db, id, questionnaire.id_attr_cfg), equipment: { markup: cleaned(equipment?.table ?? '') }, user: userName(),
+  };
+}
+
+/** The customer, or the company itself if there is none in its address book. */
+async function subjectOf(db: Sql, subject: number | null, company: number): Promise<FilledIn['subject']> {
+  const [found] = await db.select<FilledIn['subject']>(sql`
+    SELECT cod_sog AS code, rag_soc_ric AS name, indirizzo, localita, cap, provincia, nazione FROM vsg_anasog
+    WHERE id_sogg = ${subject === null ? null : String(subject)} AND id_az_mrv = ${company}
+    UNION ALL SELECT cod_ditta, descr, indirizzo, localita, cap, provincia, nazione FROM aziende WHERE id_az_mrv = ${company} LIMIT 1`);
+  return found!;
+}
+
+async function attributeOf(db: Sql, compilation: number, id: number | null): Promise<Attribute | undefined> {
+  const [attribute] = await db.select<AttrQuestionariRow>(sql`SELECT * FROM attr_questionari WHERE id_attr_cfg = ${id} AND id_ditta = ${getIdDitta()}`);
+  return attribute && {
+    codice: attribute.codice, titolo: attribute.titolo, kind: qst_getTipoDatiAttrPerTipoAttr(attribute.tipo_dato),
+    values: await db.select(sql`
+      SELECT a.*, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${getIdDitta()}
+      WHERE id_quest_compila = ${compilation} AND id_attr_cfg = ${id} ORDER BY a.rowid`),
+  };
+}
