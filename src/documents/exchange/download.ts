@@ -50,14 +50,14 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
   }
 }
 
-/** Downloads and stores documents one by one. Those of the ERP have their rows if the company wants it for their type, or always. */
+/** Downloads and stores documents one by one. */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
   const types = await typesOf(company).catch(() => []);
-  const withRows = await codesWithRows(db, company, types);
+  const comesWithRows = await rowsWanted(db, company, types);
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
     ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
-      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || withRows.includes(one!.cdo ?? '')}`,
+      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`,
     }, 'redoc')),
     store: async ([record]) => { if (record) await step('saveDoc 1', storeServerCopy(db, record, { types })); },
   });
@@ -66,10 +66,17 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
 const isGone = (id: string | null | undefined): id is string => String(id ?? '').startsWith('-');
 const isThere = ({ ics, ier }: Listed): boolean => Boolean(ics || ier) && !isGone(ics || ier);
 
-/** The types whose documents come from the ERP with their rows: those of the company's setting or, without it, those that the user can write. */
-async function codesWithRows(db: Sql, company: number, types: readonly DocumentType[]): Promise<string[]> {
-  const codes = await idExt_getValoreCfgPropByCodice(db, 'FCDOC', company);
-  return codes ? codes.split(',') : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
+/**
+ * Says which documents come from the ERP with their rows: those of the types in the company's setting or, without it, of those that the user can write. An
+ * order that was written on a device never loses its rows.
+ */
+async function rowsWanted(db: Sql, company: number, types: readonly DocumentType[]): Promise<(one: Listed) => boolean> {
+  const setting = await idExt_getValoreCfgPropByCodice(db, 'FCDOC', company);
+  const codes = setting ? setting.split(',') : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
+  const known = await db.select<{ id: string }>(sql`
+    SELECT id_doc_erp AS id FROM documenti WHERE id_ditta = ${company} AND id_doc_erp <> '' AND EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
+  const ids = new Set(known.map(({ id }) => id));
+  return ({ ier, cdo }) => codes.includes(cdo ?? '') || ids.has(ier ?? '');
 }
 
 const RETRIES = 4;

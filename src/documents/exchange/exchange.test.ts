@@ -30,6 +30,7 @@ beforeEach(async () => {
   vi.spyOn(toastController, 'create').mockResolvedValue({ present: async () => {}, dismiss: async () => true } as unknown as HTMLIonToastElement);
   await logIn(db);
   await idO_getInfoAz(db);
+  await replaceSettings(db, { FCDOC: 'ORD' }, 1); // other documents of the ERP come without their rows
 });
 afterEach(() => { // other tests in Node have no screen
   vi.unstubAllGlobals();
