@@ -7,6 +7,7 @@ import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder, type Entry } from '#device/files.ts';
+import { seasonsOf } from '../configuration.ts';
 import { documentFolder } from '../storage/folders.ts';
 
 /**
@@ -20,6 +21,7 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
   try {
     const { prints } = await documentFolder(document);
     const files = (await documentsFolder.list(prints)).filter(({ name, folder }) => !folder && !isAside(name));
+    if (files.length === 0 && !await isSeasonKnown(document)) return failed(text('mob.Doc_DatiInsufficienti')); // the folder is named after it
     if (document.tp_firma !== 'C' && !await areSigned(files.map(({ name }) => `${prints}/${name}`))) return failed(text('mob.Doc_AllNonFirmati'));
     const missing = await sendFiles(db, document, prints, files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
@@ -29,6 +31,9 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
     return failed((error as Error).message);
   }
 }
+
+const isSeasonKnown = async ({ id_ditta, id_ese_stag }: DocumentiRow): Promise<boolean> =>
+  !id_ese_stag || (await seasonsOf(id_ditta!)).some(({ ide }) => String(ide) === id_ese_stag);
 
 const areSigned = async (paths: readonly string[]): Promise<boolean> => Object.values(await all_checkAnnotazioni(paths)).every(Boolean);
 

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest';
+import { text, type TextKey } from '#base/texts.ts';
+import type { Database } from '#database/database.ts';
+import type { NewRow } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { pdf } from '../../../backoffice/files.ts';
+import { filesOf } from '../../../backoffice/documents/files.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { writeOrder } from '../../../test/orders.ts';
+import { documentFolder } from '../storage/folders.ts';
+import { idO_getInfoAz } from './information.ts';
+import { sendSignedPdfs } from './signed-pdfs.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await documentsFolder.clear();
+  await logIn(db);
+  await idO_getInfoAz(db);
+});
+
+type Change = (folder: string) => Promise<unknown>;
+const unsigned: Change = (folder) => documentsFolder.write(`${folder}/order.pdf`, pdf('Order'));
+
+test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined, state: 'S' | 'I', files: number, reason?: TextKey]>([
+  ['signed on the device', {}, undefined, 'I', 1],
+  ['signed with another app, but not changed there', { tp_firma: 'L' }, unsigned, 'S', 0, 'mob.Doc_AllNonFirmati'],
+  ['not there', {}, (folder) => documentsFolder.remove(folder), 'I', 0],
+  ['of a season that the company no longer lists', { id_ese_stag: '99' }, (folder) => documentsFolder.remove(folder), 'S', 0, 'mob.Doc_DatiInsufficienti'],
+  ['of an order that the server does not have', { id_mrv: null }, undefined, 'S', 0],
+])('signed PDFs are sent once they are signed: a PDF %s', async (_, header, change, state, files, reason) => {
+  const id = await writeOrder(db, '', { id_mrv: 901, ...header });
+  const read = async () => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
+  await change?.((await documentFolder(await read())).prints);
+  expect(await sendSignedPdfs(db, await read())).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
+  expect([(await read()).stato_all, filesOf(onServer(), 901).length]).toEqual([state, files]);
+});
+
+test('after a failure only the missing PDFs are sent again', async () => {
+  const id = await writeOrder(db, '', { id_mrv: 901 });
+  const read = async () => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
+  const { prints } = await documentFolder(await read());
+  await documentsFolder.write(`${prints}/#refuse.pdf`, 'too large');
+  expect(await sendSignedPdfs(db, await read())).toContain('#refuse.pdf');
+  await documentsFolder.remove(`${prints}/#refuse.pdf`);
+  await documentsFolder.write(`${prints}/copy.pdf`, 'copy');
+  expect([await sendSignedPdfs(db, await read()), (await read()).stato_all]).toEqual(['', 'I']);
+  expect(filesOf(onServer(), 901).map(({ name }) => name)).toEqual(['order.pdf', 'copy.pdf']);
+});
