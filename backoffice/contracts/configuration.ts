@@ -1,5 +1,6 @@
 // What the third demo company allows for contracts.
 import { perDevice, type Caller } from '../call.ts';
+import { reportedNumbers } from './send.ts';
 
 const sale = {
   id_matr: 1, pro: 'H1', tpc: 'V', dcon: 'Vendita', cop: 'VEN', ppr: 'N', rsn: 'RN', liv: 'L1', lip: null, sve: 10, pao: 2, avsn: 'S', spsn: 'S', del: null as number | null,
@@ -46,6 +47,8 @@ export function configurationFor({ uuid, size, isOn }: Caller): object {
   const isLater = synchronised(uuid).times++ > 0;
   const folder = `hlv/${size === 'large' ? 'large/' : ''}`;
   const fpt = `${folder}${isLater && isOn('incremental') ? 'changes' : 'holval'}.json`;
-  if (!isLater || !isOn('stricter')) return { fpt };
-  return { fpt, pag_hlv: configuration.pag_hlv.filter(({ cpag }) => cpag !== 'R3'), matr_hlv: matrix.map((row) => ({ ...row, sve: 5, sco_max_cant: 2 })) };
+  const numbers = reportedNumbers(uuid);
+  const nrcont = numbers.length > 0 ? { nrcont: numbers } : {};
+  if (!isLater || !isOn('stricter')) return { fpt, ...nrcont };
+  return { fpt, ...nrcont, pag_hlv: configuration.pag_hlv.filter(({ cpag }) => cpag !== 'R3'), matr_hlv: matrix.map((row) => ({ ...row, sve: 5, sco_max_cant: 2 })) };
 }

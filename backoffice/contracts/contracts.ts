@@ -2,8 +2,10 @@ import type { Area } from '../call.ts';
 import { catalogue, names } from './catalogue.ts';
 import { configuration } from './configuration.ts';
 import { form } from './forms.ts';
+import { contractCalls } from './send.ts';
+import { signingPage } from './signing.ts';
 
-export const contracts: Area = { companies: [{}, {}, configuration] };
+export const contracts: Area = { calls: [contractCalls], companies: [{}, {}, configuration] };
 
 const lists: Readonly<Record<string, () => object>> = {
   'hlv/holval.json': () => catalogue('small', true),
@@ -16,6 +18,7 @@ const lists: Readonly<Record<string, () => object>> = {
 
 /** The files that the app downloads for contracts. */
 export function contractFile(path: string): Response | undefined {
+  if (path === 'firma.html') return signingPage();
   if (lists[path]) return Response.json(lists[path]());
   const module = configuration.mod_hlv.find(({ link }) => link === path);
   return module && new Response(new Uint8Array(form(module.desc, 1 + module.id_mod % 3)), { headers: { 'content-type': 'application/pdf' } });

@@ -8,6 +8,7 @@ import type { VsgAnasogRow } from '#database/rows.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { form } from '../../../backoffice/contracts/forms.ts';
+import { signed } from '../../../backoffice/contracts/signing.ts';
 import { storeConfiguration } from '../download/configuration.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
@@ -59,7 +60,10 @@ test('a contract has the documents that its payments need, each filled with what
   ]) expect(paper).toContain(text);
   expect(paper).not.toContain('<');
   expect(await fieldsOf(contract, 'BON - Ordine di bonifico - 2.pdf')).toContain('Bonifico: 4.500,00 il 05/02/27');
-  expect((await idContHlv_caricaContrHlv(contract))[0]).toMatchObject({ firmati: 0, non_firmati: 2 });
+  const [first] = await idContHlv_caricaContrHlv(contract);
+  expect(first).toMatchObject({ firmati: 0, non_firmati: 2 });
+  await documentsFolder.write(first!.path, Buffer.from(signed(Buffer.from(await documentsFolder.read(first!.path)).toString('latin1')), 'latin1'));
+  expect((await idContHlv_caricaContrHlv(contract))[0]).toMatchObject({ firmati: 2, non_firmati: 0 });
 });
 
 test('each traded-in contract has an annex with its own value', async () => {

@@ -1,5 +1,7 @@
 // What the back office wants to know about a sale besides the contract. It is stored only as notes.
 import { big, rounded, type Amount } from '#base/amount.ts';
+import { text } from '#base/texts.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import { sum } from './price/money.ts';
 
 export interface Agent { readonly name: string; readonly share: Amount | null }
@@ -40,3 +42,8 @@ export const sharedOut = ({ agents }: Completion): Amount => rounded(sum(agents.
 
 /** Whether everything about the friend is known, if there is one. This counts even while the question is hidden. */
 export const hasReferral = ({ referred, friend, hotel, fee }: Completion): boolean => referred === 'N' || [friend, hotel, fee].every((value) => value.trim());
+
+/** The origins that can be chosen. A customer who is known needs no choice. */
+export const positions = (isCustomer: boolean): Options => (isCustomer ? [['reale', text('mob.Cohv_Reale')]] : [
+  ['nuovo', text('mob.Cohv_NuovoCli')], ['riferito', text('mob.Cohv_Riferito')], ['diretto', text('mob.Cohv_Diretto')],
+]);

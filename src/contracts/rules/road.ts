@@ -2,12 +2,14 @@
 import { big } from '#base/amount.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import { needsBankData } from './bank.ts';
+import { hasReferral, type Completion } from './completion.ts';
 import type { ContractData, QuotaRow } from './contract.ts';
 import { isHolderBilled, photosOf } from './parties.ts';
 import { isPermutaRichiesta, type Setup } from './setup.ts';
 
 /** From this step on the wizard shows documents that the customer signs. */
 export const DOCUMENTS = 10;
+export const LAST = 11;
 
 /** The steps of this contract. Two of them are for trade-ins, a mandate has no payments and no consents, and a holder who gets the invoices is asked for once. */
 export function roadOf(contract: ContractData, setup: Setup): readonly number[] {
@@ -15,7 +17,7 @@ export function roadOf(contract: ContractData, setup: Setup): readonly number[] 
     ...(contract.tipo_vendita === 'M' ? [4, 8, 9] : isPermutaRichiesta(contract, setup) ? [] : [2, 9]),
     ...(isHolderBilled(contract) ? [6] : []),
   ];
-  return Array.from({ length: 11 }, (_, i) => i + 1).filter((step) => !omitted.includes(step));
+  return Array.from({ length: LAST }, (_, i) => i + 1).filter((step) => !omitted.includes(step));
 }
 
 const isMandate = ({ tipo_vendita }: ContractData): boolean => tipo_vendita === 'M';
@@ -32,8 +34,9 @@ const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) =
   9: (contract) => contract.righeVen.every(isResolved),
 };
 
-/** Whether the user can go on from the present step. */
-export const checkNextAbilitato = (contract: ContractData, setup: Setup): boolean => complete[contract.step ?? 1]?.(contract, setup) ?? true;
+/** Whether the user can go on from the present step. The last one asks for more than the contract has. */
+export const checkNextAbilitato = (contract: ContractData, setup: Setup, completion: Completion): boolean =>
+  (contract.step === LAST ? hasReferral(completion) : complete[contract.step ?? 1]?.(contract, setup) ?? true);
 
 /** Whether the address book has everything about a party that the documents need. */
 function isKnown(party: VsgAnasogRow | undefined): boolean {

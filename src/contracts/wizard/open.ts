@@ -3,10 +3,12 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
+import { emptyCompletion } from '../rules/completion.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { setupOf } from '../saved/configuration.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
+import { completion } from './completion.ts';
 import { draft, setup } from './draft.ts';
 
 /** Opens the wizard for a new contract or mandate, with the answers that most customers give. */
@@ -31,5 +33,6 @@ async function start(db: Sql, contract: ContractData): Promise<void> {
   await idContHlv_caricaJsonAnagrafiche();
   setup.value = await setupOf(db);
   draft.value = contract;
+  completion.value = emptyCompletion;
   await open('idEditContrHlv', { isNew: !contract.id_app });
 }

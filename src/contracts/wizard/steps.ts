@@ -3,12 +3,14 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { popolaArrayPerPdf } from '../papers/make.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import { withoutPlan } from '../rules/price/personal.ts';
 import { stepForPlan } from '../rules/price/plan.ts';
 import { DOCUMENTS, roadOf } from '../rules/road.ts';
+import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { saveDraft } from './save.ts';
 
@@ -22,7 +24,10 @@ export async function goOn(db: Sql): Promise<void> {
   await save(db);
   const next = roadOf(draft.value, setup.value).find((step) => step > draft.value.step!)!;
   if (next === DOCUMENTS) return makePapers(db);
-  if (draft.value.step === DOCUMENTS) await checkSignatures();
+  if (draft.value.step === DOCUMENTS) {
+    await checkSignatures();
+    void attempt(() => idContrHlv_inviaNumeratore(db, draft.value)); // is done again before the contract is sent
+  }
   change({ step: next });
 }
 

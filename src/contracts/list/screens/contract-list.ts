@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
-import { askToDestroy, menu } from '#ui/dialogs.ts';
+import { askToDestroy, idOrd_openConfirm, menu } from '#ui/dialogs.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
@@ -15,8 +15,10 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { allContracts, conditionsFor } from '../../rules/contract-filter.ts';
+import { loadContract } from '../../saved/load.ts';
 import { deleteContract } from '../../saved/save.ts';
 import type { VsgContrattiHlvRow } from '../../schema/rows.ts';
+import { mailContract } from '../../sending/mail.ts';
 import { openContract, openNewContract } from '../../wizard/open.ts';
 import { idContrHlv_getContrattiHlv, operations, type SortedBy } from '../list.ts';
 import { contractRow } from '../parts/contract-row.ts';
@@ -64,8 +66,15 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
       <ion-footer><div class="actions">${newButton(text('mob.Cohv_NuovoCli'), this.create, { alone: true, id: 'idContrattiHlvMenuButton' })}</div></ion-footer>`;
   }
 
-  private readonly row = (contract: VsgContrattiHlvRow): TemplateResult =>
-    contractRow(contract, { open: () => act(() => openContract(db, contract.id_app!)), remove: () => this.cancellaRiga(contract) });
+  private readonly row = (contract: VsgContrattiHlvRow): TemplateResult => contractRow(contract, {
+    open: () => act(() => openContract(db, contract.id_app!)), remove: () => this.cancellaRiga(contract), mail: () => this.mail(contract),
+  });
+
+  /** Mails the documents of a contract that is sent. */
+  private readonly mail = async ({ id_app }: VsgContrattiHlvRow): Promise<void> => {
+    const withNotes = await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_AggiungereNoteAgenteInMail'));
+    await act(async () => mailContract(db, await loadContract(db, id_app!), { withNotes }));
+  };
 
   /** Lets the user choose between a contract and a mandate. */
   private readonly create = (event: Event): Promise<void> => attempt(async () => {

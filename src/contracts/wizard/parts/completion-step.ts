@@ -8,7 +8,7 @@ import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { View } from '#ui/view.ts';
 import '../../parts/amount-field.ts';
 import type { AmountField } from '../../parts/amount-field.ts';
-import { opened, sharedOut, withSplit, type Agent } from '../../rules/completion.ts';
+import { opened, positions, sharedOut, withSplit, type Agent } from '../../rules/completion.ts';
 import { completion, idContrHlv_getCampagne, seller } from '../completion.ts';
 import { draft, setup } from '../draft.ts';
 
@@ -76,8 +76,3 @@ export class CompletionStep extends View {
           </div>` : nothing}` : nothing}`;
   }
 }
-
-/** The origins that can be chosen. A customer who is known needs no choice. */
-export const positions = (isCustomer: boolean): Options => (isCustomer ? [['reale', text('mob.Cohv_Reale')]] : [
-  ['nuovo', text('mob.Cohv_NuovoCli')], ['riferito', text('mob.Cohv_Riferito')], ['diretto', text('mob.Cohv_Diretto')],
-]);

@@ -1,25 +1,19 @@
 import { exitOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { formatted } from '#base/amount.ts';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { act } from '#ui/act.ts';
-import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { act, attempt } from '#ui/act.ts';
+import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { ContractData } from '../../rules/contract.ts';
-import { checkNextAbilitato, DOCUMENTS, roadOf } from '../../rules/road.ts';
+import { checkNextAbilitato, DOCUMENTS, LAST, roadOf } from '../../rules/road.ts';
+import { idContrHlv_inviaNumeratore } from '../../sending/post.ts';
+import { completion } from '../completion.ts';
 import { draft, setup } from '../draft.ts';
-import '../parts/authorisations-step.ts';
-import '../parts/completion-step.ts';
-import '../parts/consents-step.ts';
-import '../parts/papers-step.ts';
-import '../parts/party-step.ts';
-import '../parts/plan-step.ts';
-import '../parts/quotas-step.ts';
-import '../parts/resolution-step.ts';
-import '../parts/summary-step.ts';
+import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mailDraft, mayHaveArrived, verificaCateneAgenti } from '../finish.ts';
+import { views } from '../parts/views.ts';
 import { saveDraft } from '../save.ts';
 import { goBack, goOn } from '../steps.ts';
 
@@ -34,71 +28,84 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
     return false;
   }
 
+  private get isMandate(): boolean {
+    return draft.value.tipo_vendita === 'M';
+  }
+
   protected override render(): TemplateResult {
     const road = roadOf(draft.value, setup.value);
-    const step = draft.value.step ?? 1;
-    const isMandate = draft.value.tipo_vendita === 'M';
-    const title = this.params.isNew ? (isMandate ? 'mob.Cohv_NuovoMandato' : 'mob.Cohv_NuovoContratto') : isMandate ? 'mob.Cohv_Mandato' : 'mob.Cohv_Contratto';
-    const shown = views[step]!;
+    const step = draft.value.step!;
+    const { isNew } = this.params;
+    const title = this.isMandate ? (isNew ? 'mob.Cohv_NuovoMandato' : 'mob.Cohv_Mandato') : isNew ? 'mob.Cohv_NuovoContratto' : 'mob.Cohv_Contratto';
+    const { heading, view } = views[step]!;
     return html`
       ${pageHead(text(title), {
         ids: { title: 'idEditContrHlvTitle' },
         start: html`<ion-button id="idEditContrHlvBackButton" aria-label=${text('mob.Doc_Esci')} @click=${this.leave}>${icon(exitOutline)}</ion-button>`,
       })}
-      ${steps(text(shown.title(draft.value)), road.filter((each) => each <= step).length, road.length)}
-      <ion-content>${shown.view()}</ion-content>
-      <ion-footer><div class="panel-foot" id="idEditContrHlvButtonsContainer">
-        ${shown.total ? html`<div class="totals"><div><span>${text(shown.total(draft.value))}</span>${amount(formatted(draft.value.tot_imp!), '€', 'total')}</div></div>` : nothing}
-        ${step === road[0] ? nothing : html`
-          <button type="button" class="btn" id="idContrHlvPrevStepButton" @click=${this.back}>${text('mob.Cohv_Indietro')}</button>`}
-        <button type="button" class="btn main" id="idContrHlvNextStepButton" ?disabled=${!checkNextAbilitato(draft.value, setup.value)}
-          @click=${() => act(() => goOn(db))}>${text('mob.Cohv_Avanti')}</button>
-      </div></ion-footer>`;
+      ${steps(text(heading(this.isMandate)), road.filter((each) => each <= step).length, road.length)}
+      <ion-content>${view()}</ion-content>
+      <ion-footer>${this.foot(step, step === road[0])}</ion-footer>`;
   }
 
-  /** Goes back. The documents must be made and signed again then, so the user is asked. */
+  private foot(step: number, isFirst: boolean): TemplateResult {
+    const total = views[step]!.total?.(this.isMandate);
+    const isComplete = checkNextAbilitato(draft.value, setup.value, completion.value);
+    const next = step < LAST ? 'mob.Cohv_Avanti' : this.isMandate ? 'mob.Cohv_ChiudiContratto' : 'mob.Cohv_TrasferisciContratto';
+    return html`
+      <div class="panel-foot" id="idEditContrHlvButtonsContainer">
+        ${total ? html`<div class="totals"><div><span>${text(total)}</span>${amount(formatted(draft.value.tot_imp!), '€', 'total')}</div></div>` : nothing}
+        ${isFirst ? nothing : html`<button type="button" class="btn" id="idContrHlvPrevStepButton" @click=${this.back}>${text('mob.Cohv_Indietro')}</button>`}
+        ${step < DOCUMENTS ? nothing : html`
+          <button type="button" class="btn" id="idContrHlvInviaMailButton" ?disabled=${!isComplete} @click=${this.mail}>${text('mob.Cohv_InviaMail')}</button>`}
+        <button type="button" class="btn main" id="idContrHlvNextStepButton" ?disabled=${!isComplete}
+          @click=${step < LAST ? () => act(() => goOn(db)) : this.isMandate ? this.closeMandate : this.send}>${text(next)}</button>
+      </div>`;
+  }
+
+  /** Goes back. From the documents this means that they must be made and signed again, so the user is asked. */
   private readonly back = async (): Promise<void> => {
     if (draft.value.step === DOCUMENTS && !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_IPdfSarannoRigenerati'))) return;
     await act(() => goBack(db));
   };
 
+  private readonly mail = (): Promise<void> => attempt(async () => {
+    if (draft.value.step === LAST) verificaCateneAgenti();
+    const withNotes = await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_AggiungereNoteAgenteInMail'));
+    await act(() => mailDraft(db, withNotes));
+  });
+
+  private readonly closeMandate = async (): Promise<void> => {
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_ChiudereContratto'))) return;
+    await act(async () => {
+      await idContrHlv_chiudiMandato(db);
+      this.end(text('mob.Cohv_ContrattoChiuso'));
+    });
+  };
+
+  /** Sends the contract. After a lost answer the user is told first that it may have arrived. */
+  private readonly send = (): Promise<void> => act(async () => {
+    await idContrHlv_inviaNumeratore(db, draft.value);
+    const question = await mayHaveArrived(db) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
+    verificaCateneAgenti();
+    this.end(await impostaSpedizioneContratto(db));
+  }, text('mob.Cohv_SpedisciDocumento'));
+
+  private end(message: string): void {
+    this.close();
+    void ask('', message);
+  }
+
   /** Leaves the wizard. What can be saved is saved if the user wants it. */
   private readonly leave = async (): Promise<void> => {
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_ExitMessage'))) return;
-    const { hotel, tipo_vendita, operazione, step = 1 } = draft.value;
-    const canBeSaved = (hotel || tipo_vendita === 'M') && operazione && step! <= 10;
-    if (canBeSaved && await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_VuoiSalvareContr'))) {
-      await act(async () => {
-        await saveDraft(db);
-        this.close();
-      });
-    } else this.close();
+    const { hotel, operazione, step } = draft.value;
+    const canBeSaved = (hotel || this.isMandate) && operazione && step! < LAST;
+    if (!canBeSaved || !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_VuoiSalvareContr'))) return this.close();
+    await act(async () => {
+      await saveDraft(db);
+      this.close();
+    });
   };
 }
-
-interface Step {
-  title(contract: ContractData): TextKey;
-  view(): TemplateResult;
-  /** The label of the contract's total at the foot of the page. */
-  total?(contract: ContractData): TextKey;
-}
-
-const views: Readonly<Record<number, Step>> = {
-  1: {
-    title: ({ tipo_vendita }) => (tipo_vendita === 'M' ? 'mob.Cohv_CheOperazioneVuoiFare' : 'mob.Cohv_CosaVuoiAcquistare'),
-    view: () => html`<quotas-step tipo_riga="A"></quotas-step>`,
-  },
-  2: { title: () => 'mob.Cohv_CosaVuoiPermutare', view: () => html`<quotas-step tipo_riga="V"></quotas-step>` },
-  3: {
-    title: () => 'mob.Cohv_Riepilogo', view: () => html`<summary-step></summary-step>`,
-    total: ({ tipo_vendita }) => (tipo_vendita === 'M' ? 'mob.Cohv_Totale' : 'mob.Cohv_TotaleDaPagare'),
-  },
-  4: { title: () => 'mob.Cohv_Pagamenti', view: () => html`<plan-step></plan-step>`, total: () => 'mob.Cohv_TotaleImporto' },
-  5: { title: () => 'mob.Cohv_DatiIntestatario', view: () => html`<party-step party="INT"></party-step>` },
-  6: { title: () => 'mob.Cohv_DatiSoggettoFatturaz', view: () => html`<party-step party="FAT"></party-step>` },
-  7: { title: () => 'mob.Cohv_Autorizzazioni', view: () => html`<authorisations-step></authorisations-step>` },
-  8: { title: () => 'mob.Cohv_Consensi', view: () => html`<consents-step></consents-step>` },
-  9: { title: () => 'mob.Cohv_AccordoDiRisoluzione', view: () => html`<resolution-step></resolution-step>` },
-  10: { title: () => 'mob.G_Documenti', view: () => html`<papers-step></papers-step>` },
-  11: { title: () => 'mob.Cohv_CompletamentoDati', view: () => html`<completion-step></completion-step>` },
-};

@@ -1,0 +1,31 @@
+// The files that go with a contract: the photos of the identity documents and the signed documents.
+import { toBase64 } from '#base/base64.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { dataFolder, documentsFolder, type Folder } from '#device/files.ts';
+import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { photoFolder, photoNames, signedFolder } from '../saved/files.ts';
+import type { SentFile } from './document.ts';
+
+interface ContractFile { readonly folder: Folder; readonly path: string }
+
+/** All files of a contract, the photos first. */
+export async function filesOf(contract: ContractData): Promise<ContractFile[]> {
+  const [photos, signed] = [photoFolder(contract.id_app!), signedFolder(contract)];
+  const papers = (await documentsFolder.list(signed)).filter(({ folder }) => !folder);
+  return [
+    ...(await photoNames(contract.id_app!)).map((name) => ({ folder: dataFolder, path: `${photos}/${name}` })),
+    ...papers.map(({ name }) => ({ folder: documentsFolder, path: `${signed}/${name}` })),
+  ];
+}
+
+export const contentOf = async (files: readonly ContractFile[]): Promise<SentFile[]> =>
+  Promise.all(files.map(async ({ folder, path }) => ({ name: path, content: toBase64(await folder.read(path)) })));
+
+/** Refuses a contract whose document is missing, or not completely signed. The folder of the documents is open to the user and to other programs. */
+export async function requireSigned(contract: ContractData): Promise<void> {
+  const papers = await idContHlv_caricaContrHlv(contract);
+  const isThere = papers.some(({ name }) => name.startsWith(`${contract.cod_contratto} - `));
+  if (!isThere || papers.some(({ non_firmati }) => non_firmati > 0)) throw new Failure(text('mob.Cohv_DocumentsMissing'));
+}

@@ -1,0 +1,52 @@
+// Sends contracts and their numbers to the server.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+import { getAppVersion, getDeviceUUID } from '#device/identity.ts';
+import type { ContractData } from '../rules/contract.ts';
+import { countIn } from '../rules/number.ts';
+
+/** Tells the server which number a contract has, so that another device with this number of its own continues after it. */
+export async function idContrHlv_inviaNumeratore(db: Sql, { cod_contratto, nr_doc_web }: ContractData): Promise<void> {
+  const numero = countIn(nr_doc_web ?? '', deviceNumber.value);
+  const payload = { aziende: String(getIdDitta()), codnum: cod_contratto, esestag: String(new Date().getFullYear()), numero };
+  await callServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr').catch((error: ServerError) => {
+    throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NRCNT ${error.refused ? 4 : 3} - ${error.message} )`, { cause: error });
+  });
+}
+
+/** The login of the contract service. */
+function access(): { usr: string; pass: string } {
+  const [usr, pass] = [import.meta.env.VITE_CONTRACTS_USER as string | undefined, import.meta.env.VITE_CONTRACTS_PASSWORD as string | undefined];
+  if (!usr || !pass) throw new Failure(text('mob.Cohv_NoServiceAccess'));
+  return { usr, pass };
+}
+
+interface Answer { readonly errmsg?: string; readonly id_doc_erp?: string; readonly successmsg?: string }
+
+/**
+ * Sends a contract, and returns what the server says about it. Until there is a clear answer the contract is marked, because it may have arrived. It is
+ * sent once the back office has given it an id.
+ */
+export async function putContract(db: Sql, id: number, document: object): Promise<string> {
+  const contrHlv = {
+    app_ver: String(getAppVersion()), ...access(), az: 'HV3', id_device: getDeviceUUID(), a_data: [{ tp: 'CREA_DOC', js_data: JSON.stringify(document) }],
+  };
+  await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = 'S' WHERE id_app = ${id}`);
+  const reply = await callServer<{ contrHlv: Answer[] }>(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv')
+    .catch(async (error: ServerError) => {
+      if (error.refused) await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`);
+      throw new Failure(`${text('mob.G_ImpossibileContattareIlServer')} (CAMPAGNE - 4 - ${error.message})`, { cause: error });
+    });
+  const { errmsg, id_doc_erp, successmsg = '' } = reply.contrHlv?.find((answer) => answer.errmsg || answer.id_doc_erp) ?? {};
+  if (!errmsg && !id_doc_erp) throw new Failure('documento non trasmesso o risposta non pervenuta');
+  await db.run(errmsg
+    ? sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`
+    : sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp!}, stato = 'S' WHERE id_app = ${id}`);
+  return errmsg || successmsg;
+}

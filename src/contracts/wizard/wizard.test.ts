@@ -1,0 +1,133 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { entryOf } from '#contacts/prospects/rules/entry.ts';
+import { idP_salvaProspect } from '#contacts/prospects/save.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
+import { getDeviceUUID } from '#device/identity.ts';
+import { filedContracts } from '../../../backoffice/contracts/send.ts';
+import { signed } from '../../../backoffice/contracts/signing.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
+import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
+import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
+import { emptyCompletion } from '../rules/completion.ts';
+import { withHolder } from '../rules/parties.ts';
+import { noFilter } from '../rules/quota-filter.ts';
+import { withHotel, withOperation, withQuota } from '../rules/quotas.ts';
+import { checkNextAbilitato } from '../rules/road.ts';
+import { setupOf } from '../saved/configuration.ts';
+import { loadContract, partyOf } from '../saved/load.ts';
+import { completion } from './completion.ts';
+import { change, draft, reprice, setup } from './draft.ts';
+import { impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
+import { idC_elaboraDatePagamentiScad } from './plan.ts';
+import { goBack, goOn } from './steps.ts';
+
+let db: Database;
+beforeEach(async () => {
+  vi.stubEnv('VITE_CONTRACTS_USER', 'demo');
+  vi.stubEnv('VITE_CONTRACTS_PASSWORD', 'demo');
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, 3);
+  await idContHlv_syncDatiContratti(db, 3);
+  await settaAziendaDefault(db, 3);
+  setup.value = await setupOf(db);
+  completion.value = emptyCompletion;
+});
+
+const filter = { ...noFilter };
+
+/** A contract with a trade-in at its third step. */
+async function drawUp(): Promise<void> {
+  draft.value = { tipo_vendita: 'C', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', informativa1: 'S', taa_con_rid: 'N', risc_bonifico: 'N', patto_riacq: 'N', dt_ord: new Date().setHours(0, 0, 0, 0) };
+  reprice(withHotel(withOperation(draft.value, 'PER', setup.value), 'A', 'H1', setup.value));
+  const [bought] = await quotasForSale(db, { ...filter, hotel: 'H1' }, draft.value).page(0, 1) as [never];
+  reprice(withQuota(draft.value, 'A', bought, setup.value));
+  await goOn(db);
+  reprice(withHotel(draft.value, 'V', 'H2', setup.value));
+  const [traded] = await quotasOfCustomers(db, { ...filter, hotel: 'H2' }, draft.value).page(0, 1) as [never];
+  reprice(withQuota(draft.value, 'V', traded, setup.value));
+  await goOn(db);
+  reprice({ ...draft.value, cod_pag: 'R3' });
+}
+
+/** Goes on to the step with a number, and fills in what the steps on the way need. */
+async function goTo(step: number): Promise<void> {
+  while (draft.value.step! < step) {
+    if (draft.value.step === 4) change({ righePag: await idC_elaboraDatePagamentiScad(db, draft.value) });
+    await goOn(db);
+  }
+}
+
+async function signAll(): Promise<void> {
+  for (const { path } of await idContHlv_caricaContrHlv(draft.value)) {
+    await documentsFolder.write(path, Buffer.from(signed(Buffer.from(await documentsFolder.read(path)).toString('latin1')), 'latin1'));
+  }
+}
+
+const sent = () => [...filedContracts(getDeviceUUID()).values()];
+const state = async () => (await db.select<{ stato: string }>(sql`SELECT stato FROM contratti_hlv WHERE id_app = ${draft.value.id_app!}`))[0]!.stato;
+
+test('a contract is drawn up, signed and sent; its prospect becomes a customer, and the server gets the amounts of the screen', async () => {
+  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla', provincia: 'ITMI' } });
+  await drawUp();
+  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  await goTo(10);
+  await dataFolder.write(`Conthv/${draft.value.id_app}/INT_1_NERI.jpg`, 'photo');
+  await expect(goOn(db)).rejects.toThrow('non sono stati completamente firmati');
+  await signAll();
+  await goOn(db);
+  expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
+
+  expect(await state()).toBe('S');
+  const { tp_intest, id_intest, tot_imp, righeVen, nr_doc_web } = draft.value;
+  expect(tp_intest).toBe('S');
+  expect(await db.select(sql`SELECT tipo, rag_soc_1 FROM anasog WHERE id_sogg = ${id_intest!}`)).toEqual([{ tipo: 'S', rag_soc_1: 'Neri Carla' }]);
+  const [document] = sent();
+  const valuesOf = (code: string) => document!.prm_testa.filter(({ codice }) => codice === code).map(({ valore_c, valore_n }) => valore_n ?? valore_c);
+  const [amounts, trade] = [valuesOf('dts_imp_scadenza') as number[], Number(righeVen[0]!.prezzo_abbattuto ?? righeVen[0]!.prezzo)];
+  expect(amounts.at(-1)).toBe(trade);
+  expect(amounts.slice(0, -1).reduce((sum, each) => sum + each, 0)).toBeCloseTo(Number(tot_imp), 8);
+  expect(valuesOf('suffisso')).toEqual([nr_doc_web]);
+  expect(valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1))).toEqual(expect.arrayContaining(['INT_1_NERI.jpg', 'CP1 - Contratto con permuta.pdf']));
+});
+
+test('after a lost answer the contract is unsent, and the user can know that it may have arrived; without its documents it is not sent', async () => {
+  await drawUp();
+  draft.value = withHolder(draft.value, { tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as never);
+  await goTo(10);
+  await signAll();
+  await goOn(db);
+  address.value = serverAddress(['lost=putContrHlv']);
+  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('CAMPAGNE - 4');
+  expect([await state(), await mayHaveArrived(db), sent().length]).toEqual(['N', true, 1]);
+  address.value = serverAddress();
+  await documentsFolder.remove('Contratti_Firmati');
+  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('Mancano documenti firmati');
+  expect(sent()).toHaveLength(1);
+});
+
+test('what the customer has signed is sent, whatever the company allows later; back at an earlier step the contract is priced anew', async () => {
+  await drawUp();
+  draft.value = withHolder(draft.value, { tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as never);
+  await goTo(10);
+  const { id_app, righePag, tot_imp } = draft.value;
+  address.value = serverAddress(['stricter']);
+  await idContHlv_syncDatiContratti(db, 3);
+  setup.value = await setupOf(db);
+  draft.value = await loadContract(db, id_app!);
+  expect(draft.value).toMatchObject({ cod_pag: 'R3', tot_imp, righePag: righePag!.map(({ iscad }) => ({ iscad })) });
+  await goBack(db);
+  expect(draft.value).toMatchObject({ step: 9, cod_pag: null, righePag: null });
+  await goOn(db);
+  expect(draft.value.step).toBe(3);
+  expect(checkNextAbilitato(draft.value, setup.value, completion.value)).toBe(false);
+});
