@@ -31,6 +31,7 @@ export class Login extends Screen {
     const url = await idExt_getValoreCfgPropByCodice(db, 'url');
     this.entry = { url, user: '', password: '' };
     if (demoLogin) this.entry = { ...demoLogin, url: new URL(demoLogin.path, location.href).href };
+    void this.updateComplete.then(setContractsAside).catch(console.warn);
   }
 
   override async mayLeave(): Promise<boolean> {
@@ -68,4 +69,10 @@ export class Login extends Screen {
       this.close();
     });
   }
+}
+
+/** The signed contracts of the last user are not among those of the next one. */
+async function setContractsAside(): Promise<void> {
+  const { idContrHlv_BackupContr } = await import('../subsystems.ts');
+  await idContrHlv_BackupContr();
 }
