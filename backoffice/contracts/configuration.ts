@@ -22,6 +22,9 @@ const forms = {
 
 const sepa = { cod_prod: 'H1', tip_cont: 'V', cod_sdd_1: 'IT', cod_sdd_2: '01', cod_sdd_3: 'H1' };
 
+/** The codes that unlock a contract. Nearly all are the same, so that they are easy to try. */
+const codes = Array.from({ length: 21 }, (_, row) => Array.from({ length: 10 }, (_, column) => [['ALFA01', 'BETA02'], ['GAMMA3']][row]?.[column] ?? 'DEMO01'));
+
 export const configuration = {
   modules: ['_COHV'],
   fpt: 'hlv/holval.json', apt: 'hlv/ana_rid.json', campagne: 'hlv/campagne.json', utefi: 'AGE_A7_Anna Rossi', canthv: 'MI_Milano', conaz: '1:104_2:105',
@@ -37,7 +40,7 @@ export const configuration = {
   pag_hlv: payments.map(([cpag, scli, ttm, dpag], i) => ({ id_pag: i + 1, idd: 3, cpag, ppa: i + 1, scli, ttm, dpag })),
   sepa: [{ ...sepa, cod_mod: 'SDA', cod_sdd_4: 'A' }, { ...sepa, cod_mod: 'SDI', cod_sdd_4: 'I' }],
   mod_hlv: Object.entries(forms).map(([cmod, desc], i) => ({ id_mod: i + 1, cmod, desc, nome: `${cmod}.pdf`, link: `hlv/${cmod}.pdf` })),
-  codici: [['ALFA01', 'BETA02'], ['GAMMA3']],
+  codici: codes,
 };
 
 const synchronised = perDevice(() => ({ times: 0 }));

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import type { VsgAnasogRow } from '#database/rows.ts';
+import type { PerHlvMatriceRow } from '../schema/rows.ts';
+import { emptyCompletion, hasReferral, opened, sharedOut, withSplit } from './completion.ts';
+import type { ContractData } from './contract.ts';
+import { withPact } from './pact.ts';
+import { isHolderBilled, withCorrected, withHolder, withHolderBilled, withoutPayer, withPayer } from './parties.ts';
+import { bought, euros, sale, traded } from './price/sample.ts';
+import { withoutQuota } from './quotas.ts';
+import { withContractNumber, withTerms } from './resolution.ts';
+import { checkNextAbilitato, roadOf } from './road.ts';
+import { hotelsForSale, hotelsForTrade, isPermutaRichiesta, type Setup } from './setup.ts';
+
+/** H1 and H3 sell, H1 also in exchange for H2. H1 and H2 sign the same document. */
+const setup: Setup = {
+  matrix: [['H1', 'VEN', 'N'], ['H1', 'PER', 'H2'], ['H3', 'PER', 'H2'], ['H3', 'PER', 'N'], ['H2', 'RIV', 'N']]
+    .map(([prodotto, cod_ope, prod_permuta]) => ({ prodotto, cod_ope, prod_permuta }) as PerHlvMatriceRow),
+  hotels: ['H1', 'H2', 'H3'].map((cod) => ({ cod, desc: cod })), payments: [], operations: [],
+  documents: [['H1', 'CVN'], ['H2', 'CVN'], ['H3', 'OTHER']].map(([cod_prodotto, doc_VN]) => ({ id_per_hlv_doc: 1, cod_prodotto: cod_prodotto!, doc_VN: doc_VN!, doc_RN: null, doc_RR: null })),
+};
+
+const contract = (fields: Partial<ContractData> = {}): ContractData => sale([], [], { hotel: 'H1', step: 1, ...fields });
+const someone: Partial<ContractData> = { id_intest: '1', tp_intest: 'S' };
+
+test.each<[string, ContractData, number[]]>([
+  ['a sale', contract(), [1, 3, 4, 5, 7, 8, 10, 11]],
+  ['a sale with a trade-in', contract({ operazione: 'PER' }), [1, 2, 3, 4, 5, 7, 8, 9, 10, 11]],
+  ['another one pays', contract(someone), [1, 3, 4, 5, 6, 7, 8, 10, 11]],
+  ['a mandate', contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null, hotel_perm: 'H2' }), [1, 2, 3, 5, 7, 10, 11]],
+])('the steps of %s', (_, contract, steps) => expect(roadOf(contract, setup)).toEqual(steps));
+
+test('a trade-in is needed unless the matrix rules it out', () => {
+  const needs = (operazione: string, hotel: string | null) => isPermutaRichiesta(contract({ operazione, hotel }), setup);
+  expect([needs('VEN', 'H1'), needs('VEN', 'H2'), needs('PER', 'H3'), needs('VEN', null)]).toEqual([false, true, true, true]);
+});
+
+const known = { tipo: 'S', id_sogg: '1', cod_fisc: 'X', indirizzo: 'Via 1', provincia: 'MI', localita: 'Milano', cap: '20100', tel2: '02', email: 'a@b.it' } as VsgAnasogRow;
+const holder = withHolder(contract({ step: 5, photos: ['INT_1_X.jpg'] }), known);
+const resolved = { num_contr_perm: 'C-1', tot_contr_perm: euros(1), risol_contr_perm: 'T', data_contr_perm: 1 };
+const bank: Partial<ContractData> = { step: 7, patto_riacq: 'N', taa_con_rid: 'S' };
+const account: Partial<ContractData> = { iban: 'I', dban: 'B', agenzia: 'A', indir_banca: 'V' };
+
+test.each<[string, ContractData, boolean]>([
+  ['nothing is chosen', contract({ operazione: null }), false],
+  ['a sale has no quota yet', contract(), false],
+  ['a trade-in can be chosen first', contract({ operazione: 'PER' }), true],
+  ['only the trade-in is chosen', contract({ step: 2, righeVen: [traded(1)] }), false],
+  ['there is no payment code', contract({ step: 3 }), false],
+  ['the holder is complete', holder, true],
+  ['his photo is missing', { ...holder, photos: ['FAT_1_X.jpg'] }, false],
+  ['his residence is incomplete', { ...holder, CAP_resid_intest: null }, false],
+  ['he has no phone', withHolder(holder, { ...known, tel2: null }), false],
+  ['the account for a direct debit is missing', contract(bank), false],
+  ['it is complete', contract({ ...bank, ...account }), true],
+  ['transfers are collected without an account', contract({ ...bank, taa_con_rid: 'N', risc_bonifico: 'S', righePag: [{ dscadmilli: 1, iscad: euros(1), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' }] }), false],
+  ['a pact about some quotas names none', contract({ step: 7, patto_riacq: 'P', cod_patto_riacq: 'PRQ', righeAcq: [bought(1), bought(2)] }), false],
+  ['there is no form for a pact', contract({ step: 7, patto_riacq: 'P', righeAcq: [bought(1), bought(2)] }), true],
+  ['the first consent is refused', contract({ step: 8, informativa1: 'N' }), false],
+  ['an earlier contract has no date', contract({ step: 9, righeVen: [traded(1, { ...resolved, data_contr_perm: null })] }), false],
+  ['it has everything', contract({ step: 9, righeVen: [traded(1, resolved)] }), true],
+])('whether the user can go on: %s', (_, contract, can) => expect(checkNextAbilitato(contract, setup, emptyCompletion)).toBe(can));
+
+test('only hotels that suit the chosen quotas are offered', () => {
+  const codes = (hotels: readonly { cod: string | null }[]) => hotels.map(({ cod }) => cod).join();
+  const trade = { operazione: 'PER', righeVen: [traded(1)] };
+  expect(codes(hotelsForSale(contract(), setup))).toBe('H1,H2,H3');
+  expect(codes(hotelsForSale(contract(trade), setup))).toBe('H1,H3');
+  expect(codes(hotelsForSale(contract({ ...trade, righeAcq: [bought(1)], tipo_doc: 'VN', cod_doc: 'CVN' }), setup))).toBe('H1');
+  expect(codes(hotelsForTrade(contract({ operazione: 'PER' }), setup))).toBe('H2');
+  expect(codes(hotelsForTrade(contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null }), setup))).toBe('H2');
+});
+
+test('without its quotas a contract has neither a document nor the plan that the user made for them', () => {
+  const one = contract({ righeAcq: [bought(1)], cod_doc: 'CVN', cod_pag: 'PERS', righePag: [] });
+  expect(withoutQuota(one, one.righeAcq[0]!)).toMatchObject({ righeAcq: [], cod_doc: null, cod_pag: null, righePag: null });
+});
+
+test('another holder starts without the data of the former one, and gets the invoices unless someone else does', () => {
+  const first = { ...holder, profes_intest: 'Baker', num_doc_id_intest: '7' };
+  expect(withHolder(first, known)).toMatchObject({ profes_intest: 'Baker' });
+  const other = withHolder(first, { ...known, id_sogg: '2', iban: 'I2' });
+  expect(other).toMatchObject({ profes_intest: null, num_doc_id_intest: null, id_sogfat: '2', iban: 'I2' });
+  const payer = withPayer(withoutPayer(other), { ...known, tipo: 'P', id_qel: 2 });
+  expect([isHolderBilled(other), isHolderBilled(payer), isHolderBilled(withHolderBilled(payer))]).toEqual([true, false, true]);
+  expect(withHolder(payer, known)).toMatchObject({ id_intest: '1', id_sogfat: '2', tp_sogfat: 'P' });
+});
+
+test('corrected data: a new account replaces that of the contract, and a new address is also the residence', () => {
+  const corrected = withCorrected({ ...holder, iban: 'OLD', dban: 'Bank' }, 'INT', { ...known, indirizzo: 'Via 2', iban: 'NEW', dban: 'Other' });
+  expect(corrected).toMatchObject({ indir_resid_intest: 'Via 2', iban: 'NEW', dban: 'Bank', swift: null, dati_sogfat: { indirizzo: 'Via 2' } });
+  expect(withCorrected({ ...holder, indir_resid_intest: 'Elsewhere' }, 'INT', { ...known, indirizzo: 'Via 2' }).indir_resid_intest).toBe('Elsewhere');
+});
+
+test('what is entered about an earlier contract holds for all of its quotas', () => {
+  const rows = contract({ righeVen: [traded(1, resolved), traded(2, { num_contr_perm: 'C-1' }), traded(3, { num_contr_perm: 'C-2' })] });
+  const types = ({ righeVen }: ContractData) => righeVen.map(({ risol_contr_perm }) => risol_contr_perm);
+  expect(types(withTerms(rows, 1, { risol_contr_perm: 'P' }))).toEqual(['P', 'P', undefined]);
+  expect(types(withContractNumber(rows, 2, 'C-1'))).toEqual(['T', undefined, 'T']);
+});
+
+test('a pact covers all quotas, those that are ticked, or a single one', () => {
+  const covered = (rows: number, kind: string) => withPact(contract({ righeAcq: Array.from({ length: rows }, () => bought(1)) }), kind).righeAcq.map((row) => row.patto_riacq).join('');
+  expect([covered(2, 'T'), covered(2, 'P'), covered(1, 'P')]).toEqual(['SS', 'NN', 'S']);
+});
+
+test('the shares of the agents, also of those that are hidden; a friend who has sent the customer must be known', () => {
+  const first = opened(emptyCompletion, false, 'Anna');
+  const two = { ...first, agents: [{ name: 'Anna', share: euros(60) }, { name: 'Ugo', share: euros(40) }] };
+  expect([first, two, withSplit(two, 'N', 'Anna'), withSplit(two, 'S', 'Anna')].map(sharedOut)).toEqual([100, 100, 140, 40]);
+  expect([first, { ...first, referred: 'S' as const }, { ...first, referred: 'S' as const, friend: ' ', hotel: 'H1', fee: '1' }].map(hasReferral)).toEqual([true, false, false]);
+});
