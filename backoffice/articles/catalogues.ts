@@ -1,7 +1,8 @@
 // The catalogues: trees of nodes with the articles of the company.
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
-import { kinds, numberOf, seasons, visibleArticles } from './demo.ts';
+import { seasonCodes } from '../documents/configuration.ts';
+import { kinds, numberOf, visibleArticles } from './demo.ts';
 
 interface Catalogue {
   readonly descr: string;
@@ -22,9 +23,9 @@ const filters = [{ cdt: 'C2', tpcls: 'V', dlt: 'Marca', tip: 'G', ord: 1 }, { cd
 
 /** The first digit of the ids is the company. */
 const first = ({ company }: Who): Readonly<Record<string, Catalogue>> => ({
-  [`${company}1`]: { descr: 'Catalogo generale', idl: '["1","2"]', idese: seasons[0], lines },
-  [`${company}2`]: { descr: 'Abbigliamento e ferramenta', idl: ['5'], idese: seasons[1], lines: ['Abbigliamento', 'Ferramenta', 'Viteria'] },
-  ...(company === 1 && { 13: { descr: 'Export', idl: '6', idese: seasons[0], lines: ['Elettroutensili'] } }),
+  [`${company}1`]: { descr: 'Catalogo generale', idl: '["1","2"]', idese: seasonCodes[0], lines },
+  [`${company}2`]: { descr: 'Abbigliamento e ferramenta', idl: ['5'], idese: seasonCodes[1], lines: ['Abbigliamento', 'Ferramenta', 'Viteria'] },
+  ...(company === 1 && { 13: { descr: 'Export', idl: '6', idese: seasonCodes[0], lines: ['Elettroutensili'] } }),
 });
 
 /** The node of a line or, if it has several kinds of articles, that of a kind in it. */

@@ -1,6 +1,7 @@
 // The articles of the demo companies. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
 import type { ArticleRecord, ColourRecord } from '../../src/articles/record.ts';
 import { perDevice, type Size, type Who } from '../call.ts';
+import { seasonCodes } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 
 interface Change { readonly fields?: Partial<ArticleRecord>; readonly gone?: true }
@@ -55,9 +56,6 @@ export function article(who: Who, id: string): ArticleRecord | undefined {
 /** The ids of the articles that screens show. */
 export const visibleArticles = (who: Who): string[] => [...articleIds(who).keys()].filter((id) => article(who, id)?.vsn !== 'N');
 
-/** The seasons in which colours and sizes are sold. */
-export const seasons = ['2026', '2027'] as const;
-
 export const makes = ['Ferax', 'Tornal', 'Vidras', 'Lumeca', 'Obrano'];
 
 const colours = [
@@ -80,10 +78,10 @@ type Make = (company: number, random: Random) => Partial<ArticleRecord>;
 const inColours: Make = (company, random) => ({
   vcol: 'V1',
   car: colours.flatMap((_, number) => (random.below(2)
-    ? seasons.slice(random.below(2)).map((ese) => ({ ...colour(company, number), ese, ordsn: random.of(['S', 'N']) }))
+    ? seasonCodes.slice(random.below(2)).map((ese) => ({ ...colour(company, number), ese, ordsn: random.of(['S', 'N']) }))
     : [])),
 });
-const inSeasons: Make = (_, random) => ({ car: [], artord: seasons.slice(random.below(2)).map((ese) => ({ ese, ordsn: 'S' })) });
+const inSeasons: Make = (_, random) => ({ car: [], artord: seasonCodes.slice(random.below(2)).map((ese) => ({ ese, ordsn: 'S' })) });
 const packed = { uve: 'PZ', uaq: 'CT', uin: 'PZ', tpq: 'C' };
 
 interface Kind {

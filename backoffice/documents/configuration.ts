@@ -21,11 +21,14 @@ const paymentTerms: (PaymentTerms & { readonly abi: string })[] =
 const year = new Date().getFullYear();
 const day = (year: number, month: number, date: number): number => new Date(year, month - 1, date).getTime();
 
-/** The financial year, and a season for clothes, whose code can't be the name of a folder. */
+/** The codes of the financial year, and of a season for clothes, which can't be the name of a folder. */
+export const seasonCodes = [String(year), '2024/25'] as const;
+
+/** The financial year, and the season for clothes. */
 export const seasons = (company: number): Season[] => [
-  { ide: company * 10 + 1, idi: String(year), cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
+  { ide: company * 10 + 1, idi: seasonCodes[0], cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
   {
-    ide: company * 10 + 2, idi: '2024/25', cdi: 'Continuativo', tpi: 'S', sn: 'S',
+    ide: company * 10 + 2, idi: seasonCodes[1], cdi: 'Continuativo', tpi: 'S', sn: 'S',
     dini: day(2024, 9, 1), dfine: day(year + 1, 12, 31), dic: day(year, 1, 1), dfc: day(year + 1, 12, 31),
   },
 ];

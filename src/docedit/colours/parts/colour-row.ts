@@ -68,7 +68,7 @@ export class ColourRow extends View {
       <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
         ${cod_colore ? picture(this.image, 'thumb') : nothing}
         <span class="row-text">
-          <strong class="row-title">${[cod_colore, des_colore].filter(Boolean).join(' - ')}</strong>
+          ${cod_colore ? html`<strong class="row-title">${cod_colore} - ${des_colore}</strong>` : nothing}
           ${bloccato === 'S' ? badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd')) : html`<span class="row-line">${[...price, ...date].join(' · ')}</span>`}
         </span>
         ${VIPRZ === 'N' ? nothing : amount(formatted(rowAmount(rowOf(this.entry))), currency)}
