@@ -1,5 +1,61 @@
-import type { Area } from '../call.ts';
+// Questionnaires, and those that were filled in.
+import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { asksFor, heeding } from '../words.ts';
+import { attributesOf, questionnairesOf, typesOf } from './definitions.ts';
 
-const rights = { ammqu: 'S', qvcom: 'S', qcona: 'S' };
+interface Sent { readonly id_questionario: number; readonly dt_compilazione: number; readonly id_pratica_t?: number; readonly note?: string; readonly attr_cfg?: string; readonly risposte: readonly object[] }
+interface Compilation extends Sent { readonly files: { readonly name: string; readonly size: number; readonly type: number }[] }
 
-export const questionnaires: Area = { companies: [{ ...rights, modules: ['_QUES'] }, rights] };
+const stores = perDevice(() => ({ compilations: new Map<number, Compilation>(), downloads: new Set<number>() }));
+
+/** What a device has sent. */
+export const received = ({ uuid }: Who): Compilation[] => [...stores(uuid).compilations.values()];
+
+function getQuestionari(_: object, { uuid, company }: Caller): object {
+  const { downloads } = stores(uuid);
+  const isFirst = !downloads.has(company);
+  downloads.add(company);
+  return { risultato: questionnairesOf(company, isFirst), aree_all: typesOf(company), array_cfg_tab: attributesOf(company) };
+}
+
+/** Each case needs the questionnaires of its workflow once. */
+const getQuestNonCompilatiPratica = ({ id_pratica }: { id_pratica: number }, who: Caller): object => ({
+  risultato: [2, 3].map((id) => who.company * 1000 + id).filter((id) =>
+    !received(who).some((one) => one.id_pratica_t === id_pratica && one.id_questionario === id)),
+});
+
+/** Stores a questionnaire. If it comes again because the first answer was lost, it keeps its id. */
+function compilaQuestionario(sent: Sent, { uuid }: Caller): object {
+  const { compilations } = stores(uuid);
+  if (asksFor('#erp-error', sent.note)) return { risultato: { msg_risp: 'Questionario chiuso' } };
+  const known = [...compilations].find(([, one]) => one.dt_compilazione === sent.dt_compilazione && one.id_questionario === sent.id_questionario);
+  const id = known?.[0] ?? 5000 + compilations.size + 1;
+  compilations.set(id, { ...sent, files: known?.[1].files ?? [] });
+  return { risultato: { msg_risp: 'OK', id_comp_qst: id } };
+}
+
+interface SentFile { readonly id_qst_compila: string; readonly filename: string; readonly desc: string; readonly area_allegato: string; readonly file: Blob }
+
+/** Stores a file of a questionnaire. The same file is stored once. */
+function upload({ id_qst_compila, filename, desc, area_allegato, file }: SentFile, { uuid }: Caller): string {
+  const compilation = stores(uuid).compilations.get(Number(id_qst_compila));
+  if (!compilation) throw new Refusal('Compilazione non trovata');
+  const isKnown = compilation.files.some(({ name, size }) => name === filename && size === file.size);
+  return heeding({ uuid }, desc, `file ${filename}`, () => {
+    if (!isKnown) compilation.files.push({ name: filename, size: file.size, type: Number(area_allegato) });
+    return 'OK';
+  });
+}
+
+const calls: Calls = {
+  'res/mobile/Questionari/getQuestionari': { root: 'quest', post: getQuestionari },
+  'res/mobile/Questionari/getQuestNonCompilatiPratica': { root: 'quest', post: getQuestNonCompilatiPratica },
+  'res/mobile/Questionari/compilaQuestionario': {
+    root: 'quest', post: (sent: Sent, who) => heeding(who, sent.note, `questionnaire ${sent.dt_compilazione}`, () => compilaQuestionario(sent, who)),
+  },
+  'res/mobile/Questionari/uploadAllegatoQuestionario': { upload: (sent: SentFile, who) => upload(sent, who) },
+};
+
+const settings = { ammqu: 'S', qvcom: 'S', qcona: 'S', qnodt: 'S', qstfi: 'S', modules: ['_QUES'] };
+
+export const questionnaires: Area = { calls: [calls], companies: [settings, settings] };

@@ -9,6 +9,7 @@ import type { Area } from '#core/area.ts';
 import { idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { importaAgenti } from '#database/flags.ts';
 import { documentArea } from '#documents/exchange/area.ts';
+import { questionnaireArea } from '#questionnaires/area.ts';
 import { idS_eseguiRubr } from './contacts.ts';
 
 export const areas: readonly Area[] = [
@@ -44,4 +45,5 @@ export const areas: readonly Area[] = [
     run: (db, company, since) => idPra_syncPratiche(db, company, { since }),
   },
   documentArea,
+  questionnaireArea,
 ];

@@ -3,6 +3,7 @@ import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { hasQuestionnaires } from '#questionnaires/of-case.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 import { caseWith } from '../list/query.ts';
 import { idPra_recuperoConfigurazione } from '../settings.ts';
@@ -16,6 +17,7 @@ export interface CaseContent {
   readonly notes: readonly PraticheNoteRow[];
   /** Whether contact persons were chosen for the case. */
   readonly hasContacts: boolean;
+  readonly hasQuestionnaires: boolean;
   /** The settings of the case's company. */
   readonly settings: Settings;
 }
@@ -31,6 +33,7 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
     const contacts = await db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`);
     return {
       head, step: active, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
+      hasQuestionnaires: await hasQuestionnaires(db, head),
       settings: await idPra_recuperoConfigurazione(db, head.id_ditta!),
     };
   })());

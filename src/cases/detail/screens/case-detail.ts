@@ -12,6 +12,7 @@ import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import '#installations/parts/installation-tab.ts';
 import '#planning/resources/parts/resource-tab.ts';
+import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
@@ -44,7 +45,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', questionnaires: 'mob.Pra_Questionari', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -104,7 +105,7 @@ export class CaseDetail extends Screen<Wanted> {
     const { content, online } = this;
     if (!content) return html`${pageHead(text('mob.Pra_Pratica'))}<ion-content></ion-content>`;
     const { head, settings, notes } = content;
-    const tabs = tabsOf(head, settings);
+    const tabs = tabsOf(head, settings, content.hasQuestionnaires);
     return html`
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, {
         about: head.rag_soc || head.riferimento,
@@ -121,11 +122,13 @@ export class CaseDetail extends Screen<Wanted> {
         </nav>` : nothing}
       ${this.tab === 'installation'
         ? html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`
-        : html`<ion-content>${this.page(content, this.tab)}</ion-content>`}
+        : this.tab === 'questionnaires'
+          ? html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${{ id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online }}></questionnaire-list>`
+          : html`<ion-content>${this.page(content, this.tab)}</ion-content>`}
       ${this.foot(content)}`;
   }
 
-  private page({ head, settings, notes, step }: CaseContent, tab: Exclude<Tab, 'installation'>): TemplateResult | typeof nothing {
+  private page({ head, settings, notes, step }: CaseContent, tab: Exclude<Tab, 'installation' | 'questionnaires'>): TemplateResult | typeof nothing {
     switch (tab) {
       case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
       case 'notes': return noteTimeline(notes, this.writeNote);
@@ -205,6 +208,9 @@ export class CaseDetail extends Screen<Wanted> {
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
         ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
+        ${this.tab === 'questionnaires' && head.id_workflow
+          ? newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario())
+          : nothing}
         ${this.tab === 'installation' ? this.querySelector('installation-tab')?.documentButton() : nothing}
       </div></ion-footer>`;
   }

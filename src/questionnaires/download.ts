@@ -1,0 +1,108 @@
+// Downloads the questionnaires that can be filled in.
+import { md5 } from 'js-md5';
+import { Failure, worded } from '#base/failure.ts';
+import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { ServerError } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { attributeRow, choiceRows, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord } from './rules/definitions.ts';
+
+interface TypeRecord {
+  readonly id_tipo_all: number; readonly desc: string; readonly dimmax?: number | null; readonly esten?: string | null; readonly ottimizza_img?: string; readonly sn_upload?: string;
+}
+
+interface Reply { readonly risultato: readonly QuestionnaireRecord[]; readonly aree_all: readonly TypeRecord[]; readonly array_cfg_tab: readonly AttributeRecord[] }
+
+interface Last {
+  /** The digest of the last reply. The same reply is not stored again. */
+  readonly digest: string;
+  /** The questionnaires that the server offers. Others are only on the device because they were filled in and are not sent yet. */
+  readonly offered: readonly number[];
+  /** The types of attachments. They have no company in the database. */
+  readonly types: readonly TypeRecord[];
+}
+
+/** What a company got with its last download. */
+export const lastDownload = (company: number) => stored<Last | null>(`questionnaires_${company}`, null);
+
+/** Words the failures of a call: one tag if the server refuses it, and another one if it fails. */
+export const unavailable = (refused: string, failed: string) => (error: ServerError): never => {
+  throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${error.refused ? refused : failed} - ${error.message})`, { cause: error });
+};
+
+/** Downloads all questionnaires of a company with their questions. */
+export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Promise<void> {
+  const reply = await callServer<Reply>(db, 'res/mobile/Questionari/getQuestionari', { aziende: company }, 'quest').catch(unavailable('QSTN - 1', 'QSTN - 0'));
+  const { risultato, aree_all, array_cfg_tab } = reply;
+  const last = lastDownload(company);
+  const digest = md5(JSON.stringify(reply));
+  const [known] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM questionari WHERE id_ditta = ${company}`);
+  if (digest === last.value?.digest && known!.count === risultato?.length) return;
+  await db.transaction(async (db) => {
+    if (risultato) await storeQuestionnaires(db, company, risultato);
+    if (array_cfg_tab) await storeAttributes(db, company, array_cfg_tab);
+    await db.run(sql`
+      DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def <> 'OPER'
+      AND id_cfg_tab_def NOT IN (SELECT id_cfg_tab_def FROM attr_questionari WHERE id_ditta = ${company} AND ifnull(id_cfg_tab_def, '') <> '')`);
+  }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 3 - ${reason})`));
+  const offered = risultato?.map(({ id_questionario }) => id_questionario) ?? last.value?.offered ?? [];
+  last.value = { digest, offered, types: aree_all ?? last.value?.types ?? [] };
+}
+
+/** The questionnaires that were filled in and not sent yet. They stay, also if the server no longer has them. */
+const unsent = sql`SELECT id_questionario FROM quest_compila WHERE id_comp_mrv IS NULL`;
+
+async function storeQuestionnaires(db: Sql, company: number, records: readonly QuestionnaireRecord[]): Promise<void> {
+  const sent = oneOf(records.map(({ id_questionario }) => id_questionario));
+  const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND (id_questionario IN ${sent} OR id_questionario NOT IN (${unsent}))`;
+  await db.run(sql`DELETE FROM quest_scelte WHERE id_domanda IN (SELECT id_domanda FROM quest_domande WHERE id_questionario IN (${replaced}))`);
+  await db.run(sql`DELETE FROM quest_domande WHERE id_questionario IN (${replaced})`);
+  await db.run(sql`DELETE FROM questionari WHERE id_ditta = ${company} AND id_questionario IN (${replaced})`);
+  await insert(db, 'questionari', records.map((record) => questionnaireRow(company, record)));
+  await insert(db, 'quest_domande', records.flatMap(questionRows));
+  await insert(db, 'quest_scelte', records.flatMap(choiceRows));
+  const withWorkflows = records.filter(({ workflow }) => workflow);
+  await db.run(sql`DELETE FROM workflow_t_quest WHERE id_questionario IN ${oneOf(withWorkflows.map(({ id_questionario }) => id_questionario))}`);
+  await insert(db, 'workflow_t_quest', withWorkflows.flatMap(({ id_questionario, workflow }) => workflow!.map((id_workflow_t) => ({ id_workflow_t, id_questionario }))));
+}
+
+/** An attribute stays while a questionnaire that has to be sent needs it. */
+async function storeAttributes(db: Sql, company: number, records: readonly AttributeRecord[]): Promise<void> {
+  const needed = sql`SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL`;
+  const sent = oneOf(records.map(({ id_attr_cfg }) => id_attr_cfg!));
+  await db.run(sql`DELETE FROM attr_questionari WHERE id_ditta = ${company} AND (id_attr_cfg IN ${sent} OR id_attr_cfg NOT IN (${needed}))`);
+  await insert(db, 'attr_questionari', records.map((record) => attributeRow(company, record)));
+  const tables = new Map(records.filter(({ cfg_tab }) => cfg_tab?.length).map((record) => [record.id_cfg_tab_def, record])); // two attributes can share a table
+  await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def IN ${oneOf([...tables.keys()].map(String))}`);
+  await insert(db, 'cfg_tab', [...tables.values()].flatMap((record) => valueRows(company, record)));
+}
+
+/** Stores the types of attachments of all companies. A type that also belongs to another area is not stored again. */
+export async function storeAttachmentTypes(db: Sql): Promise<void> {
+  const companies = await db.select<{ id: number }>(sql`SELECT id_az_mrv AS id FROM aziende ORDER BY id`);
+  const types = new Map(companies.flatMap(({ id }) => lastDownload(id).value?.types ?? []).map((type) => [type.id_tipo_all, type]));
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = 'QUEST'`);
+    const others = await db.select<{ id: number }>(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo`);
+    const taken = new Set(others.map(({ id }) => id));
+    await insert(db, 'allegato_tipo', [...types.values()].filter(({ id_tipo_all }) => !taken.has(id_tipo_all)).map((type) => ({
+      id_tipo_allegato: type.id_tipo_all, area_allegato: 'QUEST', descrizione: type.desc, dimensione_max: type.dimmax ?? null, estensioni: type.esten ?? null,
+      ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S',
+    })));
+  }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
+}
+
+/** Asks which questionnaires a case still needs. */
+export async function qst_getQuestNonCompilatiPratica(db: Sql, company: number, id: number): Promise<void> {
+  const { risultato = [] } = await callServer<{ risultato: readonly number[] }>(db, 'res/mobile/Questionari/getQuestNonCompilatiPratica', { aziende: company, id_pratica: id }, 'quest')
+    .catch(unavailable('QPNC - 1', 'QPNC - 0'));
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM pratica_quest WHERE id_pratica = ${id} AND id_quest_compila IS NULL`);
+    await db.run(sql`
+      INSERT INTO pratica_quest (id_pratica, id_questionario) SELECT ${id}, value FROM json_each(${JSON.stringify(risultato)})
+      WHERE value NOT IN (SELECT id_questionario FROM pratica_quest WHERE id_pratica = ${id})`);
+  }).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}\n(QPNC - 2 - ${reason})`));
+}

@@ -1,0 +1,35 @@
+import { attachOutline, cloudDoneOutline, cloudUploadOutline, createOutline, ellipsisVertical, timeOutline, trashOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { idP_isAMMQU } from '#core/company/rights.ts';
+import { menu, type Entry } from '#ui/dialogs.ts';
+import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
+import type { CompilationRow } from '../questionnaires.ts';
+
+/** What can be done with a filled-in questionnaire. */
+export interface Actions { open(): void; send(): void; attachments(): void; remove(): void; sign?(): void }
+
+/** A questionnaire in a list: one that is still needed, one that waits to be sent, or one that was sent. */
+export function questionnaireRow(row: CompilationRow, actions: Actions): TemplateResult {
+  const { id_quest_compila, id_comp_mrv, titolo, dt_compilazione, vedi_punteggio, punteggio, note, note_lavorazione, nr_allegati, has_layouts } = row;
+  const [isWaiting, when] = [id_quest_compila && !id_comp_mrv, dt_compilazione ? `${dateText(dt_compilazione)} ${timeText(minutesOf(dt_compilazione))}` : ''];
+  const offered: Partial<Record<'attachments' | 'sign' | 'remove', Entry>> = {
+    ...(nr_allegati > 0 && { attachments: { text: text('mob.Qst_Allegati'), icon: attachOutline } }),
+    ...(isWaiting && has_layouts && actions.sign && { sign: { text: text('mob.Qst_Firma'), icon: createOutline } }),
+    ...(isWaiting && { remove: { text: text('mob.Qst_Elimina'), icon: trashOutline, danger: true } }),
+  };
+  const openMenu = async (event: Event): Promise<void> => {
+    const wish = await menu(event, offered as Record<keyof typeof offered, Entry>);
+    if (wish) actions[wish]?.();
+  };
+  return listRow({
+    code: when, title: titolo || html`<i>(${text('mob.Qst_QuestSenzaTitolo')})</i>`, name: [titolo || text('mob.Qst_QuestSenzaTitolo'), when].filter(Boolean).join(', '),
+    lines: [note ?? '', idP_isAMMQU() ? note_lavorazione ?? '' : ''], open: actions.open,
+    end: html`
+      ${vedi_punteggio === 'S' && id_quest_compila ? amount(`${punteggio ?? 0}/100`) : nothing}
+      ${id_comp_mrv ? badge('good', cloudDoneOutline, text('mob.Doc_inviato')) : isWaiting ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : nothing}
+      ${isWaiting ? iconButton(cloudUploadOutline, text('mob.Doc_Invia'), actions.send) : id_comp_mrv ? nothing : iconButton(createOutline, text('mob.Qst_Modifica'), actions.open)}
+      ${Object.keys(offered).length > 0 ? iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu) : nothing}`,
+  });
+}

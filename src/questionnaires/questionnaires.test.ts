@@ -1,0 +1,121 @@
+import { beforeEach, expect, test } from 'vitest';
+import { company } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
+import { received } from '../../backoffice/questionnaires/questionnaires.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn, onServer } from '../../test/log-in.ts';
+import { readContent } from './content.ts';
+import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
+import { pathOf } from './files.ts';
+import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
+import { saveCompilation } from './save.ts';
+import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
+import { qst_inviaQuestionarioCompilato } from './send.ts';
+
+let db: Database;
+
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  company.value = { ...company.value, id: 1 };
+  for (const id of [1, 2]) await qst_syncQuestionariPerDitta(db, id);
+});
+
+const WITHDRAWN = 1008;
+const aCase = { id_pratica_t: 7, id_ditta: 1, dt_apertura: 1, tipo: 'S', numero: '7' };
+
+/** Fills a questionnaire in with the first answer to each question. */
+async function fillIn(questionnaire: number, more: Partial<Parameters<typeof saveCompilation>[1]> & { note?: string } = {}): Promise<number> {
+  const { note = '', ...others } = more;
+  const { questionnaire: definition, questions, attribute, draft } = await readContent(db, questionnaire);
+  const answers = Object.fromEntries(questions.map(({ id_domanda, scelte }) => [id_domanda, { choice: scelte[0]!.id_scelta, note: '12,5' }]));
+  const values = { id_attr_cfg: 81, tipo_dato: 'A', values: [{ id_cfg_tab: 810, valore: 'IMP1' }, { id_cfg_tab: 811, valore: 'IMP2' }] };
+  return saveCompilation(db, { questionnaire: definition, questions, draft: { ...draft, answers, note }, attribute: attribute && values, ...others });
+}
+
+async function attach(compilation: number, name: string, descrizione = ''): Promise<void> {
+  const row = { id_quest_compila: compilation, id_tipo_allegato: 61, nome_file: name, descrizione, dimensione: 3, whenlog: Date.now(), inviato: 'N' };
+  await insert(db, 'quest_compila_all', [row]);
+  await dataFolder.write(pathOf(row), 'jpg');
+}
+
+test('a questionnaire arrives once, also if the first answer is lost, and a photo that fails follows later', async () => {
+  const id = await fillIn(1001, { note: '#lost' });
+  await attach(id, 'a.jpg');
+  await attach(id, 'b.jpg', '#refuse');
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('SENDQST - 4');
+  await expect(Promise.all([qst_inviaQuestionarioCompilato(db, id), qst_inviaQuestionarioCompilato(db, id)])).rejects.toThrow('b.jpg');
+  const [sent, ...others] = received(onServer());
+  expect([others.length, sent!.attr_cfg, sent!.risposte.length, sent!.files.map(({ name }) => name)]).toEqual([0, '810,811', 5, ['a.jpg']]);
+  await db.run(sql`UPDATE quest_compila_all SET descrizione = 'Cabina'`);
+  expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([]);
+  expect(received(onServer()).map(({ files }) => files.map(({ name }) => name))).toEqual([['a.jpg', 'b.jpg']]);
+});
+
+test('one that the server refuses stays, and is reported', async () => {
+  await insert(db, 'pratiche_t', [{ ...aCase, numero: '2026/7' }]);
+  const id = await fillIn(1003, { caseId: 7, note: '#erp-error' });
+  expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([expect.stringMatching(/2026\/7\n.*Consegna chiavi.*\nQuestionario chiuso/s)]);
+  expect((await qst_getQuestionariPratica(db, 7)).map((row) => [row.id_quest_compila, row.id_comp_mrv])).toEqual([[id, null]]);
+});
+
+test('a questionnaire that the server no longer has stays until it is sent, but no new one can be begun', async () => {
+  const id = await fillIn(WITHDRAWN);
+  const offered = async () => (await qst_getQuestCompilabiliNoWorkflow(db, 1)).some(({ id_questionario }) => id_questionario === WITHDRAWN);
+  const listed = async () => (await qst_getQuestionariCompilati(db, 1, 0, 50)).map((row) => row.id_quest_compila);
+  expect(await offered()).toBe(true);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await offered(), await listed()]).toEqual([false, [id]]);
+  await qst_inviaQuestionarioCompilato(db, id);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await listed(), received(onServer()).length]).toEqual([[], 1]);
+});
+
+test('if the case is no longer on the device, its questionnaire is with the others, and goes out with its case', async () => {
+  await insert(db, 'pratiche_t', [aCase]);
+  await insert(db, 'pratica_quest', [{ id_pratica: 7, id_questionario: 1003 }]);
+  const id = await fillIn(1003, { caseId: 7 });
+  expect([(await qst_getQuestionariPratica(db, 7)).length, (await qst_getQuestionariCompilati(db, 1, 0, 50)).length]).toEqual([1, 0]);
+  await db.run(sql`DELETE FROM pratiche_t`);
+  expect((await qst_getQuestionariCompilati(db, 1, 0, 50)).map((row) => row.id_quest_compila)).toEqual([id]);
+  expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([]);
+  expect(received(onServer())[0]!.id_pratica_t).toBe(7);
+});
+
+test('two companies with the same attribute, table and type of attachments keep their own', async () => {
+  const names = async (id: number) => {
+    const { questionnaire } = await readContent(db, id);
+    return (await qst_getCfgTabQuestionario(db, questionnaire)('', 0)).records.map(({ descrizione }) => descrizione);
+  };
+  const all = [['Padiglione D, ala ovest', 'Scala A', 'Scala B'], ['Ingresso', 'Magazzino']];
+  expect([await names(1001), await names(2001)]).toEqual(all);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await names(1001), await names(2001)]).toEqual(all);
+  await storeAttachmentTypes(db);
+  expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 61 }, { id: 62 }, { id: 63 }]);
+});
+
+test.each(['refused', 'missing', 'lost', 'cut-off'] as const)('when a download is %s, the questionnaires stay as they were', async (fault) => {
+  const before = await db.select(sql`SELECT * FROM questionari`);
+  address.value = serverAddress([fault]);
+  await expect(qst_syncQuestionariPerDitta(db, 1)).rejects.toThrow(/QSTN - [01]/);
+  expect(await db.select(sql`SELECT * FROM questionari`)).toEqual(before);
+});
+
+test('a signature counts only for the answers that it was given for', async () => {
+  const id = await fillIn(1005);
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('PDF del questionario non trovato');
+  await attach(id, 'PDFPRINT_1005.pdf');
+  await db.run(sql`UPDATE quest_compila SET dt_compilazione = ${Date.now() + 5000}`);
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('PDF non firmato');
+  await db.run(sql`UPDATE quest_compila SET dt_compilazione = ${Date.now() - 5000}`);
+  await qst_inviaQuestionarioCompilato(db, id);
+  expect(received(onServer())).toHaveLength(1);
+});

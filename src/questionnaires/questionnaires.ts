@@ -1,0 +1,115 @@
+// Reads questionnaires with their questions, and those that were filled in.
+import { step } from '#base/failure.ts';
+import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import type { Attribute, AttributeValue, TableValue, ValueSearch } from '#core/attributes/attribute.ts';
+import type { Sql } from '#database/database.ts';
+import type { AttrQuestionariRow, QuestCompilaAllRow, QuestCompilaRow, QuestDomandeRow, QuestionariRow, QuestScelteRow } from '#database/rows.ts';
+import { every, oneOf, sql, type Query } from '#database/sql.ts';
+import { lastDownload } from './download.ts';
+import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
+
+/** The questionnaires that the server still offers, by title. */
+const offered = (db: Sql, company: number, condition: Query): Promise<QuestionariRow[]> => {
+  const ids = lastDownload(company).value?.offered;
+  return step('SELQSTCOMPPRA', db.select(sql`
+    SELECT * FROM questionari q WHERE ${every([sql`id_ditta = ${company}`, ids && sql`id_questionario IN ${oneOf(ids)}`, condition])} ORDER BY titolo, id_questionario`));
+};
+
+const ofWorkflow = sql`SELECT 1 FROM workflow_t_quest w WHERE w.id_questionario = q.id_questionario`;
+
+/** The questionnaires that can be filled in for a case. */
+export const qst_getQuestCompilabiliPerPratica = (db: Sql, company: number, id: number): Promise<QuestionariRow[]> =>
+  offered(db, company, sql`EXISTS (${ofWorkflow} AND id_workflow_t = (SELECT id_workflow FROM pratiche_t WHERE id_pratica_t = ${id}))`);
+
+/** The questionnaires that belong to no case. */
+export const qst_getQuestCompilabiliNoWorkflow = (db: Sql, company: number): Promise<QuestionariRow[]> => offered(db, company, sql`NOT EXISTS (${ofWorkflow})`);
+
+/** A questionnaire in a list: filled in, or one that a case still needs. */
+export interface CompilationRow extends Pick<QuestionariRow, 'id_questionario' | 'titolo' | 'vedi_punteggio'>,
+  Readonly<Pick<QuestCompilaRow, 'dt_compilazione' | 'note' | 'note_lavorazione' | 'id_comp_mrv'>> {
+  readonly id_quest_compila: number | null;
+  /** The sum of the scores of its answers. */
+  readonly punteggio: number | null;
+  readonly nr_allegati: number;
+  /** 1 if it can be printed. */
+  readonly has_layouts: 0 | 1;
+}
+
+/** The columns of a list. The sums are reckoned only for the rows that are returned. */
+const columns = sql`
+  q.id_questionario, q.titolo, q.vedi_punteggio, c.id_quest_compila, c.dt_compilazione, c.note, c.note_lavorazione, c.id_comp_mrv,
+  (SELECT sum(punteggio) FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta WHERE r.id_quest_compila = c.id_quest_compila) AS punteggio,
+  (SELECT count(*) FROM quest_compila_all a WHERE a.id_quest_compila = c.id_quest_compila) AS nr_allegati,
+  ifnull(q.layout_testa, '') <> '' AND ifnull(q.layout_corpo, '') <> '' AND ifnull(q.layout_piede, '') <> '' AS has_layouts`;
+
+/** The questionnaires of a case, by title. */
+export const qst_getQuestionariPratica = (db: Sql, id: number): Promise<CompilationRow[]> => step('SELQSTPRA', db.select(sql`
+  SELECT ${columns} FROM pratica_quest p JOIN questionari q ON q.id_questionario = p.id_questionario LEFT JOIN quest_compila c ON c.id_quest_compila = p.id_quest_compila
+  WHERE p.id_pratica = ${id} ORDER BY ifnull(q.titolo, '') = '', q.titolo, c.id_quest_compila`));
+
+/** A page of the questionnaires that were filled in for no case, the latest first. Those that can't be sent with their case, because it is no longer on the device, are here, too. */
+export const qst_getQuestionariCompilati = (db: Sql, company: number, offset: number, limit: number): Promise<CompilationRow[]> => step('SELQSTPRACOMP', db.select(sql`
+  SELECT ${columns} FROM (
+    SELECT c.* FROM quest_compila c
+    WHERE id_questionario IN (SELECT id_questionario FROM questionari WHERE id_ditta = ${company}) AND NOT EXISTS (
+      SELECT 1 FROM pratica_quest p WHERE p.id_quest_compila = c.id_quest_compila
+      AND (c.id_comp_mrv IS NOT NULL OR EXISTS (SELECT 1 FROM pratiche_t t WHERE t.id_pratica_t = p.id_pratica)))
+    ORDER BY dt_compilazione DESC, id_quest_compila DESC LIMIT ${limit} OFFSET ${offset}
+  ) c JOIN questionari q ON q.id_questionario = c.id_questionario AND q.id_ditta = ${company} ORDER BY c.dt_compilazione DESC, c.id_quest_compila DESC`));
+
+/** A question with its possible answers, in their order. */
+export interface QuestionnaireQuestion extends QuestDomandeRow { readonly scelte: readonly QuestScelteRow[] }
+
+/** The questions of a questionnaire, in their order. */
+export async function qst_getDomandeQuest(db: Sql, questionnaire: number): Promise<QuestionnaireQuestion[]> {
+  const questions = await step('SELQSTDOM', db.select<QuestDomandeRow>(sql`SELECT * FROM quest_domande WHERE id_questionario = ${questionnaire} ORDER BY ord_r, id_domanda`));
+  const choices = await step('SELQSTDOM', db.select<QuestScelteRow>(sql`
+    SELECT * FROM quest_scelte WHERE id_domanda IN ${oneOf(questions.map(({ id_domanda }) => id_domanda))} ORDER BY ord_scel, id_scelta`));
+  return questions.map((question) => ({ ...question, scelte: choices.filter(({ id_domanda }) => id_domanda === question.id_domanda) })).filter(({ scelte }) => scelte.length > 0);
+}
+
+/** The attribute that a questionnaire asks for, with the values of one that was filled in. */
+export interface QuestionnaireAttribute { readonly attribute: Attribute; readonly values: readonly AttributeValue[] }
+
+interface StoredValue { readonly id_cfg_tab: number | null; readonly valore_c: string | null; readonly valore_n: number | null; readonly valore_d: number | null; readonly codice: string | null; readonly descrizione: string | null }
+
+export async function qst_getAttributoQuestionario(db: Sql, { id_attr_cfg, id_ditta }: QuestionariRow, compilation?: number): Promise<QuestionnaireAttribute | undefined> {
+  const [row] = await step('SELATTRQ', db.select<AttrQuestionariRow>(sql`SELECT * FROM attr_questionari WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta}`));
+  if (!row) return undefined;
+  const stored = compilation ? await step('SELCOMPATT', db.select<StoredValue>(sql`
+    SELECT a.*, codice, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${id_ditta}
+      AND t.id_cfg_tab_def = ${row.id_cfg_tab_def} WHERE id_quest_compila = ${compilation}`)) : [];
+  return { attribute: { ...row, obbligatorio: true } as Attribute, values: stored.map((value) => valueOf(value, row.tipo_dato)) };
+}
+
+/** A stored value with the text that is shown for it. */
+function valueOf(stored: StoredValue, dataType: string | null): AttributeValue {
+  const { id_cfg_tab, codice, descrizione, valore_c, valore_n, valore_d } = stored;
+  switch (qst_getTipoDatiAttrPerTipoAttr(dataType)) {
+    case 'A': return { id_cfg_tab, codice, descrizione };
+    case 'N': return { codice: valore_n, descrizione: String(valore_n) };
+    case 'D': return { codice: valore_d, descrizione: dataType === 'H' ? timeText(minutesOf(valore_d!)) : dateText(valore_d!, '-') };
+    case 'C': return { codice: valore_c, descrizione: dataType === 'B' ? text(valore_c === 'S' ? 'mob.G_Yes' : 'mob.G_No') : valore_c };
+  }
+}
+
+const PAGE = 50;
+
+/** Finds values for the attribute of a questionnaire. "*" stands for any letters. */
+export const qst_getCfgTabQuestionario = (db: Sql, { id_attr_cfg, id_ditta }: QuestionariRow): ValueSearch => async (typed, page) => {
+  const wanted = typed.toUpperCase().replaceAll('*', '%');
+  const pattern = wanted.includes('%') ? wanted : `%${wanted}%`;
+  const records = await step('SELATTRQ', db.select<TableValue>(sql`
+    SELECT t.*, iif(EXISTS (SELECT 1 FROM cfg_tab c WHERE c.id_cfg_tab_def = t.id_cfg_tab_def AND c.id_padre = t.id_cfg_tab AND c.id_ditta = t.id_ditta), 'S', 'N') AS sn_has_figli
+    FROM cfg_tab t WHERE id_ditta = ${id_ditta} AND id_cfg_tab_def = (SELECT id_cfg_tab_def FROM attr_questionari WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta})
+    AND (upper(codice) LIKE ${pattern} OR upper(descrizione) LIKE ${pattern}) ORDER BY descrizione, codice, id_cfg_tab LIMIT ${PAGE} OFFSET ${page * PAGE}`));
+  return { records, last: records.length < PAGE };
+};
+
+/** An attachment with the name of its type. */
+export interface CompilationAttachment extends QuestCompilaAllRow { readonly allegato_tipo: string | null }
+
+export const qst_getAllegatiQuestCompila = (db: Sql, compilation: number): Promise<CompilationAttachment[]> => db.select(sql`
+  SELECT a.*, t.descrizione AS allegato_tipo FROM quest_compila_all a LEFT JOIN allegato_tipo t ON t.id_tipo_allegato = a.id_tipo_allegato
+  WHERE id_quest_compila = ${compilation} ORDER BY t.descrizione, id_quest_compila_all`);

@@ -1,0 +1,152 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import '#core/attributes/parts/attribute-field.ts';
+import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
+import { setting } from '#core/company/company.ts';
+import { idP_isAMMQU } from '#core/company/rights.ts';
+import { db } from '#database/db.ts';
+import { act, reason } from '#ui/act.ts';
+import { tell } from '#ui/dialogs.ts';
+import '#ui/fields/date-field.ts';
+import type { DateField } from '#ui/fields/date-field.ts';
+import { FormScreen } from '#ui/form-screen.ts';
+import { markup } from '#ui/markup.ts';
+import { masked } from '#ui/mask.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { steps } from '#ui/pieces.ts';
+import { screen } from '#ui/screen.ts';
+import { open } from '#ui/stack.ts';
+import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
+import { questionField } from '../parts/question.ts';
+import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
+import { chosenOf, closingOf, problemOf, scoreOf } from '../rules/compilation.ts';
+import { saveCompilation, type Draft } from '../save.ts';
+import { qst_inviaQuestionarioCompilato } from '../send.ts';
+
+declare global {
+  interface Elements { questionarioPanel: QuestionnaireForm }
+}
+
+interface Wanted {
+  readonly questionnaire: number;
+  /** The one that was filled in before. */
+  readonly id?: number | undefined;
+  readonly ofCase?: QuestionnaireCase | undefined;
+  readonly isReadOnly?: boolean;
+}
+
+/** A questionnaire to be filled in, or one that was sent and can only be read. */
+@screen('questionarioPanel')
+export class QuestionnaireForm extends FormScreen<Wanted> {
+  @state() private content: Content | undefined;
+  @state() private draft!: Draft;
+  /** Whether the user has tried to save. From then on the questions show what is missing. */
+  @state() private isChecked = false;
+  /** The id under which it is stored. */
+  private stored: number | undefined;
+  private hasChangedAttribute = false;
+
+  override async initialize(): Promise<void> {
+    const { questionnaire, id } = this.params;
+    try {
+      const content = await masked(text('mob.Load_Loading'), () => readContent(db, questionnaire, id));
+      [this.content, this.draft, this.stored] = [content, content.draft, id];
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  protected override entries(): unknown {
+    return [this.draft, this.hasChangedAttribute];
+  }
+
+  private change(changes: Partial<Draft>): void {
+    this.draft = { ...this.draft, ...changes };
+  }
+
+  protected override render(): TemplateResult {
+    const { content, draft, params: { isReadOnly = false } } = this;
+    if (!content) return html`${pageHead(text('mob.Qst_Questionario'))}<ion-content></ion-content>`;
+    const { questionnaire: { titolo, testo }, questions } = content;
+    const title = titolo || text('mob.Qst_QuestSenzaTitolo');
+    const answered = questions.filter((question) => chosenOf(question, draft.answers)).length;
+    return html`
+      ${pageHead(text('mob.Qst_Questionario'))}
+      ${questions.length > 0 ? steps(title, answered, questions.length) : html`<header class="subject"><h2>${title}</h2></header>`}
+      <ion-content><div class="panel-body questions">
+        ${testo ? markup(testo) : nothing}
+        ${this.attribute(content, isReadOnly)}
+        ${questions.map((question, i) => questionField(question, {
+          number: i + 1, answers: draft.answers, hasNotes: content.questionnaire.vedi_qst_note === 'S',
+          problem: this.isChecked ? problemOf(question, draft.answers) : undefined,
+          change: isReadOnly ? undefined : (answer) => this.change({ answers: { ...this.draft.answers, [question.id_domanda]: answer } }),
+        }))}
+        ${this.notes(content, isReadOnly)}
+      </div></ion-content>
+      ${isReadOnly
+        ? nothing
+        : html`
+          <ion-footer><div class="panel-foot end">
+            <button type="button" class="btn" @click=${() => this.salvaQuestionario(false)}>${text('mob.Qst_salvaQuestionario')}</button>
+            <button type="button" class="btn main" @click=${() => this.salvaQuestionario(true)}>${text('mob.Qst_salvaInviaQuestionario')}</button>
+          </div></ion-footer>`}`;
+  }
+
+  private attribute({ attribute, questionnaire }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
+    if (!attribute) return nothing;
+    return html`
+      <attribute-field area="QUEST" .attributo=${attribute.attribute} .initValues=${attribute.values} .canEdit=${!isReadOnly}
+        .search=${qst_getCfgTabQuestionario(db, questionnaire)} .onChange=${() => { this.hasChangedAttribute = true; }}></attribute-field>`;
+  }
+
+  /** The general note, and the day and notes of the work if the company wants them. */
+  private notes({ questionnaire: { titolo_note } }: Content, isReadOnly: boolean): TemplateResult {
+    const { note, dt_lavorazione, note_lavorazione } = this.draft;
+    return html`
+      ${titolo_note
+        ? html`
+          <label class="field"><span class="label">${titolo_note}</span>
+            <textarea rows="2" ?disabled=${isReadOnly} .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
+          </label>`
+        : nothing}
+      ${setting('QNODT') === 'S' && idP_isAMMQU()
+        ? html`
+          <div class="fields">
+            <date-field label=${text('mob.Qst_DataLavorazione')} clearable ?disabled=${isReadOnly} .value=${dt_lavorazione}
+              @ionChange=${({ target }: Event & { target: DateField }) => this.change({ dt_lavorazione: target.value })}></date-field>
+            <label class="field"><span class="label">${text('mob.Qst_NoteLavorazione')}</span>
+              <input ?disabled=${isReadOnly} .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
+            </label>
+          </div>`
+        : nothing}`;
+  }
+
+  /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
+  private check({ questions, attribute }: Content, values: readonly object[]): boolean {
+    if (attribute && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
+    const problems = questions.map((question): [number, TextKey | undefined] => [question.id_domanda, problemOf(question, this.draft.answers)]);
+    const first = problems.find(([, problem]) => problem);
+    this.isChecked = first !== undefined;
+    if (first) this.querySelector(`[data-question="${first[0]}"]`)?.scrollIntoView({ block: 'center' });
+    return first === undefined;
+  }
+
+  private readonly salvaQuestionario = (isSent: boolean): Promise<void> => act(async () => {
+    const { content, draft, params: { ofCase } } = this;
+    const { questionnaire, questions, attribute } = content!;
+    const values = (this.querySelector<AttributeField>('attribute-field')?.getValue() ?? []) as { id_cfg_tab: number | null; valore: string | number | null }[];
+    if (!this.check(content!, values)) return;
+    this.stored = await saveCompilation(db, {
+      questionnaire, questions, draft, id: this.stored, isSame: !this.unsaved(), caseId: ofCase?.id, subject: ofCase?.subject,
+      attribute: attribute && { id_attr_cfg: Number(attribute.attribute.id_attr_cfg), tipo_dato: attribute.attribute.tipo_dato, values },
+    });
+    this.settle();
+    if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, this.stored).catch((error) => tell(reason(error)));
+    const closing = closingOf(questionnaire, scoreOf(questions, draft.answers));
+    if (closing) await open('closingMessage', closing);
+    this.close();
+  });
+}

@@ -1,0 +1,90 @@
+// Sends filled-in questionnaires with their attachments.
+import { all_getEstensioneFile } from '#attachments/rules/file-kinds.ts';
+import { all_uploadAllegatoGenerico } from '#attachments/upload.ts';
+import { Failure, worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { callServer } from '#core/server/calls.ts';
+import type { Sql } from '#database/database.ts';
+import type { QuestCompilaRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { mime_type_json } from '#device/file-types.ts';
+import { dataFolder } from '#device/files.ts';
+import { unavailable } from './download.ts';
+import { pathOf } from './files.ts';
+import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
+import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
+import { qst_checkPdfFirmatoPerCompilazione } from './signature.ts';
+
+/** A filled-in questionnaire with its company and its case. */
+interface Compilation extends QuestCompilaRow { readonly company: number; readonly wantsSignature: 0 | 1; readonly hasQuestions: 0 | 1; readonly id_pratica: number | null }
+
+/** Those that are on their way. Whoever sends one of them again waits for the first time. */
+const underway = new Map<number, Promise<void>>();
+
+export function qst_inviaQuestionarioCompilato(db: Sql, id: number): Promise<void> {
+  const sending = underway.get(id) ?? send(db, id).finally(() => underway.delete(id));
+  underway.set(id, sending);
+  return sending;
+}
+
+/** Sends a questionnaire, unless the server already has it, and then the attachments that it doesn't have. */
+async function send(db: Sql, id: number): Promise<void> {
+  const [compilation] = await db.select<Compilation>(sql`
+    SELECT c.*, q.id_ditta AS company, ifnull(q.firma, '') <> '' AS wantsSignature, p.id_pratica,
+      EXISTS (SELECT 1 FROM quest_domande d JOIN quest_scelte s ON s.id_domanda = d.id_domanda WHERE d.id_questionario = c.id_questionario) AS hasQuestions
+    FROM quest_compila c JOIN questionari q ON q.id_questionario = c.id_questionario LEFT JOIN pratica_quest p ON p.id_quest_compila = c.id_quest_compila
+    WHERE c.id_quest_compila = ${id}`);
+  if (!compilation) throw new Failure(`SENDQST 4 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
+  const known = compilation.id_comp_mrv ?? await register(db, compilation);
+  const problems = await qst_uploadAllegatiQuestionario(db, compilation, known);
+  if (problems.length > 0) throw new Failure([text('mob.Qst_ErroreCaricamentoAllegati'), ...problems].join('\n'));
+}
+
+interface Reply { readonly risultato: { readonly msg_risp?: string; readonly id_comp_qst?: number } }
+
+/** Sends the answers, and returns the id that the server gives them. */
+async function register(db: Sql, compilation: Compilation): Promise<number> {
+  const { id_quest_compila: id, company, wantsSignature, hasQuestions, id_questionario, id_soggetto, id_pratica, dt_compilazione, dt_lavorazione, note, note_lavorazione } = compilation;
+  if (wantsSignature) await qst_checkPdfFirmatoPerCompilazione(db, compilation);
+  const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
+  if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
+  const values = await attributeValues(db, id, company);
+  const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);
+  const { risultato } = await callServer<Reply>(db, 'res/mobile/Questionari/compilaQuestionario', {
+    aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
+  }, 'quest').catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
+  const { msg_risp, id_comp_qst } = risultato ?? {};
+  if (msg_risp !== 'OK' || !id_comp_qst) throw new Failure(msg_risp || text('mob.G_NessunDatoRicevuto'));
+  await db.run(sql`UPDATE quest_compila SET id_comp_mrv = ${id_comp_qst} WHERE id_quest_compila = ${id}`).catch(worded((reason) => `SENDQST 3 - ${reason} - id : ${id}`));
+  return id_comp_qst;
+}
+
+interface StoredValue { readonly tipo_dato: string; readonly id_cfg_tab: number | null; readonly valore_c: string | null; readonly valore_n: number | null; readonly valore_d: number | null }
+
+async function attributeValues(db: Sql, id: number, company: number): Promise<(string | number | null)[]> {
+  const values = await db.select<StoredValue>(sql`
+    SELECT v.*, tipo_dato FROM quest_compila_attr v JOIN attr_questionari a ON a.id_attr_cfg = v.id_attr_cfg AND a.id_ditta = ${company} WHERE id_quest_compila = ${id}`);
+  return values.map(({ tipo_dato, id_cfg_tab, valore_c, valore_n, valore_d }) =>
+    ({ A: id_cfg_tab, C: valore_c, N: valore_n, D: valore_d })[qst_getTipoDatiAttrPerTipoAttr(tipo_dato)]);
+}
+
+/** Sends the attachments that the server doesn't have. The result says what went wrong. */
+async function qst_uploadAllegatiQuestionario(db: Sql, { id_quest_compila, company }: Compilation, id_qst_compila: number): Promise<string[]> {
+  const problems: string[] = [];
+  for (const attachment of await qst_getAllegatiQuestCompila(db, id_quest_compila)) {
+    if (attachment.inviato === 'S') continue;
+    const answer = await upload(db, attachment, company, id_qst_compila).catch(({ message }: Error) => message);
+    if (answer === 'OK') await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`);
+    else problems.push(`${attachment.nome_file} : ${answer}`);
+  }
+  return problems;
+}
+
+async function upload(db: Sql, attachment: CompilationAttachment, company: number, id_qst_compila: number): Promise<string> {
+  const { nome_file, descrizione, id_tipo_allegato } = attachment;
+  const name = nome_file!;
+  const content = await dataFolder.read(pathOf(attachment));
+  return all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
+    company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mime_type_json[all_getEstensioneFile(name).toLowerCase()] ?? null,
+  });
+}
