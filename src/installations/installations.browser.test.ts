@@ -10,6 +10,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
@@ -28,10 +29,13 @@ beforeEach(async () => {
   await settaAziendaDefault(db, 1);
   await downloadCases(db, 1, { subjects: false });
   show();
+});
+
+async function openInstallation(): Promise<void> {
   void open('AvanzaPratica', { id: 100_001, company: 1 });
   await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
   await expect.element(page.getByText('Encoder')).toBeVisible();
-});
+}
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const type = async (keys: string): Promise<void> => {
@@ -52,6 +56,7 @@ const search = async (wanted: string): Promise<void> => {
 };
 
 test('the parts that the case is about are shown with what leads to them, until the user wants all', async () => {
+  await openInstallation();
   const parts = () => document.querySelectorAll('.tree').length;
   await expect.poll(parts).toBe(8);
   await button('Ascensore scala A').click();
@@ -67,7 +72,9 @@ test('labour and spare parts are reported without a connection, with their times
   await idArt_syncArticoli(db, 1);
   await syncItemPrices(db, 1);
   await idO_getInfoAz(db);
+  await openInstallation();
   address.value = serverAddress(['missing']);
+  connection.value = 'none';
   await openWork();
   await button(text('mob.Pra_Forfait')).click();
   await search('ORD-TEC');
@@ -84,6 +91,7 @@ test('labour and spare parts are reported without a connection, with their times
   await search('TR1');
   await page.getByRole('button', { name: text('mob.Pra_Qta') }).first().click();
   await type('2');
+  await button(text('mob.G_Ok')).click(); // there is none in stock
   await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill('SN-2');
   await button(text('mob.Doc_Salva')).click();
   await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE id_pratica_art IS NULL`))

@@ -20,6 +20,7 @@ import { documentCodes } from '../billing/rules/document-codes.ts';
 import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
 import type { Installation, InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
+import { idImp_getImpiantoPraticaDaDb } from '../tree/read.ts';
 import { filesOf } from '../tree/rules/files.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
 import { placeFor } from '../work/open.ts';
@@ -32,42 +33,56 @@ declare global {
 }
 
 const isSelected = ({ sel }: InstallationNode): boolean => sel === 'S';
+const keyOf = ({ id_pra_imp_r }: InstallationNode): number | null => id_pra_imp_r;
 
-/** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when it has been loaded. */
+/** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when other parts are shown. */
 @customElement('installation-tab')
 export class InstallationTab extends View {
   @property({ attribute: false }) head!: CaseListRow;
   @property({ attribute: false }) settings!: Settings;
   @state() private installation: Installation | undefined;
   @state() private failure = '';
+  @state() private isLoading = false;
   /** Whether technicians of the company report work. */
   private hasWork = false;
   private readonly nodes = signal<readonly InstallationNode[]>([]);
   /** Whether only the parts are shown that the case is about. */
   private readonly onlySelected = signal(true);
-  private readonly opened = signal<ReadonlySet<InstallationNode>>(new Set());
+  private readonly opened = signal<ReadonlySet<number | null>>(new Set());
   private readonly tree = computed(() => (this.onlySelected.value ? leadingTo(this.nodes.value, isSelected) : this.nodes.value));
   private readonly parents = computed(() => parentsIn(this.tree.value));
   private readonly source = {
     tables: [],
-    page: async (offset: number, limit: number) => unfolded(this.tree.value, (node) => this.opened.value.has(node)).slice(offset, offset + limit),
+    page: async (offset: number, limit: number) => unfolded(this.tree.value, (node) => this.opened.value.has(keyOf(node))).slice(offset, offset + limit),
   };
 
-  override initialize(): Promise<void> {
-    return masked(text('mob.Load_Loading'), async () => {
-      try {
-        const { notice, ...installation } = await idImp_caricaImpiantoPratica(db, this.head);
-        this.hasWork = this.settings.IMS1E !== 'S' && await idExt_isAppAttiva(db, this.head.id_ditta!, '_APPC');
-        this.installation = installation;
-        this.nodes.value = installation.nodes;
-        this.opened.value = new Set(leadingTo(installation.nodes, isSelected));
-        if (notice) void idS_mostraMessaggio(notice);
-      } catch (error) {
-        this.failure = reason(error);
-      }
-      await this.drawTree();
-      this.dispatchEvent(new Event('loaded'));
-    });
+  /** Shows the stored installation at once, and then that of the server. */
+  override async initialize(): Promise<void> {
+    const stored = await idImp_getImpiantoPraticaDaDb(db, this.head.id_pratica_t).catch(() => undefined);
+    this.hasWork = this.settings.IMS1E !== 'S' && await idExt_isAppAttiva(db, this.head.id_ditta!, '_APPC');
+    if (stored) await this.show(stored);
+    this.isLoading = true;
+    try {
+      const { notice, ...installation } = await (stored ? this.load() : masked(text('mob.Load_Loading'), () => this.load()));
+      await this.show(installation);
+      if (notice) void idS_mostraMessaggio(notice);
+    } catch (error) {
+      this.failure = reason(error);
+    }
+    this.isLoading = false;
+  }
+
+  private load(): ReturnType<typeof idImp_caricaImpiantoPratica> {
+    return idImp_caricaImpiantoPratica(db, this.head);
+  }
+
+  /** Shows the parts. What the user has unfolded stays so; at first the parts are visible that the case is about. */
+  private async show(installation: Installation): Promise<void> {
+    if (!this.installation) this.opened.value = new Set(leadingTo(installation.nodes, isSelected).map(keyOf));
+    this.installation = installation;
+    this.nodes.value = installation.nodes;
+    await this.drawTree();
+    this.dispatchEvent(new Event('loaded'));
   }
 
   private async drawTree(): Promise<void> {
@@ -76,7 +91,9 @@ export class InstallationTab extends View {
 
   protected override render(): TemplateResult | typeof nothing {
     if (this.installation) {
-      return html`<paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${({ ordinamento }: InstallationNode) => ordinamento} .row=${this.row}
+      return html`
+        ${this.isLoading ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+        <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${({ ordinamento }: InstallationNode) => ordinamento} .row=${this.row}
         .above=${this.about(this.installation)} .none=${html``}></paged-list>`;
     }
     return this.failure ? html`<ion-content>${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</ion-content>` : nothing;
@@ -106,9 +123,9 @@ export class InstallationTab extends View {
     const work = canHaveWork ? () => this.apriListaRicambi(node) : undefined;
     const inMenu = isTablet() ? undefined : work;
     return nodeRow(node, {
-      unfolded: this.parents.value.has(node) ? this.opened.value.has(node) : undefined,
+      unfolded: this.parents.value.has(node) ? this.opened.value.has(keyOf(node)) : undefined,
       turn: () => attempt(async () => {
-        this.opened.value = turned(this.opened.value, node);
+        this.opened.value = turned(this.opened.value, keyOf(node));
         await this.drawTree();
       }),
       work,

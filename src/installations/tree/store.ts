@@ -47,12 +47,13 @@ async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): P
   const there = await db.select<PraticheArtRow & { id_pratica_art: number }>(sql`
     SELECT * FROM pratiche_art WHERE id_pratica_art IS NOT NULL AND (id_pratica_t = ${id} OR id_pratica_art IN ${oneOf([...sent.keys()])})`);
   const ofHead = records.some(({ id_pratica_imp_r }) => !id_pratica_imp_r); // some servers send no work on the case as a whole
-  const outdated = there.filter((row) => {
+  const isOutdated = (row: PraticheArtRow & { id_pratica_art: number }): boolean => {
     const now = sent.get(row.id_pratica_art);
-    const isChanged = row.sn_modificato === 'S' || row.sn_eliminato === 'S';
-    return isChanged ? now && (!row.whenlog || row.whenlog < (now.whenlog ?? 0)) : now ?? (ofHead || row.id_pratica_imp_r);
-  });
-  const kept = new Set(there.filter((row) => !outdated.includes(row)).map(({ id_pratica_art }) => id_pratica_art));
+    if (row.sn_modificato === 'S' || row.sn_eliminato === 'S') return now !== undefined && (!row.whenlog || row.whenlog < (now.whenlog ?? 0));
+    return now !== undefined || ofHead || row.id_pratica_imp_r !== null;
+  };
+  const outdated = there.filter(isOutdated);
+  const kept = new Set(there.filter((row) => !isOutdated(row)).map(({ id_pratica_art }) => id_pratica_art));
   const keys = new Map(outdated.map(({ id_pratica_art, id_pratica_art_app }) => [id_pratica_art, id_pratica_art_app]));
   const news = records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art));
   for (const table of [sql`pratiche_art_matr`, sql`pratiche_art`]) await db.run(sql`DELETE FROM ${table} WHERE id_pratica_art_app IN ${oneOf([...keys.values()])}`);

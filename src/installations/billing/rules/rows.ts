@@ -34,6 +34,6 @@ interface Sums { readonly all: Amount; readonly billed: Amount; readonly left: A
 /** The net amounts of the work: of all, of what is in documents, and of the rest. */
 export function sumsOf(work: readonly StoredWork[]): Sums {
   const sum = (rows: readonly StoredWork[]): Amount => rounded(rows.reduce((sum, { imp_netto_rigo }) => sum.plus(big(imp_netto_rigo)), big(0)));
-  const billed = work.filter(({ sn_doc_generato }) => sn_doc_generato === 'S');
-  return { all: sum(work), billed: sum(billed), left: sum(work.filter((row) => !billed.includes(row))) };
+  const isBilled = ({ sn_doc_generato }: StoredWork): boolean => sn_doc_generato === 'S';
+  return { all: sum(work), billed: sum(work.filter(isBilled)), left: sum(work.filter((row) => !isBilled(row))) };
 }

@@ -1,14 +1,15 @@
 import { attachOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
+import { all_apriAllegato } from '#attachments/open.ts';
 import { all_getIconaFile } from '#attachments/rules/file-kinds.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
 import { act } from '#ui/act.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { empty, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { InstallationFile } from '../node.ts';
-import { openFile } from '../open-file.ts';
 
 declare global {
   interface Elements { allegatiImpianto: InstallationFiles }
@@ -31,6 +32,6 @@ export class InstallationFiles extends Screen<readonly InstallationFile[]> {
 }
 
 const row = (file: InstallationFile): TemplateResult => listRow({
-  kind: [all_getIconaFile(file.name ?? ''), ''], title: file.name ?? '', open: () => act(() => openFile(file)),
+  kind: [all_getIconaFile(file.name ?? ''), ''], title: file.name ?? '', open: () => act(() => all_apriAllegato(address.value + file.path, file.name ?? '', file.mime_type ?? '')),
   lines: [file.desc ?? '', [file.dim_kb && `${file.dim_kb} kB`, file.ute_ins, file.dt_ini && momentText(file.dt_ini)].filter(Boolean).join(' · ')],
 });
