@@ -1,5 +1,6 @@
 // What the demo companies have configured for documents: types, VAT codes, payment terms and seasons.
 import type { DocumentType, PaymentTerms, Season, VatCode } from '../../src/documents/configuration.ts';
+import { foot, printTemplates } from './templates.ts';
 
 /** The first two companies have the same codes, but not the same ids. */
 export const vatId = (company: number, code: string): string => String(company * 100 + vat.findIndex(([known]) => known === code) + 1);
@@ -34,13 +35,12 @@ export const seasons = (company: number): Season[] => [
 ];
 
 const warehouses = [{ cod: '01', desc: 'Sede' }, { cod: '02', desc: 'Deposito' }];
-const row = '<tr><td>($cod_art$)</td><td>($qta$)</td><td>($tot_rigo$)</td></tr>';
 
 const common = {
   tp_vis: 'U', intesta_cli: 'S', intesta_for: 'N', cfg_doc_sog: '', tp_num: 'E', prv: 'S', gumis: '1', treconf: 'ART', tp_art_conf: 'V', przum: '1', tp_d_listino: '',
   cod_dep: '01', des_dep: 'Sede', cod_dep_abil: warehouses, dtpin: 'AC', dtclc: 0, dtnow: 'S', vicos: 'N', cdest: 'N', viprz: 'S', geres: 'N', gesco: 0, gearo: '', ahupv: 'N',
   trasp: 'N', zeroiva: '', treiva: '', treciva: '', id_list_doc: null, lprom: null, dt_kill: null, notei: '', tpfir: 'L', nfire: '', appdf: 'X',
-  testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: `<table><tbody>${row}</tbody></table>`, piedeD: '<p>($tot_doc$)</p><p>($firma$)</p>',
+  ...printTemplates,
   tmpl: [{ idtpl: 1, descr: 'Conferma' }], tmplerp: [], sn_cfg_stampa: 'S', sn_comm: 'N', numpr: 'N', tolgg: null, ddoc: 'N', ls_stati_doc: [],
 } as const satisfies Partial<DocumentType>;
 
@@ -48,7 +48,7 @@ const types: DocumentType[] = [
   { ...common, cod: 'ORD', des: 'Ordine', cod_num: 'ORD', gumis: '12C' }, // with packagings and two units
   { ...common, cod: 'ABB', des: 'Ordine abbigliamento', cod_num: 'ABB', tp_num: 'S', vicos: 'S' }, // for a season
   { ...common, cod: 'OC', des: 'Ordine a consegne', cod_num: 'OC', tp_d_listino: 'C', dtclc: 10 }, // delivered in periods of ten days
-  { ...common, cod: 'VEN', des: 'Vendita firmata', cod_num: 'VEN', prv: 'N', tpfir: 'C' }, // never provisional, and signed on the device
+  { ...common, cod: 'VEN', des: 'Vendita firmata', cod_num: 'VEN', prv: 'N', tpfir: 'C', piedeD: foot('($firma$)') }, // never provisional, and signed on the device
   { ...common, cod: 'FT', des: 'Fattura', cod_num: 'FT', tp_vis: 'N' }, // written in the ERP only
 ];
 

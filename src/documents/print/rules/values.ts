@@ -1,5 +1,5 @@
 // What the prints of documents say.
-import { idO_arrotonda, type Amount } from '#base/amount.ts';
+import { big, idO_arrotonda, rounded, type Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
 import { percent } from '#base/discounts.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -43,7 +43,7 @@ export interface PrintedRow extends DocumentiRRow {
 /** A row. Its amount is the one that the app shows everywhere. */
 export function rowValues(row: PrintedRow, amount: Amount, vat: string): Values {
   const { cod_art, descr_art, dt_consegna, cod_iva, qta, cod_um, qt2, cod_um2, unitario, note, cod_conf, qta_base, cod_tp_taglia, cod_colore, tp_movimento } = row;
-  const number = (value: Amount | null): number | null => (value === null ? null : Number(value));
+  const number = (value: Amount | null): number | null => (value === null ? null : Number(rounded(big(value), 6))); // without the traces of floating point
   const discounts = [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6].map((discount) => Number(percent(discount))).filter(Boolean);
   return {
     cod_art, descr_art, dt_consegna: day(dt_consegna), cod_iva, des_iva: vat, qta: number(qta), cod_um, qta2: number(qt2), cod_um2, unitario: number(unitario),
