@@ -1,6 +1,7 @@
 // The settings of the companies for cases.
 import { lines } from '../articles/demo.ts';
 import type { Area, Calls } from '../call.ts';
+import { agree } from '../installations/agreement.ts';
 import { ME } from './demo.ts';
 import { workflowOf } from './workflow.ts';
 
@@ -41,12 +42,16 @@ export const companies: NonNullable<Area['companies']> = [
 
 /** The documents that are agreements: one rule for electrical faults, and one for all other work. */
 const agreements = (id_ditta: number): object[] => [{ cls1: 110, sn_da_pratica: 'S' }, { cls1: null, sn_da_pratica: 'N' }].map((rule, i) => ({
-  ...rule, id_cfg_doc_accordi: id_ditta * 10 + i, id_ditta, cod_doc_erp: 'CON', cls2: null, tipo_soggetto: null, tipo_avviso_gen: '', ordinamento: i + 1, whenlog: 1,
+  ...rule, id_cfg_doc_accordi: id_ditta * 10 + i, id_ditta, cod_doc_erp: 'OC', cls2: null, tipo_soggetto: null, tipo_avviso_gen: '', ordinamento: i + 1, whenlog: 1,
   cod_tp_soggetto: '', des_tp_soggetto: '',
 }));
 
 export const workSettings: Calls = {
   'res/mobile/PraticheApp/getCfgPraticheManut': {
-    root: 'cfg_pra_manut', post: (_, { company }) => ({ risultato: [{ id_az_mrv: company, NRSCR: '2', DRERP: 'ORD', DRER2: 'VEN', accordi: agreements(company) }] }),
+    root: 'cfg_pra_manut',
+    post(_, who) {
+      agree(who);
+      return { risultato: [{ id_az_mrv: who.company, NRSCR: '2', DRERP: 'ORD', DRER2: 'VEN', accordi: agreements(who.company) }] };
+    },
   },
 };
