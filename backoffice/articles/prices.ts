@@ -20,7 +20,7 @@ interface Price {
 export const prices = changeable<Price>();
 
 /** The id of a price. Both companies have the same ones. */
-export const priceId = (article: string, kind: number): string => `${article}${kind}`;
+export const priceId = (article: string, kind: number): string => `${article}${kind.toString(36)}`;
 
 const YEAR = 365 * 86_400_000;
 const newYear = Date.UTC(new Date().getFullYear() + 1, 0, 1);
@@ -33,28 +33,33 @@ const specials: readonly ((colour?: string) => Partial<Price> & { readonly idl: 
   (idc = '0') => ({ idl: '1', part: 1.2, idc }),
 ];
 
-/** The prices of an article: the first four, a special one, and in a large company those of the last years. */
+/** From this kind on they are the prices of the colours, in the list that all customers have. */
+const COLOURS = 10;
+
+/** The prices of an article: the first four, a special one, those of its colours, and in a large company those of the last years. */
 function make(who: Who, id: string, kind: number): Price {
   const number = numberOf(id);
   const { part, ...own } = kind === 4
     ? specials[number % specials.length]!(article(who, id)?.car?.[0]?.idc)
-    : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
+    : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 } : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
   const cents = new Random('price', who.company, id).below(12_000) + 35;
   const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
   return { val: Math.round(cents * part) / 100, idsg: '0', idc: '0', sc1: isDiscounted ? 10 : 0, dtin: Date.UTC(2020, 0, 1), dtfi: Date.UTC(2099, 11, 31), ...own };
 }
 
 /** In the small companies one price more than a whole number of blocks. */
-const specialsOf = ({ company }: Who): number => (company === 1 ? 247 : 97);
+const specialsOf = ({ company }: Who): number => (company === 1 ? 145 : 23);
 
-const idsOf = (who: Who, article: string): string[] => {
-  const count = who.size === 'large' && who.company === 1 ? 10 : numberOf(article) < specialsOf(who) ? 5 : 4;
-  return Array.from({ length: count }, (_, kind) => priceId(article, kind));
+const idsOf = (who: Who, id: string): string[] => {
+  const isLarge = who.size === 'large' && who.company === 1;
+  const kinds = Array.from({ length: isLarge ? 10 : numberOf(id) < specialsOf(who) ? 5 : 4 }, (_, kind) => kind);
+  const colours = new Set(isLarge ? [] : article(who, id)?.car?.map(({ idc }) => COLOURS + Number(idc)));
+  return [...kinds, ...colours].map((kind) => priceId(id, kind));
 };
 
 /** The price with this id. If it was removed, only that is known. */
 function record(who: Caller, uni: string): object[] {
-  const [ida, kind] = [uni.slice(0, -1), Number(uni.slice(-1))];
+  const [ida, kind] = [uni.slice(0, -1), parseInt(uni.slice(-1), 36)];
   const sold = article(who, ida);
   const price = sold && prices.now(who, uni, make(who, ida, kind));
   if (!price) return who.since ? [{ uni, tpm: 'C' }] : [];

@@ -67,7 +67,7 @@ test('a first download that was interrupted continues where it was, with what ha
   };
   expect(await blocks()).toBe(2);
   const continued = await content(1);
-  expect(await blocks()).toBe(9);
+  expect(await blocks()).toBe(10);
   expect(continued).toEqual(await content(1));
   expect([await priceOf('10010'), await priceOf('10020')]).toEqual([[7.35], []]);
 });
