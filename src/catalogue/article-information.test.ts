@@ -7,6 +7,7 @@ import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { idCat_caricaInfoArticolo } from './article-information.ts';
+import { currentCatalogue, type Catalogue } from './current.ts';
 import { nobody, priceContext } from './price-context.ts';
 
 const amount = (value: number): Amount => rounded(big(value));
@@ -42,7 +43,8 @@ test.each([
   ['2025', 'S', 'Blue Green Red White'],
 ])('in a catalogue of the season "%s" (ALTCO %s) there are %s', async (season, ALTCO, expected) => {
   company.value = { ...company.value, settings: { ALTCO } };
-  expect((await idCat_caricaInfoArticolo(db, jacket, season)).colori.map(({ des_colore }) => des_colore).join(' ')).toBe(expected);
+  currentCatalogue.value = { season } as Catalogue;
+  expect((await idCat_caricaInfoArticolo(db, jacket)).colori.map(({ des_colore }) => des_colore).join(' ')).toBe(expected);
 });
 
 test.each<[string, Partial<DocumentHeader>, string]>([

@@ -10,6 +10,7 @@ import type { Sql } from '#database/database.ts';
 import type { ArtConvUmRow, ConfezioniRow, ListiniArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { documentHeader, idOrd_isDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { currentCatalogue } from './current.ts';
 import { priceContext } from './price-context.ts';
 
 export type CompleteArticle = PricedArticle & ArticleInformation;
@@ -43,23 +44,24 @@ interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'id_sconto' | 'dt_i
   readonly sco3: Amount | null;
 }
 
-/** Reads the colours, sizes, packagings and units of an article. `season` is that of the open catalogue. */
-export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle, season = ''): Promise<CompleteArticle> {
+/** Reads the colours, sizes, packagings and units of an article. */
+export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle): Promise<CompleteArticle> {
   const { id_articolo, cod_tp_taglia, sn_colore } = article;
   const own = sql`id_articolo = ${id_articolo} AND cod_ditta = ${getCodiceDitta()}`;
   return {
     ...article,
-    colori: sn_colore === 'S' ? await coloursOf(db, id_articolo, season) : [],
+    colori: sn_colore === 'S' ? await coloursOf(db, id_articolo) : [],
     taglie: cod_tp_taglia ? await readSizes(getIdDitta(), cod_tp_taglia) : [],
     confezioni: await db.select(sql`SELECT * FROM confezioni WHERE rowid IN (SELECT min(rowid) FROM confezioni WHERE ${own} GROUP BY coefficiente) ORDER BY rowid`),
     art_conv_um: await db.select(sql`SELECT * FROM art_conv_um WHERE ${own} ORDER BY rowid`),
   };
 }
 
-async function coloursOf(db: Sql, article: string, season: string): Promise<ArticleColour[]> {
+async function coloursOf(db: Sql, article: string): Promise<ArticleColour[]> {
+  const season = currentCatalogue.value?.season;
   const header = idOrd_isDocInCorso() ? documentHeader.value : null;
   const onlySeason = setting('ALTCO') === 'S';
-  const wanted = header ? header.cod_ese_stag : onlySeason ? null : season;
+  const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
   const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
   const { columns, joins } = header ? priceOf(header) : { columns: sql``, joins: sql`` };
   const colours = await db.select<ArticleColour>(sql`

@@ -1,4 +1,4 @@
-// The lists of articles for the document in progress, narrowed by search and filter.
+// The lists of articles, narrowed by search and filter.
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -9,41 +9,43 @@ import type { Source } from '#ui/source.ts';
 import { idArt_syncImgPunt } from '../pictures/online.ts';
 import type { Ordered, Packaging, PricedArticle } from '../priced-article.ts';
 import { ordered } from '../query/columns.ts';
-import { idArt_estrazioneArticoli, type ArticleSearch } from '../query/list.ts';
+import { idArt_estrazioneArticoli } from '../query/list.ts';
 import { tables } from '../query/priced.ts';
 import { idA_elaboraArticoliRecenti } from '../query/recent.ts';
+import type { Search } from '../query/search.ts';
 import { withNewestStock } from '../stock/online.ts';
 import { filter, searchText } from './filter.ts';
 
 export const keyOf = ({ id_articolo }: PricedArticle): string => id_articolo;
 
-export const allArticles = (db: Sql): Source<PricedArticle> => found(db, (search) => idArt_estrazioneArticoli(db, search));
+export const allArticles = (db: Sql): Source<PricedArticle> =>
+  filtered(db, documentHeader.value!, (search) => idArt_estrazioneArticoli(db, search));
 
 /** What the customer bought in the last days. */
-export const recentArticles = (db: Sql, days: number): Source<PricedArticle> => found(db, (search) => idA_elaboraArticoliRecenti(db, { ...search, days }));
+export const recentArticles = (db: Sql, days: number): Source<PricedArticle> =>
+  filtered(db, documentHeader.value!, (search) => idA_elaboraArticoliRecenti(db, { ...search, days }));
 
-type Search = ArticleSearch & { readonly document: DocumentHeader };
+interface Filtered<D> extends Search { readonly document: D; readonly promotion: boolean }
 
-function found(db: Sql, read: (search: Search) => Promise<PricedArticle[]>): Source<PricedArticle> {
+/** The articles that `read` finds with the filter in force. They follow the document that they are for. */
+export function filtered<D extends DocumentHeader | null>(db: Sql, document: D, read: (search: Filtered<D>) => Promise<PricedArticle[]>): Source<PricedArticle> {
   const { onlyAvailable, promotion, classes } = filter.value;
-  const search = {
-    document: documentHeader.value!, search: searchText.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S',
-  };
+  const search = { document, search: searchText.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S' };
   return withNewestStock(db, {
     tables,
-    details: {
+    details: document ? {
       tables: ['documenti_r'],
       async changed(shown) {
-        const ids = await articlesChanged(db, search.document.id_app, shown);
+        const ids = await articlesChanged(db, document.id_app, shown);
         return ids.length ? read({ ...search, ids: sql`SELECT value FROM ${oneOf(ids)}`, limit: ids.length }) : [];
       },
-    },
+    } : undefined,
     async page(offset, limit, onlyAvailable) {
       const articles = await read({ ...search, onlyAvailable, offset, limit });
-      if (setting('IMONL') === 'S' && idDev_checkNetwork()) void idArt_syncImgPunt(db, articles); // they are there then when an article is opened
+      if (setting('IMONL') === 'S' && idDev_checkNetwork()) void idArt_syncImgPunt(db, articles);
       return articles;
     },
-  }, search.document, onlyAvailable === 'S');
+  }, document, onlyAvailable === 'S');
 }
 
 /** The shown articles of which the document no longer has what the list says. */

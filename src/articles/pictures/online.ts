@@ -10,6 +10,7 @@ import type { ArticoliRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { renewAddress } from './address.ts';
 import { mainPicture, pictureFolder, pictureName } from './files.ts';
 import { fitted, idCat_downloadImg } from './picture.ts';
 
@@ -77,8 +78,10 @@ async function ask<T>(db: Sql, call: string, payload: object): Promise<readonly 
 
 /** Replaces or deletes a picture. The result is false if the server doesn't have the new one. */
 async function replace(path: string, { link, ext, tp_log }: File & Pick<MainPicture, 'tp_log'>): Promise<boolean> {
-  if (tp_log === 'C') await dataFolder.remove(path);
-  return tp_log === 'C' || !link || idCat_downloadImg(path, fitted(link, ext));
+  if (tp_log !== 'C' && !link) return true;
+  const isDone = tp_log === 'C' ? await dataFolder.remove(path).then(() => true) : await idCat_downloadImg(path, fitted(link!, ext));
+  await renewAddress(path);
+  return isDone;
 }
 
 function mention(tag: string, { status, message }: ServerError): void {

@@ -1,0 +1,51 @@
+// The catalogue that is open.
+import { shared } from '#base/shared.ts';
+import type { OpenCatalogue } from '#articles/query/catalogue.ts';
+import type { CatalogueNode } from './rules/nodes.ts';
+
+export interface Catalogue extends OpenCatalogue {
+  readonly title: string;
+  /** Its season. While it is open, the colours of other seasons are left out. */
+  readonly season: string;
+  /** The nodes at its top. */
+  readonly nodes: readonly CatalogueNode[];
+  /** The classes by which its articles can be filtered. */
+  readonly filters: readonly ClassOfCatalogue[];
+  /** The classes that the details of its articles show. */
+  readonly details: readonly ClassOfCatalogue[];
+}
+
+/** A class of articles, as the file of a catalogue names it. */
+export interface ClassOfCatalogue {
+  /** The code of the class. */
+  readonly cdt: string;
+  /** The letter of its kind. */
+  readonly tpcls?: string;
+  /** Its title. Without one `des` is the title. */
+  readonly dlt?: string | null;
+  readonly des?: string | null;
+  /** "G": articles are filtered by it. "D": the details of articles show it. */
+  readonly tip?: string;
+  /** Its place in the details. */
+  readonly ord?: number | string;
+  /** If one of these is set, the details show only this value: its id, its text, its number or its date. */
+  readonly idcls?: string | null;
+  readonly valc?: string | null;
+  readonly valn?: number | string | null;
+  readonly vald?: number | string | null;
+  /** Markup that stands in place of the value. */
+  readonly htm?: string | null;
+  /** The file name of an icon. */
+  readonly ico?: string | null;
+  /** "S" if the value is shown as a picture. */
+  readonly img?: string | null;
+}
+
+/** It is null when no catalogue is open. */
+export const currentCatalogue = shared<Catalogue | null>(null);
+
+/** Whether the articles that are listed now have pictures. */
+export const showsPictures = shared(true);
+
+/** Whether the articles that a filter finds are shown with pictures. A catalogue that doesn't say so leaves it as it was. */
+export const findsPictures = shared(false);
