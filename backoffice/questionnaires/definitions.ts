@@ -20,7 +20,9 @@ const parts = ['la cabina', 'le porte di piano', 'il quadro di manovra', 'la fos
 const checks = ['Pulizia', 'Fissaggi', 'Usura', 'Illuminazione', 'Segnaletica'];
 
 const layouts = {
-  lay_testa: '<h2><!--TITOLO--></h2><p><!--DATA_COMP--></p>', lay_corpo: '<p><b><!--DOMANDA--></b> <!--RISPOSTA--> <!--NOTA--></p>', lay_piede: '<p><!--FIRMA_1--></p>',
+  lay_testa: '<h2>($questTitolo$)</h2><p>($ragioneSociale$), ($localita$) &middot; ($dataCompilazione$) ($oraCompilazione$)</p>',
+  lay_corpo: '<table style="width: 100%"><tbody><tr><td><b>($rispDomanda$)</b></td><td>($rispRisposta$) ($rispNote$)</td></tr></tbody></table>',
+  lay_piede: '<p>Firma del cliente</p><div style="width: 200px; height: 60px">($firma$)</div>',
 };
 const closing = {
   num_soglia_1: 30, num_soglia_2: 50, msg_quest_1: '<b>Impianto da fermare.</b> Avvisare subito il responsabile.', msg_quest_2: 'Impianto da rivedere entro un mese.', msg_quest_3: 'Impianto a posto.',

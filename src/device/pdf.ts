@@ -1,15 +1,15 @@
 // Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
 import { fromBase64 } from '#base/base64.ts';
 import { resumed } from './app.ts';
-import { dataFolder, documentsFolder, type Folder } from './files.ts';
+import { dataFolder, documentsFolder } from './files.ts';
 import { getOsType } from './identity.ts';
 import { all_apriFile } from './open-file.ts';
 
 interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
 
-async function stateOf(folder: Folder, path: string): Promise<State> {
+async function stateOf(path: string): Promise<State> {
   const { PDFDocument, PDFDict, PDFName, PDFSignature } = await import('@cantoo/pdf-lib');
-  const bytes = await folder.read(path);
+  const bytes = await documentsFolder.read(path);
   const pdf = await PDFDocument.load(bytes, { ignoreEncryption: true });
   const signatures = pdf.getForm().getFields().filter((field) => field instanceof PDFSignature);
   const signed = signatures.filter((field) => field.acroField.dict.lookup(PDFName.of('V')) instanceof PDFDict).length;
@@ -19,18 +19,18 @@ async function stateOf(folder: Folder, path: string): Promise<State> {
   return { signed, unsigned: signatures.length - signed, edited: notes || signed > 0 || revisions > 1 };
 }
 
-const ofEach = async <T>(paths: readonly string[], folder: Folder, answer: (state: State) => T): Promise<Record<string, T>> =>
-  Object.fromEntries(await Promise.all(paths.map(async (path) => [path, answer(await stateOf(folder, path))] as const)));
+const ofEach = async <T>(paths: readonly string[], answer: (state: State) => T): Promise<Record<string, T>> =>
+  Object.fromEntries(await Promise.all(paths.map(async (path) => [path, answer(await stateOf(path))] as const)));
 
-/** Whether each PDF has notes, signatures or other edits. */
-export const checkAnnotazioni = (paths: readonly string[], folder = documentsFolder): Promise<Record<string, boolean>> => ofEach(paths, folder, ({ edited }) => edited);
+/** Whether each PDF has notes, signatures or other edits. They lie in `documentsFolder`. */
+export const checkAnnotazioni = (paths: readonly string[]): Promise<Record<string, boolean>> => ofEach(paths, ({ edited }) => edited);
 
 /** The signature fields of a PDF. */
 export interface SignatureCount { readonly firmati: number; readonly non_firmati: number }
 
 /** How many signature fields of each PDF are signed, and how many are not. */
-export const checkFirme = (paths: readonly string[], folder = documentsFolder): Promise<Record<string, SignatureCount>> =>
-  ofEach(paths, folder, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
+export const checkFirme = (paths: readonly string[]): Promise<Record<string, SignatureCount>> =>
+  ofEach(paths, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
 
 /** Has a PDF signed in another app, and counts its signatures when the user is back. Where there is no such app, the error is "APP_NON_PRESENTE". */
 export async function apri(path: string): Promise<SignatureCount> {

@@ -13,7 +13,7 @@ import { unavailable } from './download.ts';
 import { pathOf } from './files.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
-import { qst_checkPdfFirmatoPerCompilazione } from './signature.ts';
+import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
 
 /** A filled-in questionnaire with its company and its case. */
 interface Compilation extends QuestCompilaRow { readonly company: number; readonly wantsSignature: 0 | 1; readonly hasQuestions: 0 | 1; readonly id_pratica: number | null }

@@ -1,25 +1,69 @@
-// The signed prints of filled-in questionnaires.
+// Filled-in questionnaires are printed and signed. The signed PDF becomes an attachment.
+import { all_checkAnnotazioni, all_checkFirmaGrafometrica } from '#attachments/signature/edits.ts';
+import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import type { QuestCompilaAllRow, QuestCompilaRow } from '#database/rows.ts';
+import { insert } from '#database/insert.ts';
+import type { QuestCompilaRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder, type Folder } from '#device/files.ts';
-import { checkAnnotazioni, checkFirme } from '#device/pdf.ts';
+import { resumed } from '#device/app.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
+import { all_apriFile } from '#device/open-file.ts';
+import { pickFile } from '#device/pick-file.ts';
+import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
+import { choose, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { pathOf } from './files.ts';
 
-/** Whether PDFs are signed: drawn on the device (C), edited in another app (L), or with a signature field. */
-export async function qst_checkFirmaPdf(paths: readonly string[], kind: string | null, folder: Folder): Promise<boolean> {
+/** Whether a PDF is signed: drawn on the device (C), edited in another app (L), or with a signature field. */
+export async function qst_checkFirmaPdf(path: string, kind: string | null): Promise<boolean> {
   const failed = worded((reason) => `${text('mob.Qst_impossVerificareFirma')} : ${reason}`);
   if (kind === 'C') return true;
-  if (kind === 'L') return Object.values(await checkAnnotazioni(paths, folder).catch(failed)).every(Boolean);
-  return Object.values(await checkFirme(paths, folder).catch(failed)).every(({ firmati }) => firmati > 0);
+  if (kind === 'L') return (await all_checkAnnotazioni([path]).catch(failed))[path]!;
+  return (await all_checkFirmaGrafometrica([path]).catch(failed))[path]!.firmati > 0;
 }
 
-/** Refuses a questionnaire without a signed print. A print that was made before the last change of the answers doesn't count. */
-export async function qst_checkPdfFirmatoPerCompilazione(db: Sql, { id_quest_compila, firma, dt_compilazione }: QuestCompilaRow): Promise<void> {
-  const prints = await db.select<QuestCompilaAllRow>(sql`SELECT * FROM quest_compila_all WHERE id_quest_compila = ${id_quest_compila} AND nome_file LIKE 'PDFPRINT\\_%' ESCAPE '\\'`);
-  if (prints.length === 0) throw new Failure(text('mob.Qst_PdfNonTrovato'));
-  const present = prints.filter(({ whenlog }) => whenlog! >= dt_compilazione!);
-  if (present.length === 0 || !await qst_checkFirmaPdf(present.map(pathOf), firma, dataFolder)) throw new Failure(text('mob.Qst_PdfNonFirmato'));
+const nameIn = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
+
+/** Hands a PDF to the app that signs it. On Android this app writes into the same file. Elsewhere the user chooses the signed copy. */
+export async function qst_firmaERecuperaFile(path: string): Promise<void> {
+  const name = nameIn(path);
+  await all_apriFile(await documentsFolder.url(path), 'application/pdf', name);
+  if (getOsType() === 'Android') return resumed();
+  if (!await idOrd_openConfirm(text('mob.Qst_Firma'), name, text('mob.G_Ok'), text('mob.G_Annulla'))) return undefined; // the browser opens its file chooser only after a tap
+  const file = await pickFile('application/pdf');
+  if (!file) return undefined;
+  if (!file.name.startsWith(name.replace(/\.pdf$/, ''))) throw new Failure(`${text('mob.Qst_noFileCorrispon')} (${name})`);
+  return documentsFolder.write(path, file);
+}
+
+/** Lets the user choose the type of the signed PDF, if there are several. */
+async function typeOfPdf(db: Sql): Promise<number | undefined> {
+  const types = await all_getTipiAllPerArea(db, 'QUEST', { onlyUploadable: true, extensions: ['pdf'] });
+  if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
+  if (types.length === 1) return types[0]!.id_tipo_allegato;
+  const chosen = await choose(text('mob.Qst_TipoAllegato'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [`_${id_tipo_allegato}`, descrizione ?? ''])));
+  return chosen ? Number(chosen.slice(1)) : undefined;
+}
+
+/** Prints a questionnaire, and lets it be signed. The signed PDF becomes an attachment of this type. One that comes back without a signature is dropped. */
+export async function qst_stampaEFirmaQuestionario(db: Sql, id: number, type?: number): Promise<void> {
+  const [compilation] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${id}`);
+  if (!compilation) throw new Failure(text('mob.Qst_CompilNonTrovata'));
+  const path = await stampaQuestionarioCompilato(db, id, compilation.firma);
+  try {
+    if (compilation.firma !== 'C') await qst_firmaERecuperaFile(path);
+    const chosen = await qst_checkFirmaPdf(path, compilation.firma) ? type ?? await typeOfPdf(db) : undefined;
+    if (chosen) await keep(db, id, chosen, path);
+  } finally {
+    const aside = path.replace(/[^/]+$/, (name) => `timestamp_${name}`);
+    await Promise.all([path, aside].map((each) => documentsFolder.remove(each).catch(console.warn)));
+  }
+}
+
+async function keep(db: Sql, id_quest_compila: number, id_tipo_allegato: number, path: string): Promise<void> {
+  const [nome_file, content] = [nameIn(path), await documentsFolder.read(path)];
+  await dataFolder.write(pathOf({ id_quest_compila, nome_file }), content);
+  await insert(db, 'quest_compila_all', [{ id_quest_compila, id_tipo_allegato, nome_file, dimensione: content.length, whenlog: Date.now(), inviato: 'N' }]);
 }

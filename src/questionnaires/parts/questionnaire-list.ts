@@ -25,6 +25,7 @@ import {
   qst_getQuestCompilabiliNoWorkflow, qst_getQuestCompilabiliPerPratica, qst_getQuestionariCompilati, qst_getQuestionariPratica, type CompilationRow,
 } from '../questionnaires.ts';
 import { qst_inviaQuestionarioCompilato } from '../send.ts';
+import { qst_stampaEFirmaQuestionario } from '../signature.ts';
 import { questionnaireRow } from './questionnaire-row.ts';
 
 declare global {
@@ -81,6 +82,7 @@ export class QuestionnaireList extends View {
       open: () => this.editQuestionario(row.id_questionario, row.id_quest_compila ?? undefined, Boolean(row.id_comp_mrv)),
       send: () => this.send(id),
       attachments: () => attempt(() => open('allegatiQuestionario', id)),
+      sign: () => act(() => qst_stampaEFirmaQuestionario(db, id)),
       remove: () => this.cancellaCompilazione(id),
     });
   };

@@ -8,7 +8,7 @@ import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
 import type { CompilationRow } from '../questionnaires.ts';
 
 /** What can be done with a filled-in questionnaire. */
-export interface Actions { open(): void; send(): void; attachments(): void; remove(): void; sign?(): void }
+export interface Actions { open(): void; send(): void; attachments(): void; sign(): void; remove(): void }
 
 /** A questionnaire in a list: one that is still needed, one that waits to be sent, or one that was sent. */
 export function questionnaireRow(row: CompilationRow, actions: Actions): TemplateResult {
@@ -16,12 +16,12 @@ export function questionnaireRow(row: CompilationRow, actions: Actions): Templat
   const [isWaiting, when] = [id_quest_compila && !id_comp_mrv, dt_compilazione ? `${dateText(dt_compilazione)} ${timeText(minutesOf(dt_compilazione))}` : ''];
   const offered: Partial<Record<'attachments' | 'sign' | 'remove', Entry>> = {
     ...(nr_allegati > 0 && { attachments: { text: text('mob.Qst_Allegati'), icon: attachOutline } }),
-    ...(isWaiting && has_layouts && actions.sign && { sign: { text: text('mob.Qst_Firma'), icon: createOutline } }),
+    ...(isWaiting && has_layouts && { sign: { text: text('mob.Qst_Firma'), icon: createOutline } }),
     ...(isWaiting && { remove: { text: text('mob.Qst_Elimina'), icon: trashOutline, danger: true } }),
   };
   const openMenu = async (event: Event): Promise<void> => {
     const wish = await menu(event, offered as Record<keyof typeof offered, Entry>);
-    if (wish) actions[wish]?.();
+    if (wish) actions[wish]();
   };
   return listRow({
     code: when, title: titolo || html`<i>(${text('mob.Qst_QuestSenzaTitolo')})</i>`, name: [titolo || text('mob.Qst_QuestSenzaTitolo'), when].filter(Boolean).join(', '),

@@ -29,6 +29,9 @@ export function problemOf(question: Question, answers: Answers): TextKey | undef
 export const scoreOf = (questions: readonly Question[], answers: Answers): number =>
   questions.reduce((sum, question) => sum + (chosenOf(question, answers)?.punteggio ?? 0), 0);
 
+/** Whether a questionnaire can be printed. */
+export const hasLayouts = ({ layout_testa, layout_corpo, layout_piede }: QuestionariRow): boolean => Boolean(layout_testa && layout_corpo && layout_piede);
+
 /** The number of the message that ends a questionnaire: for a low, middle or high score. */
 function closingNumber({ num_soglia_1, num_soglia_2 }: Pick<QuestionariRow, 'num_soglia_1' | 'num_soglia_2'>, score: number): 1 | 2 | 3 | undefined {
   const [first, second] = num_soglia_1 ? [num_soglia_1, num_soglia_2] : [num_soglia_2, null];

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
@@ -11,6 +12,8 @@ import { act, reason } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
+import '#ui/fields/select-field.ts';
+import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { markup } from '#ui/markup.ts';
 import { masked } from '#ui/mask.ts';
@@ -21,9 +24,11 @@ import { open } from '#ui/stack.ts';
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
-import { chosenOf, closingOf, problemOf, scoreOf } from '../rules/compilation.ts';
+import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
 import { saveCompilation, type Draft } from '../save.ts';
 import { qst_inviaQuestionarioCompilato } from '../send.ts';
+import { qst_stampaEFirmaQuestionario } from '../signature.ts';
+import { isSigned } from '../signed.ts';
 
 declare global {
   interface Elements { questionarioPanel: QuestionnaireForm }
@@ -47,16 +52,26 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   /** The id under which it is stored. */
   private stored: number | undefined;
   private hasChangedAttribute = false;
+  /** The types of attachments that the signed PDF can have, and the chosen one. They are only for companies that want signed PDFs. */
+  @state() private pdfTypes: Options = [];
+  @state() private pdfType: string | number = '';
 
   override async initialize(): Promise<void> {
     const { questionnaire, id } = this.params;
     try {
       const content = await masked(text('mob.Load_Loading'), () => readContent(db, questionnaire, id));
       [this.content, this.draft, this.stored] = [content, content.draft, id];
+      if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes();
     } catch (error) {
       this.close();
       throw error;
     }
+  }
+
+  private async loadPdfTypes(): Promise<void> {
+    const types = await all_getTipiAllPerArea(db, 'QUEST', { onlyUploadable: true, extensions: ['pdf'] });
+    this.pdfTypes = types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? '']);
+    if (types.length === 1) this.pdfType = types[0]!.id_tipo_allegato;
   }
 
   protected override entries(): unknown {
@@ -103,7 +118,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** The general note, and the day and notes of the work if the company wants them. */
-  private notes({ questionnaire: { titolo_note } }: Content, isReadOnly: boolean): TemplateResult {
+  private notes({ questionnaire: { titolo_note, firma } }: Content, isReadOnly: boolean): TemplateResult {
     const { note, dt_lavorazione, note_lavorazione } = this.draft;
     return html`
       ${titolo_note
@@ -121,16 +136,23 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
               <input ?disabled=${isReadOnly} .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
             </label>
           </div>`
+        : nothing}
+      ${this.pdfTypes.length > 0
+        ? html`
+          <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" ?disabled=${isReadOnly} .value=${this.pdfType} .options=${this.pdfTypes}
+            @ionChange=${({ target }: Event & { target: SelectField }) => { this.pdfType = target.value; }}></select-field>`
         : nothing}`;
   }
 
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
-  private check({ questions, attribute }: Content, values: readonly object[]): boolean {
+  private check({ questionnaire, questions, attribute }: Content, values: readonly object[]): boolean {
     if (attribute && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
     const problems = questions.map((question): [number, TextKey | undefined] => [question.id_domanda, problemOf(question, this.draft.answers)]);
     const first = problems.find(([, problem]) => problem);
     this.isChecked = first !== undefined;
     if (first) this.querySelector(`[data-question="${first[0]}"]`)?.scrollIntoView({ block: 'center' });
+    const needsPdf = !first && setting('QSTFI') === 'S' && questionnaire.firma && hasLayouts(questionnaire);
+    if (needsPdf && !this.pdfType) throw new Failure(text('mob.Qst_SelezionaAreaAllegatiPDF'));
     return first === undefined;
   }
 
@@ -144,9 +166,20 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       attribute: attribute && { id_attr_cfg: Number(attribute.attribute.id_attr_cfg), tipo_dato: attribute.attribute.tipo_dato, values },
     });
     this.settle();
-    if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, this.stored).catch((error) => tell(reason(error)));
+    const problems: string[] = [];
+    const note = (error: unknown): void => { problems.push(reason(error)); };
+    await this.sign(content!, this.stored).catch(note);
+    if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, this.stored).catch(note);
+    if (problems.length > 0) await tell(problems.join('\n'));
     const closing = closingOf(questionnaire, scoreOf(questions, draft.answers));
     if (closing) await open('closingMessage', closing);
     this.close();
   });
+
+  /** Prints the questionnaire and has it signed, unless the answers are still those that were signed before. */
+  private async sign({ questions }: Content, id: number): Promise<void> {
+    if (!this.pdfType || questions.length === 0) return;
+    const { compilation } = await readContent(db, this.params.questionnaire, id);
+    if (!await isSigned(db, compilation!)) await qst_stampaEFirmaQuestionario(db, id, Number(this.pdfType));
+  }
 }
