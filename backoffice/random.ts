@@ -6,7 +6,7 @@ export class Random {
   private state: number;
 
   constructor(...key: readonly (string | number)[]) {
-    this.state = Buffer.from(key.join('/')).reduce((hash, byte) => Math.imul(hash ^ byte, 16777619), SEED);
+    this.state = new TextEncoder().encode(key.join('/')).reduce((hash, byte) => Math.imul(hash ^ byte, 16777619), SEED);
   }
 
   /** A whole number from 0 up to, but not including, `end`. */

@@ -52,10 +52,17 @@ const lists: Record<string, Query | ((db: Sql) => Promise<unknown>)> = {
   'rows of a document, by size': sql`SELECT * FROM vsg_doc_r_tg WHERE id_testa_app = 777 ORDER BY id_rigo_app`,
 };
 
-async function took(work: () => Promise<unknown>): Promise<number> {
+export async function took(work: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   await work();
   return performance.now() - start;
+}
+
+/** The shortest of five times, because other programs may slow down a run. */
+export async function shortest(work: () => Promise<unknown>): Promise<number> {
+  const runs: number[] = [];
+  while (runs.length < 5) runs.push(await took(work));
+  return Math.min(...runs);
 }
 
 /** Measures each piece of work in milliseconds, starting with an empty database. */
@@ -70,10 +77,6 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
   };
   company.value = { ...company.value, id: 1, code: '001', settings: { ESIST: 'ESI' } };
   priceContext.value = { ...nobody, customer: '1', list: '1' };
-  for (const [name, query] of Object.entries(lists)) {
-    const runs: number[] = [];
-    while (runs.length < 5) runs.push(await took(() => (typeof query === 'function' ? query(db) : db.select(query))));
-    times[name] = Math.min(...runs); // the shortest time, because other programs may slow down a run
-  }
+  for (const [name, query] of Object.entries(lists)) times[name] = await shortest(() => (typeof query === 'function' ? query(db) : db.select(query)));
   return times;
 }

@@ -14,6 +14,7 @@ await server.listen();
 async function inNative() {
   const { Database } = await server.ssrLoadModule('/src/database/database.ts');
   const { measure } = await server.ssrLoadModule('/bench/measure.ts');
+  const { measureContracts } = await server.ssrLoadModule('/bench/contracts.ts');
   const db = new Database(open(join(folder, 'native.db')));
   const times = await measure(db);
   await db.run({ text: 'ANALYZE', params: [] });
@@ -22,7 +23,7 @@ async function inNative() {
 export const statistics: readonly (readonly [table: string, index: string, rows: string])[] = [
 ${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
 `);
-  return times;
+  return { ...times, ...await measureContracts(db) };
 }
 
 async function inChromium() {
@@ -32,8 +33,9 @@ async function inChromium() {
   await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(`${server.resolvedUrls.local[0]}empty`);
   const times = await page.evaluate(async () => {
-    const [{ connect }, { measure }] = await Promise.all([import('/src/database/connect.ts'), import('/bench/measure.ts')]);
-    return measure(await connect(() => {}));
+    const [{ connect }, { measure }, { measureContracts }] = await Promise.all([import('/src/database/connect.ts'), import('/bench/measure.ts'), import('/bench/contracts.ts')]);
+    const db = await connect(() => {});
+    return { ...await measure(db), ...await measureContracts(db) };
   });
   await context.close();
   return times;

@@ -45,11 +45,16 @@ async function removeOthers(db: Sql, company: number, quotas: readonly Element[]
 }
 
 async function storeSuites(db: Sql, company: number, suites: readonly Element[]): Promise<void> {
-  const rows = suites.map(({ ir, ca }) => [...ca!.split(';', 2), ...(ca!.includes(';') ? [] : [null]), company, String(ir)]);
-  await db.runMany("UPDATE articoli SET cod_art = ?, descr_art = ?, visibile_sn = 'S' WHERE id_az_mrv = ? AND id_articolo = ?", rows);
-  await db.runMany(`
-    INSERT INTO articoli (cod_art, descr_art, id_az_mrv, id_articolo, visibile_sn) SELECT ?1, ?2, ?3, ?4, 'S'
-    WHERE NOT EXISTS (SELECT id FROM articoli WHERE id_az_mrv = ?3 AND id_articolo = ?4)`, rows);
+  const rows = suites.map(({ ir, ca }) => {
+    const [cod_art = null, descr_art = null] = ca!.split(';', 2);
+    return { id_az_mrv: company, id_articolo: String(ir), cod_art, descr_art, visibile_sn: 'S' };
+  });
+  const stored = await db.select<{ id: string }>(sql`
+    SELECT id_articolo AS id FROM articoli WHERE id_az_mrv = ${company} AND id_articolo IN ${oneOf(rows.map(({ id_articolo }) => id_articolo))}`);
+  const known = new Set(stored.map(({ id }) => id));
+  await db.runMany("UPDATE articoli SET cod_art = ?, descr_art = ?, visibile_sn = 'S' WHERE id_az_mrv = ? AND id_articolo = ?",
+    rows.filter(({ id_articolo }) => known.has(id_articolo)).map(({ cod_art, descr_art, id_articolo }) => [cod_art, descr_art, company, id_articolo]));
+  await insert(db, 'articoli', rows.filter(({ id_articolo }) => !known.has(id_articolo)));
 }
 
 async function storeBeds(db: Sql, quotas: readonly Element[]): Promise<void> {
