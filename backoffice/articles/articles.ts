@@ -15,7 +15,7 @@ const classCodes = articleClasses.map(({ cclsart }) => cclsart).join();
 export const articles: Area = {
   calls: [articleRecords, catalogueCalls, classes, codes, discountCalls, pictureCalls, priceCalls, stock, units],
   companies: [{
-    ...pictures, mrico: 'AVC', ...stockSettings[0], modules: ['_CATA'],
+    ...pictures, azcol: 'S', mrico: 'AVC', ...stockSettings[0], modules: ['_CATA'],
     clsart_erp: classCodes, clsart_all: classCodes, clsart: articleClasses,
     cfgbcode: [{ s_cfg_bcode: 1, s_cfg_gen: 1, n_priorita: 1, lungh: 13, alter_in: 1, alter_fi: 13 }],
     cascm_pro: 'S',
