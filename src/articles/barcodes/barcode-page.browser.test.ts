@@ -69,10 +69,8 @@ test('each scan adds one more to the document, and the page lists what was added
     await page.getByRole('button', { name: text('mob.G_Ok') }).click();
     await expect.element(field).toHaveValue('');
   }
-  for (const [i, code] of ['333', '111', '333', '111'].entries()) {
-    await scan(code);
-    await expect.poll(added).toHaveLength(i + 1);
-  }
+  for (const code of ['333', '111', '333', '111']) await scan(code); // faster than they are added
+  await expect.poll(added).toHaveLength(4);
   expect(added().slice(2)).toEqual(['B1 Boot 40,00€/PZ+1PZ', 'R1 Brush 5,00€/PZ+1PZ']);
   expect(await db.select(sql`SELECT id_articolo, r.qta, id_colore, id_taglia FROM documenti_r r LEFT JOIN documenti_r_tg USING (id_rigo_app)`)).toEqual([
     { id_articolo: '3', qta: 2, id_colore: null, id_taglia: null }, { id_articolo: '1', qta: 2, id_colore: '5', id_taglia: '12' },

@@ -34,6 +34,8 @@ export class BarcodePage extends Screen {
   private readonly code = signal('');
   /** Whether an article is added once for each scan, without opening its row. */
   private quick = setting('INBCR') === 'S';
+  /** Is resolved when the last code is done. A scanner can be faster than that. */
+  private last = Promise.resolve();
 
   /** The page gives the focus to its field, so that a scanner can write there at once. */
   override focus(): void {
@@ -64,12 +66,11 @@ export class BarcodePage extends Screen {
     this.quick = (target as HTMLIonToggleElement).checked;
   }
 
-  private readonly cerca = async (): Promise<void> => {
+  private readonly cerca = (): void => {
     const code = this.code.value;
     if (!code) return;
     this.code.value = ''; // for the next one
-    await act(() => this.add(code));
-    this.focus();
+    this.last = this.last.then(() => act(() => this.add(code))).then(() => this.focus());
   };
 
   private async add(code: string): Promise<void> {
@@ -80,14 +81,14 @@ export class BarcodePage extends Screen {
     if (change) this.changes = [change, ...this.changes];
     if (isAdded && change) {
       const quantity = `${formatted(change.quantity, Number(setting('DECQT')))} ${change.unit}`;
-      await idS_mostraMessaggio(`${text('mob.Doc_InserimentoRiuscito')} - ${text('mob.Doc_NuovaQta')} : ${quantity}`, 5000, 'center');
+      void idS_mostraMessaggio(`${text('mob.Doc_InserimentoRiuscito')} - ${text('mob.Doc_NuovaQta')} : ${quantity}`, 5000, 'center');
     }
   }
 
   private scan(): void {
     void attempt(async () => {
       this.code.value = await open('barcodeCamera') ?? '';
-      await this.cerca();
+      this.cerca();
     });
   }
 }
