@@ -78,7 +78,8 @@ const fromStart = (who: Who, id: number): Work[] => [
 /** An hour of labour, unless it is something else. */
 const make = (who: Who, id: number, number: number, part: number, own: Partial<Work> = {}): Work => ({
   id_pratica_art: id * 100_000 + number, id_pratica_t: id, id_pratica_imp_r: part, id_articolo: 1498, tipo_rigo: 'F', um: 'ORE', qta: 1, importo: 42, imp_netto_rigo: 42, tot_ricambi: 42,
-  data_operazione: Date.now() - (1 + number % 30) * DAY, id_utente: ME, id_iva: Number(vatId(who.company, '22')), sn_garanzia: 'N', whenlog: 1, sn_doc_generato: 'N', matricole: [], pratiche_doc: [], ...own,
+  data_operazione: Date.now() - (1 + number % 30) * DAY, id_utente: ME, id_iva: Number(vatId(who.company, '22')), sn_garanzia: 'N', whenlog: 1,
+  sn_doc_generato: 'N', matricole: [], pratiche_doc: [], ...own,
 });
 
 /** The installation of a case. Work on the case as a whole is sent with the first part. */

@@ -36,7 +36,15 @@ function inviaPraticheArt({ pratiche_art, pratiche_art_canc }: { pratiche_art: S
   });
 }
 
-interface NewDocument { readonly id_pratica_t: number; readonly tipo_doc: string; readonly cod_pagamento: string; readonly id_esercizio: number | string; readonly data_generazione: number; readonly array_ricambi: readonly number[] }
+interface NewDocument {
+  readonly id_pratica_t: number;
+  readonly tipo_doc: string;
+  readonly cod_pagamento: string;
+  readonly id_esercizio: number | string;
+  readonly data_generazione: number;
+  /** The ids of the rows of work. */
+  readonly array_ricambi: readonly number[];
+}
 
 /** Makes a sales document from work on a case. */
 function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_esercizio, data_generazione, array_ricambi }: NewDocument, who: Caller): object {
@@ -49,7 +57,9 @@ function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_eserci
   changeDocument(who, String(server), { fields: {
     id_mrv: server, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: idPro ?? null, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
     id_ese_stag: String(id_esercizio), stato: 'C',
-    righe: rows.map(({ id_articolo, um, qta, importo }, i) => ({ id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P' }) as never),
+    righe: rows.map(({ id_articolo, um, qta, importo }, i) => ({
+      id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
+    }) as never),
   } });
   for (const row of rows) Object.assign(row, { sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc_web: number }] });
   return { risultato: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc: String(number), ids_pra_doc: array_ricambi }] };

@@ -34,13 +34,14 @@ beforeEach(async () => {
   installation = await idImp_caricaImpiantoPratica(db, head);
 });
 
-const row = (own: Partial<WorkRow> = {}): WorkRow =>
-  ({ id_pratica_art_app: null, id_pratica_t: CASE, id_pratica_imp_r: null, tipo_rigo: 'F', article: { id_articolo: '1498' } as PricedArticle, qta: 2, importo: 10 as never, sn_garanzia: 'N', ...own }) as WorkRow;
+const hours = {
+  id_pratica_art_app: null, id_pratica_t: CASE, id_pratica_imp_r: null, tipo_rigo: 'F', article: { id_articolo: '1498' } as PricedArticle, qta: 2, importo: 10 as never, sn_garanzia: 'N',
+} as Partial<WorkRow> as WorkRow;
 const document = { tipo_doc: 'ORD', data_generazione: 1, id_esercizio: 11, cod_pagamento: 'CONT', id_destinatario: '-1' } as const;
 const bill = (...rows: number[]) => idImp_generaDocumentoRicambi(db, head, rows, document);
 
 test('the work is listed below the parts that it belongs to, and a part selects all that can be billed below it', async () => {
-  await idImp_salvaRicambio(db, 1, row());
+  await idImp_salvaRicambio(db, 1, hours);
   const work = await workOf(db, head);
   const rows = leadingTo(billingRows(installation.nodes, work), ({ work }) => work !== undefined);
   const name = ({ livello, node, work }: BillingRow): string => `${livello} ${node?.titolo ?? node?.descr ?? work!.qta}`;

@@ -26,14 +26,21 @@ export interface NewDocument {
   readonly cod_stato?: string;
 }
 
-interface Generated { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc: string; /** The server's ids of the rows in it. */ readonly ids_pra_doc: readonly number[] }
+interface Generated {
+  readonly id_pratica_doc: number;
+  readonly cod_doc: string;
+  readonly nr_doc: string;
+  /** The server's ids of the rows in it. */
+  readonly ids_pra_doc: readonly number[];
+}
 
 /** Makes a document from rows of work, given by their ids on the device. */
 export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
   const array_ricambi = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
   const empty = Object.fromEntries(unused.map((field) => [field, null]));
-  const { risultato } = await step('GENDOCRIC', callServer<{ risultato: readonly Generated[] }>(
-    db, 'res/mobile/Impianti/generaDocRicambi', { aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi }, 'doc_ricambi'), 'mob.G_ImpossibileInviareDati');
+  const { risultato } = await step('GENDOCRIC', callServer<{ risultato: readonly Generated[] }>(db, 'res/mobile/Impianti/generaDocRicambi', {
+    aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi,
+  }, 'doc_ricambi'), 'mob.G_ImpossibileInviareDati');
   if (!risultato?.length) throw new Failure(`${text('mob.G_ImpossibileInviareDati')} (GENDOCRIC)`);
   await db.transaction(async (db) => {
     await insert(db, 'pratiche_art_doc', risultato.flatMap(({ ids_pra_doc, id_pratica_doc, cod_doc, nr_doc }) =>
@@ -58,7 +65,8 @@ async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]
   if (refused.length > 0) throw new Failure(`${failed} (${refused.join('<br>')})`);
   const { notice } = await idImp_caricaImpiantoPratica(db, head);
   if (notice) throw new Failure(`${failed} (${notice})`);
-  const known = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
+  const known = await db.select<PraticheArtRow>(sql`
+    SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
   if (known.length < rows.length) throw new Failure(`${failed} (RECORD_NOT_FOUND)`);
   if (known.some(({ sn_doc_generato }) => sn_doc_generato === 'S')) throw new Failure(text('mob.Imp_RicambioConDocGenerato'));
   return known.map(({ id_pratica_art }) => id_pratica_art!);

@@ -21,8 +21,8 @@ export async function selezionaCodiceDocumento({ head, settings }: WorkPlace): P
   const allowed = documentCodes(settings);
   if (allowed.length === 0) throw new Failure(text('mob.Imp_NoCodDoc'));
   const { tipo, tp_sog, cod_tp_sog } = datiSog.value!;
-  const all = await typesOf(head.id_ditta!);
-  const types: readonly WorkDocumentType[] = idO_getCodDocAbilitati(all, { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog }, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
+  const subject = { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog } as const;
+  const types = idO_getCodDocAbilitati(await typesOf(head.id_ditta!), subject, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
   const [first, another] = types;
   if (!first) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));
   if (!another) return first;

@@ -16,10 +16,10 @@ interface NodeRow {
 
 /** A part of an installation. */
 export function nodeRow(node: InstallationNode, { unfolded, turn, work, menu }: NodeRow): TemplateResult {
-  const { livello, sel, cod_art, descr, titolo, nr_pra_art } = node;
+  const { livello, sel, cod_art, nr_pra_art } = node;
   const count = nr_pra_art > 0 && html`${nr_pra_art}`;
   return treeRow({
-    level: livello, unfolded, turn, quiet: sel !== 'S', code: cod_art ?? '', title: [descr, titolo].filter(Boolean).join(' '),
+    level: livello, unfolded, turn, quiet: sel !== 'S', code: cod_art ?? '', title: nameOf(node),
     lines: [...factsOf(node), ...(!isTablet() && work && count ? [html`<span class="badge">${icon(constructOutline, text('mob.Pra_Ricambi'))}${count}</span>`] : [])],
     end: html`
       ${isTablet() && work ? html`<button type="button" class="btn" aria-label=${text('mob.Pra_Ricambi')} @click=${work}>
@@ -27,6 +27,8 @@ export function nodeRow(node: InstallationNode, { unfolded, turn, work, menu }: 
       ${menu ? iconButton(ellipsisVertical, text('mob.G_Menu'), menu) : isTablet() ? html`<span class="btn bare"></span>` : nothing /* so that the buttons before it are aligned */}`,
   });
 }
+
+export const nameOf = ({ descr, titolo }: InstallationNode): string => [descr, titolo].filter(Boolean).join(' ');
 
 /** What identifies a part: its maintenance plan, its contract and its serial number. */
 export function factsOf({ eti_cod_pian, cod_pian, num_doc_erp, cod_doc_erp, dt_scad_con, matri }: InstallationNode): Content[] {

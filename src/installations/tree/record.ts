@@ -49,7 +49,8 @@ export const fileRow = (file: InstallationFile, ordinamento: number): NewRow<'im
 export const workRow = (id_pratica_t: number, record: WorkRecord): NewRow<'pratiche_art'> => ({
   ...given(record, [
     'id_pratica_art', 'id_articolo', 'data_operazione', 'imp_netto_rigo', 'id_pratica_imp_r', 'um', 'qta', 'ora_inizio', 'ora_fine', 'des_art_sost', 'tot_costo_standard', 'tipo_rigo',
-    'costo_unitario', 'importo', 'des_sconto', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_utente', 'id_iva', 'cod_deposito', 'note_pub', 'note', 'info_1', 'tot_ricambi', 'whenlog', 'rif_id_doc_r',
+    'costo_unitario', 'importo', 'des_sconto', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_utente', 'id_iva', 'cod_deposito', 'note_pub', 'note', 'info_1', 'tot_ricambi', 'whenlog',
+    'rif_id_doc_r',
   ]),
   id_pratica_t, des_deposito: record.des_deposito?.trim() || null, sn_garanzia: record.sn_garanzia || 'N', sn_doc_generato: record.sn_doc_generato || 'N',
   sn_modificato: 'N', sn_eliminato: 'N',

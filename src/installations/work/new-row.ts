@@ -32,8 +32,8 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
 const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
   id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: Date.now(),
   id_pratica_imp_ope: null, um: '', qta: 0, importo: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, tot_costo_standard: null, costo_unitario: null,
-  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', cod_deposito: null, des_deposito: null, id_utente: Number(setting('id_utente')) || null, id_iva: null, note_pub: null,
-  note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
+  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', cod_deposito: null, des_deposito: null, id_iva: null,
+  id_utente: Number(setting('id_utente')) || null, note_pub: null, note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
 });
 
 /** Gives a row another article, with its price. */

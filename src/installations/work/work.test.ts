@@ -39,8 +39,8 @@ beforeEach(async () => {
 });
 
 const row = (own: Partial<WorkRow> = {}): WorkRow => ({
-  id_pratica_art_app: null, id_pratica_t: CASE, id_pratica_imp_r: place.node, tipo_rigo: 'R', article: { id_articolo: '1001' } as PricedArticle, qta: 2, importo: 10 as never, p1: 10 as never,
-  sn_garanzia: 'N', ...own,
+  id_pratica_art_app: null, id_pratica_t: CASE, id_pratica_imp_r: place.node, tipo_rigo: 'R', article: { id_articolo: '1001' } as PricedArticle,
+  qta: 2, importo: 10 as never, p1: 10 as never, sn_garanzia: 'N', ...own,
 }) as WorkRow;
 
 const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];

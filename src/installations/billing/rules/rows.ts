@@ -4,7 +4,8 @@ import type { InstallationNode } from '../../tree/node.ts';
 import type { StoredWork } from '../../work/list.ts';
 
 /** A part of the installation, or a row of work. */
-export type BillingRow = { readonly livello: number; readonly key: string } & ({ readonly node: InstallationNode; readonly work?: never } | { readonly work: StoredWork; readonly node?: never });
+export type BillingRow = { readonly livello: number; readonly key: string }
+  & ({ readonly node: InstallationNode; readonly work?: never } | { readonly work: StoredWork; readonly node?: never });
 
 /** The parts, each with its work below it. Work on the case as a whole comes first. */
 export function billingRows(nodes: readonly InstallationNode[], work: readonly StoredWork[]): BillingRow[] {
@@ -16,7 +17,8 @@ export function billingRows(nodes: readonly InstallationNode[], work: readonly S
     rows.push({ livello: part === null ? 0 : levels.get(part)! + 1, key: `W${row.id_pratica_art_app}`, work: row });
     byPart.set(part, rows);
   }
-  return [...byPart.get(null) ?? [], ...nodes.flatMap((node): BillingRow[] => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...byPart.get(node.id_pra_imp_r) ?? []])];
+  const below = nodes.flatMap((node): BillingRow[] => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...byPart.get(node.id_pra_imp_r) ?? []]);
+  return [...byPart.get(null) ?? [], ...below];
 }
 
 /** Whether a document can be made from a row. */

@@ -17,7 +17,7 @@ import { amount, badge, icon, steps, treeRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { isTablet, open } from '#ui/stack.ts';
 import '../../installations.css';
-import { factsOf } from '../../parts/node-row.ts';
+import { factsOf, nameOf } from '../../parts/node-row.ts';
 import type { Installation } from '../../tree/node.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../../tree/rules/tree.ts';
 import { workOf, workTables, type StoredWork } from '../../work/list.ts';
@@ -100,7 +100,7 @@ export class BillingRows extends Screen<Wanted> {
   }
 
   private readonly row = (row: BillingRow): TemplateResult => {
-    const { livello, key, node, work } = row;
+    const { livello: level, key, node, work } = row;
     const keys = selectableWith(this.rows.value, row).map((one) => one.key);
     const isSelected = keys.length > 0 && keys.every((one) => this.selected.value.has(one));
     const select = (): void => { this.selected.value = new Set(isSelected ? [...this.selected.value].filter((one) => !keys.includes(one)) : [...this.selected.value, ...keys]); };
@@ -109,11 +109,17 @@ export class BillingRows extends Screen<Wanted> {
       await this.drawTree();
     });
     const content = work
-      ? treeRow({ level: livello, code: work.cod_art ?? '', title: work.descr_art ?? text('mob.Imp_ArtNonInAnagrafica'), lines: linesOf(work), end: amount(figure(work.imp_netto_rigo), '€'), open: select })
-      : treeRow({ level: livello, unfolded: this.parents.value.has(row) ? !this.closed.value.has(key) : undefined, quiet: true, code: node.cod_art ?? '', title: [node.descr, node.titolo].filter(Boolean).join(' '), lines: factsOf(node), turn });
+      ? treeRow({
+        level, code: work.cod_art ?? '', title: work.descr_art ?? text('mob.Imp_ArtNonInAnagrafica'), lines: linesOf(work), end: amount(figure(work.imp_netto_rigo), '€'),
+        open: select,
+      })
+      : treeRow({
+        level, unfolded: this.parents.value.has(row) ? !this.closed.value.has(key) : undefined, quiet: true, code: node.cod_art ?? '', title: nameOf(node), lines: factsOf(node),
+        turn,
+      });
     return html`
       <div class="selectable">
-        <input type="checkbox" aria-label=${text('mob.Imp_TotSelez')} .checked=${live(isSelected)} ?disabled=${!this.canBill || keys.length === 0} @change=${select} />${content}
+        <input type="checkbox" aria-label=${work ? work.descr_art ?? '' : nameOf(node)} .checked=${live(isSelected)} ?disabled=${!this.canBill || keys.length === 0} @change=${select} />${content}
       </div>`;
   };
 

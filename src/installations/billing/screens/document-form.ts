@@ -68,7 +68,8 @@ export class DocumentForm extends FormScreen<Wanted, true> {
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc })}
       ${steps(`${type.cod} - ${type.des}`, 2, 2)}
       <ion-content><div class="panel-body"><div class="fields">
-        ${this.hasNumber ? html`<ion-input class="field" id="nrDocumento" inputmode="numeric" label-placement="stacked" label=${text('mob.Doc_NumDoc')} ${bind(entry, 'nr_doc_web')}></ion-input>` : nothing}
+        ${this.hasNumber ? html`
+          <ion-input class="field" id="nrDocumento" inputmode="numeric" label-placement="stacked" label=${text('mob.Doc_NumDoc')} ${bind(entry, 'nr_doc_web')}></ion-input>` : nothing}
         <ion-input class="field" id="suffisso" label-placement="stacked" label=${text('mob.Doc_Suffisso')} ${bind(entry, 'suffisso')}></ion-input>
         <date-field id="dataDocumento" data-field="data" clearable label=${text('mob.Doc_DataDocumento')} .value=${this.date}
           @ionChange=${({ target }: Event & { target: DateField }) => { this.date = target.value; }}></date-field>

@@ -7,6 +7,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDISPO, idP_isMODIVA } from '#core/company/rights.ts';
 import type { Settings } from '#core/setting-codes.ts';
+import { NO_VAT } from '#documents/rules/vat.ts';
 import { tell } from '#ui/dialogs.ts';
 import '#ui/fields/numpad-field.ts';
 import type { NumpadField } from '#ui/fields/numpad-field.ts';
@@ -69,12 +70,13 @@ export function priceFields({ row, settings, isFixed, change, vat }: Edited & { 
   const chooseDepot = ({ target }: Changed<SelectField>): void => {
     change({ cod_deposito: String(target.value), des_deposito: depots(settings).find(([code]) => code === target.value)![1] });
   };
+  const canChangeVat = !isFixed && settings.GEIVA === 'S' && idP_isMODIVA();
   return html`
     ${figureField({
       id: 'importo', label: 'mob.Pra_Unitario', value: row.importo, unit: `${currencySign(row.article?.cod_divisa)}/${row.um}`, isFixed, set: (importo) => change({ importo }),
     })}
-    <select-field id="iva" label=${text('mob.Pra_IVA')} .value=${String(row.id_iva ?? '-1')} .options=${vat} ?disabled=${isFixed || settings.GEIVA !== 'S' || !idP_isMODIVA()}
-      @ionChange=${({ target }: Changed<SelectField>) => change({ id_iva: Number(target.value) })}></select-field>
+    <select-field id="iva" class=${minutesPerUnit(row, settings) ? 'long' : ''} label=${text('mob.Pra_IVA')} .value=${String(row.id_iva ?? NO_VAT)} .options=${vat}
+      ?disabled=${!canChangeVat} @ionChange=${({ target }: Changed<SelectField>) => change({ id_iva: Number(target.value) })}></select-field>
     ${isDepositoAbilitato(row, settings) ? html`
       <select-field class="long" id="deposito" label=${text('mob.Pra_Deposito')} .value=${row.cod_deposito ?? ''} .options=${depots(settings)} ?disabled=${isFixed}
         @ionChange=${chooseDepot}></select-field>` : nothing}

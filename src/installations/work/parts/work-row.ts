@@ -26,7 +26,7 @@ export function workRow(row: ListedWork, { settings, open, take }: Ways): Templa
     code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].join(' · '),
     title: descr_art ?? '', faded: !isStored(row), open,
     end: html`
-      ${isStored(row) ? html`<span class="row-states">${row.sn_garanzia === 'S' ? badge('good', shieldCheckmarkOutline, text('mob.Pra_InGaranziaRicambio')) : nothing}${stateOf(row)}</span>` : nothing}
+      ${isStored(row) ? html`<span class="row-states">${stateOf(row)}</span>` : nothing}
       <span class="row-figures">
         ${Number(settings.NRSCR) > 0 && discounts.length > 0 ? html`<span class="row-line">${discounts.join(' ')}</span>` : nothing}
         ${amount(figure(qta), um ?? '')}${amount(figure(imp_netto_rigo), '€')}
@@ -42,7 +42,10 @@ function factsOf({ data_operazione, nome_utente, cognome_utente, des_deposito }:
   return [data_operazione ? shortDate(data_operazione) : '', user, isTablet() && DPRIC ? des_deposito ?? '' : ''].filter(Boolean);
 }
 
-function stateOf({ sn_doc_generato, id_pratica_art, sn_modificato }: StoredWork): TemplateResult {
+const stateOf = (row: StoredWork): TemplateResult => html`
+  ${row.sn_garanzia === 'S' ? badge('good', shieldCheckmarkOutline, text('mob.Pra_InGaranziaRicambio')) : nothing}${sent(row)}`;
+
+function sent({ sn_doc_generato, id_pratica_art, sn_modificato }: StoredWork): TemplateResult {
   if (sn_doc_generato === 'S') return badge('plain', checkmarkDoneOutline, text('mob.Doc_Trasferito'));
   if (!id_pratica_art) return badge('wait', timeOutline, text('mob.Doc_Da_Inviare'));
   return sn_modificato === 'S' ? badge('wait', cloudUploadOutline, text('mob.Doc_Modificato')) : badge('good', cloudDoneOutline, text('mob.Doc_inviato'));

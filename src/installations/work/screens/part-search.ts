@@ -4,7 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { tileContent } from '#articles/rules/tile.ts';
-import { priceDecimals, type Amount } from '#base/amount.ts';
+import { big, priceDecimals, rounded } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
@@ -75,6 +75,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
     const { stock: available, price: cost } = tileContent(article, {
       priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
     });
+    const choose = ({ target }: Event & { target: NumpadField }): void => this.close({ article: { ...article, qta: rounded(big(target.typed)) }, direct: true });
     const canType = prezzo !== null && !cod_tp_taglia && sn_colore !== 'S';
     return html`
       <div class="row article">
@@ -82,8 +83,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
         ${prezzo !== null || idP_isDOCPR() ? iconButton(createOutline, text('mob.Doc_Modifica'), () => this.close({ article, direct: false })) : nothing}
         <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
         ${canType ? html`
-          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0}
-            @ionChange=${({ target }: Event & { target: NumpadField }) => this.close({ article: { ...article, qta: Number(target.value) as unknown as Amount }, direct: true })}></numpad-field>${um_v}</span>` : nothing}
+          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${um_v}</span>` : nothing}
       </div>`;
   };
 }
