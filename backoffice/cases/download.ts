@@ -2,6 +2,7 @@
 import type { Caller, Calls } from '../call.ts';
 import { asksFor } from '../words.ts';
 import { caseIds, caseWith, classes, valuesOf } from './demo.ts';
+import { neededIn } from '../questionnaires/definitions.ts';
 import { workflowOf } from './workflow.ts';
 
 const attachmentTypes = (first: number) => ['Foto', 'Documenti'].map((desc, i) => ({
@@ -18,7 +19,7 @@ function getPratiche({ prope, idpra = '' }: { prope: 'S' | 'N'; idpra?: string }
   if (prope === 'S') {
     return {
       risultato: Object.fromEntries(caseIds(who).map((id) => [id, lettersOf(who, id)])),
-      workflow: [workflowOf(who.company)], aree_all: attachmentTypes(1), aree_all_r: attachmentTypes(11),
+      workflow: [{ ...workflowOf(who.company), questionari: neededIn(who.company) }], aree_all: attachmentTypes(1), aree_all_r: attachmentTypes(11),
     };
   }
   const found = idpra.split(',').flatMap((id) => caseWith(who, Number(id)) ?? []).filter(({ fields }) => !asksFor('#withdrawn', fields.titolo));

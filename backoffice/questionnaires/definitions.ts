@@ -42,6 +42,9 @@ const all = (workflow: number): Questionnaire[] => [
 /** Is offered only once: later downloads no longer have it. */
 const withdrawn: Questionnaire = { id: 8, titolo: "Indagine d'autunno", questions: [['Conosce il nostro numero di emergenza?', yesNo]] };
 
+/** The questionnaires that the cases of a company need. */
+export const neededIn = (company: number): number[] => [2, 3].map((id) => company * 1000 + id);
+
 /** The questionnaires of a company, as they are downloaded. */
 export const questionnairesOf = (company: number, isFirst: boolean): object[] => [...all(workflowOf(company).id_wf_t), ...isFirst ? [withdrawn] : []].map(({ id, questions, ...fields }) => {
   const id_questionario = company * 1000 + id;

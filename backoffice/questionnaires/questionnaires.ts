@@ -1,7 +1,7 @@
 // Questionnaires, and those that were filled in.
 import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
 import { asksFor, heeding } from '../words.ts';
-import { attributesOf, questionnairesOf, typesOf } from './definitions.ts';
+import { attributesOf, neededIn, questionnairesOf, typesOf } from './definitions.ts';
 
 interface Sent { readonly id_questionario: number; readonly dt_compilazione: number; readonly id_pratica_t?: number; readonly note?: string; readonly attr_cfg?: string; readonly risposte: readonly object[] }
 interface Compilation extends Sent { readonly files: { readonly name: string; readonly size: number; readonly type: number }[] }
@@ -20,7 +20,7 @@ function getQuestionari(_: object, { uuid, company }: Caller): object {
 
 /** Each case needs the questionnaires of its workflow once. */
 const getQuestNonCompilatiPratica = ({ id_pratica }: { id_pratica: number }, who: Caller): object => ({
-  risultato: [2, 3].map((id) => who.company * 1000 + id).filter((id) =>
+  risultato: neededIn(who.company).filter((id) =>
     !received(who).some((one) => one.id_pratica_t === id_pratica && one.id_questionario === id)),
 });
 
