@@ -38,7 +38,7 @@ const warehouses = [{ cod: '01', desc: 'Sede' }, { cod: '02', desc: 'Deposito' }
 
 const common = {
   tp_vis: 'U', intesta_cli: 'S', intesta_for: 'N', cfg_doc_sog: '', tp_num: 'E', prv: 'S', gumis: '1', treconf: 'ART', tp_art_conf: 'V', przum: '1', tp_d_listino: '',
-  cod_dep: '01', des_dep: 'Sede', cod_dep_abil: warehouses, dtpin: 'AC', dtclc: 0, dtnow: 'S', vicos: 'N', cdest: 'N', viprz: 'S', geres: 'N', gesco: 0, gearo: '', ahupv: 'N',
+  cod_dep: '01', des_dep: 'Sede', cod_dep_abil: warehouses, dtpin: 'ABC', dtclc: 0, dtnow: 'S', vicos: 'N', cdest: 'N', viprz: 'S', geres: 'N', gesco: 0, gearo: '', ahupv: 'N',
   trasp: 'N', zeroiva: '', treiva: '', treciva: '', id_list_doc: null, lprom: null, dt_kill: null, notei: '', tpfir: 'L', nfire: '', appdf: 'X',
   ...printTemplates,
   tmpl: [{ idtpl: 1, descr: 'Conferma' }], tmplerp: [], sn_cfg_stampa: 'S', sn_comm: 'N', numpr: 'N', tolgg: null, ddoc: 'N', ls_stati_doc: [],

@@ -6,7 +6,7 @@ import { documentMails } from './mails.ts';
 import { documentSending } from './sending.ts';
 
 const rights = Object.fromEntries(['docpr', 'docsc', 'docst', 'pagam', 'modiva', 'lprom', 'alledoc', 'upvrg'].map((name) => [name, 'S']));
-const common = { ...rights, pecsc: 'CONT', dtcon: 'S' };
+const common = { ...rights, pecsc: 'CONT', dtcon: 'S', fcdoc: 'ORD,OC,FT' };
 
 export const documents: Area = {
   calls: [documentDownload, documentSending, documentMails, documentFiles],
