@@ -14,6 +14,7 @@ import { act, attempt } from '#ui/act.ts';
 import { icon } from '#ui/pieces.ts';
 import { find, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { isReadOnly } from '../rules/access.ts';
 
 /** The buttons for what belongs to the document in progress, with the number of its mails and notes. */
 @customElement('document-actions')
@@ -35,7 +36,9 @@ export class DocumentActions extends View {
   }
 
   protected override render(): TemplateResult {
-    const { appdf, template } = documentHeader.value!;
+    const header = documentHeader.value!;
+    const { appdf, template, note_online } = header;
+    if (isReadOnly(header)) return button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, note_online?.length);
     const hasMails = getWhoami() !== 'QUORTENEL' && (this.mails > 0 || template.length > 0);
     return html`
       ${appdf ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}

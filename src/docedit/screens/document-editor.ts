@@ -34,7 +34,8 @@ export class DocumentEditor extends Screen {
       })}
       <ion-content>
         <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>
-        ${canChange ? html`<div class="tools" id="idEditDocButtonsContainer">${waysToAdd(header)}<document-actions class="choices"></document-actions></div>` : nothing}
+        ${canChange || header.note_online?.length ? html`
+          <div class="tools" id="idEditDocButtonsContainer">${canChange ? waysToAdd(header) : nothing}<document-actions class="choices"></document-actions></div>` : nothing}
         <row-grid id="idEditDocRowGrid"></row-grid>
       </ion-content>
       ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${this.totals()}</ion-footer>`}`;
