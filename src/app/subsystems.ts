@@ -3,6 +3,7 @@ import '#ui/more-ionic.ts';
 
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each file defines its element
 
+export { openForEverybody } from '#catalogue/open.ts';
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 export { idContrHlv_BackupContr } from '#contracts/papers/signed.ts';

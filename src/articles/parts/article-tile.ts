@@ -1,33 +1,62 @@
+import { watch } from '@lit-labs/preact-signals';
 import { createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { priceDecimals } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idOrd_isDocInCorso } from '#documents/header.ts';
-import { amount, iconButton, price, stock } from '#ui/pieces.ts';
+import { amount, iconButton, picture, price, stock, type Content } from '#ui/pieces.ts';
+import { addressOf } from '../pictures/address.ts';
+import { mainPicture } from '../pictures/files.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { tileContent, type TileContent } from '../rules/tile.ts';
 import { articleEntry, editArticle, mayBeEdited, openMenuOf } from './article-entry.ts';
 
 /** An article in a list, with its stock and price. Recent articles also say what the customer bought. A tap adds the article to the document in progress. */
 export function articleTile(article: PricedArticle): TemplateResult {
+  const { available, cost, history } = termsOf(article);
+  return html`
+    <div class="row article">
+      ${openButton(article)}
+      <div class="row-text"><p class="row-line">${article.cod_art}</p><h3 class="row-title">${article.descr_art}</h3></div>
+      ${editButton(article)}
+      <div class="article-terms">${available}${cost}</div>
+      ${idOrd_isDocInCorso() ? articleEntry(article) : nothing}
+      ${history ? lastSales(history) : nothing}
+    </div>`;
+}
+
+/** The same with the picture of the article. */
+export function pictureTile(article: PricedArticle): TemplateResult {
+  const { available, cost } = termsOf(article);
+  return html`
+    <div class="picture-tile">
+      ${openButton(article)}
+      ${picture(watch(addressOf(mainPicture(article.id_az_mrv!, article.cod_art ?? ''))))}
+      <div class="row-body"><div class="row-text"><p class="row-line">${article.cod_art}</p>${available}</div>${editButton(article)}</div>
+      <h3>${article.descr_art}</h3>
+      ${cost}${idOrd_isDocInCorso() ? articleEntry(article) : nothing}
+    </div>`;
+}
+
+const canEdit = (article: PricedArticle): boolean => idOrd_isDocInCorso() && mayBeEdited(article);
+
+const openButton = (article: PricedArticle): Content => (canEdit(article)
+  ? html`<button type="button" class="row-open" aria-label=${article.descr_art} @click=${() => editArticle(article)}></button>`
+  : nothing);
+
+const editButton = (article: PricedArticle): Content =>
+  (canEdit(article) ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event)) : nothing);
+
+function termsOf(article: PricedArticle): { available: Content; cost: Content; history: TileContent['history'] } {
   const { stock: available, price: cost, history } = tileContent(article, {
     priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
   });
-  const isWritten = idOrd_isDocInCorso();
-  const canEdit = isWritten && mayBeEdited(article);
-  return html`
-    <div class="row article">
-      ${canEdit ? html`<button type="button" class="row-open" aria-label=${article.descr_art} @click=${() => editArticle(article)}></button>` : nothing}
-      <div class="row-text"><p class="row-line">${article.cod_art}</p><h3 class="row-title">${article.descr_art}</h3></div>
-      ${canEdit ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event)) : nothing}
-      <div class="article-terms">
-        ${available ? stock(...available.figure, available.available) : nothing}
-        ${cost ? price({ ...cost, note: cost.isLastSale ? text('mob.Doc_UltimiPrezziVenditaSigla') : '' }) : nothing}
-      </div>
-      ${isWritten ? articleEntry(article) : nothing}
-      ${history ? lastSales(history) : nothing}
-    </div>`;
+  return {
+    available: available ? stock(...available.figure, available.available) : nothing,
+    cost: cost ? price({ ...cost, note: cost.isLastSale ? text('mob.Doc_UltimiPrezziVenditaSigla') : '' }) : nothing,
+    history,
+  };
 }
 
 const lastSales = ({ period, day, quantity, price }: NonNullable<TileContent['history']>): TemplateResult => html`

@@ -14,6 +14,10 @@ export interface FilterClass extends Pick<ClassFilter, 'cod' | 'tipo'> {
   readonly title: string;
   /** The values that articles or subjects have, if the class is a list of values. */
   readonly options: Options;
+  /** Reads these values when the user opens their list. Otherwise they must be there. */
+  readonly load?: () => Promise<Options>;
+  /** Whether a range can begin or end at 0. Otherwise 0 is no limit. */
+  readonly withZero?: boolean;
 }
 
 const filters = {
@@ -38,7 +42,7 @@ export async function filterClasses(db: Sql, area: Classified): Promise<FilterCl
   });
 }
 
-const isKind = (kind = ''): kind is ClassFilter['tipo'] => ['T', 'V', 'M', 'C', 'N', 'D'].includes(kind);
+export const isKind = (kind = ''): kind is ClassFilter['tipo'] => ['T', 'V', 'M', 'C', 'N', 'D'].includes(kind);
 
 const definitionOf = (company: number, area: Classified, code: string): Promise<ClassDefinition | undefined> =>
   readClass(company, area, code).catch((error: FileError) => {

@@ -14,7 +14,8 @@ test.each<[string, ClassFilter[], string[] | undefined]>([
   ['two classes at once', [colour('red'), width(10)], ['2']],
   ['two classes that nothing has', [colour('blue'), width(15)], []],
   ['a range', [width(5, 15)], ['1', '3']],
-  ['a range with an open start', [width(0, 5)], ['1']],
+  ['a range with an open start', [width(undefined, 5)], ['1']],
+  ['a range that ends at 0', [width(undefined, 0)], []],
   ['a day', [{ cod: 'DAY', tipo: 'D', DA: 1000, A: 1000 }], ['1']],
   ['nothing', [], undefined],
 ])('objects are found by %s', async (_, filters, expected) => {

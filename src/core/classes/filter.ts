@@ -8,15 +8,15 @@ export interface ClassFilter {
   readonly tipo: 'T' | 'V' | 'M' | 'C' | 'N' | 'D';
   /** One of these codes, or a text that contains one of these. */
   readonly val?: string | readonly string[];
-  /** The lowest number or time; 0 is no limit. */
-  readonly DA?: number;
-  /** The highest number or time; 0 is no limit. */
-  readonly A?: number;
+  /** The lowest number or time. */
+  readonly DA?: number | undefined;
+  /** The highest number or time. */
+  readonly A?: number | undefined;
 }
 
 /** Sets the filter of a class, in place of the one before. A filter without a value is removed. */
 export const withFilter = (filters: readonly ClassFilter[], next: ClassFilter): ClassFilter[] =>
-  [...filters.filter(({ cod }) => cod !== next.cod), ...(next.val || next.DA || next.A ? [next] : [])];
+  [...filters.filter(({ cod }) => cod !== next.cod), ...(next.val || next.DA !== undefined || next.A !== undefined ? [next] : [])];
 
 /**
  * The ids of the current company's articles or subjects that pass all filters, as a part of another query. Without a filter the result is undefined:
@@ -34,5 +34,5 @@ function conditionsOf({ tipo, val, DA: from, A: to }: ClassFilter): Query {
   const wanted = tipo === 'C'
     ? sql`AND EXISTS (SELECT value FROM json_each(${JSON.stringify(values)}) WHERE codice LIKE '%' || value || '%')`
     : sql`AND codice IN ${oneOf(values)}`;
-  return sql`${values.length ? wanted : sql``} ${from ? sql`AND ${column} >= ${from}` : sql``} ${to ? sql`AND ${column} <= ${to}` : sql``}`;
+  return sql`${values.length ? wanted : sql``} ${from === undefined ? sql`` : sql`AND ${column} >= ${from}`} ${to === undefined ? sql`` : sql`AND ${column} <= ${to}`}`;
 }

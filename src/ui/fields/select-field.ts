@@ -19,12 +19,15 @@ interface SelectChoice { anchor: Element; label: string; value: string | number;
 export class SelectField extends ChoiceField<string | number> {
   override value: string | number = '';
   @property({ attribute: false }) options: Options = [];
+  /** Reads the options when the user opens the list, if this would take too long for every field of a form. */
+  @property({ attribute: false }) load?: (() => Promise<Options>) | undefined;
 
   protected override text(): string {
     return this.options.find(([value]) => value === this.value)?.[1] ?? '';
   }
 
-  protected override choose(anchor: Element): Promise<string | number | undefined> {
+  protected override async choose(anchor: Element): Promise<string | number | undefined> {
+    if (this.load) this.options = await this.load();
     const { label, value, options, clearable } = this;
     return open('selectPicker', { anchor, label, value, options, clearable });
   }

@@ -1,7 +1,8 @@
 // The tiles of a person in the address book, one for each module that shows something about it. A module joins with a line here.
-import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, mapOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
+import { barChartOutline, cashOutline, documentTextOutline, folderOpenOutline, homeOutline, idCardOutline, imagesOutline, mapOutline, readerOutline, syncOutline, trendingUpOutline, walletOutline } from 'ionicons/icons';
 import type { TextKey } from '#base/texts.ts';
-import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
+import { openForSubject } from '#catalogue/open.ts';
+import { collectsPayments, getWhoami, hasDocuments, isAttivoCatalogo, isAttivoContrattiHlv, isAttivoGiriVisite, isAttivoGrafici, isAttivoPratiche, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
@@ -24,6 +25,7 @@ const isPelso = (): boolean => getWhoami() === 'PELSO';
 /** By their codes, in the order in which they are shown. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
   scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
+  cataloghi: { icon: imagesOutline, label: 'mob.G_Cata', isFor: isAttivoCatalogo, open: (who) => openForSubject(db, who) },
   pratiche: {
     icon: folderOpenOutline, label: 'mob.G_Pratiche', isFor: isAttivoPratiche,
     open: (who) => open('pratichePanel', { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who), name: nameLines(who)[0] } }),

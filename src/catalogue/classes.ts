@@ -1,0 +1,36 @@
+// The classes by which the articles of the open catalogue can be filtered.
+import { shared } from '#base/shared.ts';
+import { isKind, type FilterClass } from '#core/classes/choices.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { sql, type Query } from '#database/sql.ts';
+import type { Options } from '#ui/fields/select-field.ts';
+import type { Catalogue } from './current.ts';
+
+/** The values that were read for the open catalogue, by the codes of their classes. */
+const known = shared<Readonly<Record<string, Options>>>({});
+
+export const forgetValues = (): void => { known.value = {}; };
+
+export const classesOf = (db: Sql, { root, filters }: Catalogue): FilterClass[] => filters.flatMap(({ cdt: cod, tpcls: tipo, dlt, des }) => (isKind(tipo)
+  ? { cod, tipo, title: dlt?.trim() || des?.trim() || '', options: known.value[cod] ?? [], load: () => valuesOf(db, root, cod), withZero: true }
+  : []));
+
+async function valuesOf(db: Sql, root: number, code: string): Promise<Options> {
+  const values = known.value[code] ?? await readValues(db, root, code);
+  known.value = { ...known.value, [code]: values };
+  return values;
+}
+
+/** The values that articles of a catalogue have. The statement steps from one value to the next, and so doesn't read all articles. */
+export async function readValues(db: Sql, root: number, code: string): Promise<Options> {
+  const values = sql`FROM attributi v WHERE id_az_mrv = ${getIdDitta()} AND area = 'art' AND cod_cls = ${code}`;
+  const after = (value: Query): Query => sql`(
+    SELECT codice ${values} AND codice > ${value} AND EXISTS (SELECT 1 FROM catalogo_art c WHERE c.id_padre = ${root} AND c.id_articolo = v.id_oggetto)
+    ORDER BY codice LIMIT 1)`;
+  const rows = await db.select<{ codice: string; text: string }>(sql`
+    WITH RECURSIVE found (value) AS (SELECT ${after(sql`''`)} UNION ALL SELECT ${after(sql`found.value`)} FROM found WHERE value IS NOT NULL)
+    SELECT value AS codice, concat_ws(' - ', value, (SELECT descrizione ${values} AND codice = found.value LIMIT 1)) AS text
+    FROM found WHERE value IS NOT NULL ORDER BY text`);
+  return rows.map(({ codice, text }) => [codice, text]);
+}

@@ -1,0 +1,25 @@
+import { watch } from '@lit-labs/preact-signals';
+import { informationCircleOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { addressOf } from '#articles/pictures/address.ts';
+import { text } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
+import { iconButton, picture } from '#ui/pieces.ts';
+import { open } from '#ui/stack.ts';
+import { currentCatalogue } from '../current.ts';
+import type { CatalogueNode } from '../rules/nodes.ts';
+
+/** The picture of a node of the open catalogue. */
+export const nodePicture = ({ id }: CatalogueNode): TemplateResult => picture(watch(addressOf(`Cataloghi/img-${currentCatalogue.value!.root}/${id}`)));
+
+/** The description of a node in the user's language. */
+export const descriptionOf = ({ descriptions }: CatalogueNode): string => descriptions[setting('LANGD') || 'IT'] ?? '';
+
+/** A node of a catalogue. Its description opens apart. */
+export const nodeTile = (node: CatalogueNode, tap: (node: CatalogueNode) => void): TemplateResult => html`
+  <div class="picture-tile">
+    <button type="button" class="row-open" aria-label=${node.title} @click=${() => tap(node)}></button>
+    ${nodePicture(node)}
+    <h3>${node.title}</h3>
+    ${descriptionOf(node) ? iconButton(informationCircleOutline, `${text('mob.Doc_Descrizione')} ${node.title}`, () => void open('catalogNodeDetail', node)) : nothing}
+  </div>`;
