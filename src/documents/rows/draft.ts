@@ -39,8 +39,6 @@ interface Draft {
   readonly unitario: Amount | null;
   readonly id_iva: string | null;
   readonly des_iva: string;
-  /** The entry of the list that the article was chosen in. */
-  readonly id_store: number | null;
   readonly salvato: boolean;
   readonly nuovaRiga: boolean;
 }
@@ -74,10 +72,9 @@ export interface PlainDraft extends Draft, Partial<Candidates>, Partial<Variant>
   readonly coeff_conf: Amount;
   readonly qta_conf: Amount;
   readonly promo_attiva: boolean;
-  /** The quantity before the change, that of all sizes, and the number of rows with the article. */
+  /** The quantity before the change, and that of all sizes. */
   readonly oldQta?: Amount;
   readonly qta_tot?: Amount;
-  readonly nr_righe?: number;
 }
 
 /** A packaging with the unit that it contains: the article's first or second. */

@@ -35,7 +35,7 @@ type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault'>;
 const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, vat: Pick<Common, 'id_iva' | 'des_iva'>): Common => ({
   id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, ...vat,
   id_articolo: article.id_articolo, cod_art: article.cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: '', note: '',
-  cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, id_store: article.id, salvato: false, nuovaRiga: true,
+  cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, salvato: false, nuovaRiga: true,
 });
 
 /** The VAT of a new row, with or without which its price is given. */

@@ -47,7 +47,7 @@ async function draftOf(db: Sql, row: Stored): Promise<PlainDraft> {
   return {
     id_rigo_app: row.id_rigo_app, id_rigo_mrv: row.id_rigo_mrv, id_rigo_erp: row.id_rigo_erp, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
     id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
-    id_iva: row.id_iva, des_iva: '', id_store: null, salvato: true, nuovaRiga: false,
+    id_iva: row.id_iva, des_iva: '', salvato: true, nuovaRiga: false,
     cod_um, qta, oldQta: qta, qta_tot: row.qta ?? zero, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
     ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
