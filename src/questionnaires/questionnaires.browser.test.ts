@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { find, open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logIn } from '../../test/log-in.ts';
+import { qst_syncQuestionariPerDitta } from './download.ts';
+import './screens/closing-message.ts';
+import './screens/questionnaire-form.ts';
+import './screens/questionnaires.ts';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const answer = (question: number, name: string) => page.getByRole('group', { name: new RegExp(`^${question}\\.`) }).getByRole('radio', { name }).click();
+const stored = () => db.select(sql`SELECT id_scelta, note FROM quest_compila_r ORDER BY id_scelta`);
+
+beforeEach(async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  company.value = { ...company.value, id: 1 };
+  await qst_syncQuestionariPerDitta(db, 1);
+});
+
+test('a questionnaire is refused until it is complete, and says where', async () => {
+  await db.run(sql`UPDATE questionari SET id_attr_cfg = NULL`);
+  void open('questionarioPanel', { questionnaire: 1001 });
+  await answer(1, 'Sì');
+  await answer(3, 'Misurato');
+  await page.getByRole('group', { name: /^3\./ }).getByRole('textbox').fill('9 mm');
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.poll(() => [...document.querySelectorAll('.problem')].map((problem) => problem.textContent.trim())).toEqual([
+    text('mob.Qst_RispATutteDom'), text('mob.Qst_NotaNonValidaNum'), text('mob.Qst_RispATutteDom'), text('mob.Qst_RispATutteDom'),
+  ]);
+  expect(await stored()).toEqual([]);
+  await page.getByRole('group', { name: /^3\./ }).getByRole('textbox').fill('9,4');
+  for (const [question, word] of [[2, 'Da sostituire subito'], [4, 'Sì'], [5, 'Nessuna']] as const) await answer(question, word);
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.element(page.getByText('Impianto da rivedere entro un mese.')).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  expect((await stored())[2]).toMatchObject({ note: '9.4' });
+});
+
+test('if the server refuses everything, questionnaires can still be filled in and changed, and are sent later', async () => {
+  address.value = serverAddress(['refused=getQuestionari', 'refused=compilaQuestionario']);
+  void open('questionariMainPanel');
+  await expect.element(page.getByText('QSTN - 1')).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await button(text('mob.Qst_Questionario')).click();
+  await button('Nota libera').click();
+  await page.getByLabelText('Testo').fill('Cancello aperto');
+  await button(text('mob.Qst_salvaInviaQuestionario')).click();
+  await button(text('mob.G_Ok')).click();
+  await button(/^Nota libera,/).click();
+  await page.getByLabelText('Testo').fill('Cancello chiuso');
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  address.value = serverAddress();
+  await button(text('mob.Doc_Invia')).click();
+  await expect.element(page.getByText(text('mob.Doc_inviato'))).toBeVisible();
+});
