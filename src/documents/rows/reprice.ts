@@ -1,11 +1,13 @@
 // The prices of an article on another day.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
+import { customerListPrice, listPrice, ownPrice } from '#articles/query/sources.ts';
 import { priceContext } from '#catalogue/price-context.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { ListiniArtRow } from '#database/rows.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader } from '../header.ts';
 import type { Repriced } from '../rules/row-prices.ts';
 
 interface Wanted {
@@ -17,15 +19,13 @@ interface Wanted {
 
 type Found = Pick<ListiniArtRow, 'prezzo' | 'valore_2' | 'sco1' | 'sco2' | 'sco3'>;
 
-/** The price that is valid on a day: that of the customer alone or, if there is none, that of its first list. */
+/** The price that is valid on a day: that of the customer alone or, if there is none, that of a price list. The lists are searched as for new rows. */
 async function priceOn(db: Sql, { article, colour, date }: Wanted): Promise<Found | undefined> {
-  const { customer, list } = priceContext.value;
-  const valid = (source: Query): Query => sql`
-    id_az_mrv = ${getIdDitta()} AND id_articolo = ${article} AND ${source} AND ${date} BETWEEN dt_inizio AND dt_fine AND id_colore IS ${colour || null}`;
+  const valid = { date, condition: sql`p.id_colore IS ${colour || null}` };
   const [found] = await step('LISTINI', db.select<Found>(sql`
-    SELECT prezzo, valore_2, sco1, sco2, sco3 FROM listini_art
-    WHERE ${valid(sql`id_soggetto = ${customer} AND id_listino IS NULL`)} OR ${valid(sql`id_listino = ${list} AND id_soggetto IS NULL`)}
-    ORDER BY id_soggetto IS NULL, dt_inizio DESC, id DESC LIMIT 1`));
+    SELECT prezzo, valore_2, sco1, sco2, sco3 FROM listini_art WHERE id = (
+      SELECT coalesce(${ownPrice(valid)}, ${listPrice(documentHeader.value!.listDoc, valid)}, ${customerListPrice(valid)}, ${listPrice(priceContext.value.list, valid)})
+      FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} LIMIT 1)`));
   return found;
 }
 

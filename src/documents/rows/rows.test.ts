@@ -179,6 +179,18 @@ test('each colour becomes a row with its sizes; without a quantity it goes again
   expect([await sizes(), documentHeader.value!.tot_imp]).toEqual([['red m 5'], 135]);
 });
 
+test('a row waits for the first open date of its period, and costs what the article does on this day', async () => {
+  use({ GEDEC: 'S' });
+  write({ DTCON: 'S', decadi_attive: true, DTCLC: 8, tp_d_listino: 'C' });
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [2, 11, 21].map((date) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
+  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(1) });
+  expect(await rows()).toMatchObject([{ dt_consegna: day(21), unitario: 20 }]);
+  write({ dataKiller: day(21) });
+  await expect(idO_insCancRapido(db, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
+  expect(await rows()).toMatchObject([{ qta: 1 }]);
+});
+
 test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {
   expect((await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
 });

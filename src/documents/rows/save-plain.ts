@@ -12,7 +12,7 @@ import { inArrivals, type Part } from '../rules/arrivals.ts';
 import { priceOf, repriced } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { hasPeriods } from './delivery.ts';
+import { firstDelivery, hasPeriods } from './delivery.ts';
 import { rowDraft, type PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
@@ -35,14 +35,15 @@ export async function idO_salvaRigaNoTC(db: Sql, { interactive }: { readonly int
 }
 
 /** The row with the open dates for its quantity. If they are those of another table than before, the first one counts, and its price. */
-async function inPeriod(db: Sql, { cod_doc, tp_d_listino }: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
+async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
   const { id_articolo: article, id_colore: colour = null, id_taglia, qta: quantity, dt_consegna } = draft;
   const wanted = { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } };
-  const deliveries = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, dt_consegna ?? 0, wanted);
+  const from = dt_consegna || (firstDelivery(header) ?? header.dt_ord);
+  const deliveries = await idDec_getDecadiDispPerRigaDoc(db, header.cod_doc, from, wanted);
   if (deliveries.cod_decadi === draft.cod_decadi) return draft;
   const date = deliveries.decadi[0]?.data ?? null;
   const dated = { ...draft, ...deliveries, dt_consegna: date };
-  return tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, { article, colour, date })) : dated;
+  return header.tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, { article, colour, date })) : dated;
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */
