@@ -9,9 +9,9 @@ import { documentState } from '#documents/parts/document-state.ts';
 import { value } from '#ui/pieces.ts';
 import { showsCredit } from '../rules/access.ts';
 
-/** Whether a document was sent, and what its customer still has to pay. */
-export const stateLine = (header: DocumentHeader): TemplateResult => html`
-  <div class="states">${header.isDocERP ? nothing : documentState(header)}${showsCredit(header) ? credit(header) : nothing}</div>`;
+/** Whether a document was sent, and what its customer still has to pay. Those of the ERP have neither. */
+export const stateLine = (header: DocumentHeader): TemplateResult | typeof nothing =>
+  (header.isDocERP ? nothing : html`<div class="states">${documentState(header)}${showsCredit(header) ? credit(header) : nothing}</div>`);
 
 function credit({ esposizione, scaduto, scadDtSync, giorniAlBlocco, cod_div }: DocumentHeader): TemplateResult {
   const sum = (amount: DocumentHeader['scaduto']): string => (scadDtSync ? `${formatted(amount)} ${currencySign(cod_div)}` : text('mob.Doc_NonDisponibile'));
