@@ -1,6 +1,6 @@
 // The calls for the installations of cases and the work on them.
 import { Refusal, type Caller, type Calls } from '../call.ts';
-import { caseIds, caseWith } from '../cases/demo.ts';
+import { caseIds, caseWith, changeCase } from '../cases/demo.ts';
 import { summary } from '../cases/search.ts';
 import { changeDocument, documentIds } from '../documents/demo.ts';
 import { asksFor, heeding } from '../words.ts';
@@ -53,14 +53,19 @@ function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_eserci
   if (rows.some(({ sn_doc_generato }) => sn_doc_generato === 'S')) throw new Refusal('Alcune righe sono già in un documento');
   const number = documentIds(who).size + 1;
   const server = 500_000 + number;
+  const total = rows.reduce((sum, { imp_netto_rigo }) => sum + Number(imp_netto_rigo), 0);
   const { idSogg, idPro } = caseWith(who, id)!.fields;
   changeDocument(who, String(server), { fields: {
-    id_mrv: server, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: idPro ?? null, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
-    id_ese_stag: String(id_esercizio), stato: 'C',
-    righe: rows.map(({ id_articolo, um, qta, importo }, i) => ({
-      id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
+    ...{ id_pratica_t: id }, id_mrv: server, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: idPro ?? null, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
+    id_ese_stag: String(id_esercizio), stato: 'C', tot_imp: total as never, tot_iva: total * 0.22 as never,
+    righe: rows.map(({ id_articolo, um, qta, importo, p1, p2, p3, id_iva }, i) => ({
+      id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, p1, p2, p3, id_iva: String(id_iva), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
     }) as never),
   } });
+  changeCase(who, id, (one) => {
+    const document = { id_pra_doc: server, id_doc_mrv: server, id_doc_erp: null, cod_doc: tipo_doc, num_doc: String(number), rag_soc: one.fields.rif ?? '', data_doc: data_generazione };
+    one.fields = { ...one.fields, documenti: [...one.fields.documenti ?? [], document] };
+  });
   for (const row of rows) Object.assign(row, { sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc_web: number }] });
   return { risultato: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc: String(number), ids_pra_doc: array_ricambi }] };
 }

@@ -1,4 +1,6 @@
 import { step } from '#base/failure.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { hasDocuments } from '#core/company/modules.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
@@ -18,6 +20,8 @@ export interface CaseContent {
   /** Whether contact persons were chosen for the case. */
   readonly hasContacts: boolean;
   readonly hasQuestionnaires: boolean;
+  /** Whether the user works with sales documents of the case's company, which must be the current one. */
+  readonly hasDocuments: boolean;
   /** The settings of the case's company. */
   readonly settings: Settings;
 }
@@ -33,7 +37,7 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
     const contacts = await db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`);
     return {
       head, step: active, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
-      hasQuestionnaires: await hasQuestionnaires(db, head),
+      hasQuestionnaires: await hasQuestionnaires(db, head), hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
       settings: await idPra_recuperoConfigurazione(db, head.id_ditta!),
     };
   })());

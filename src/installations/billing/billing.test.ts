@@ -2,12 +2,15 @@ import { beforeEach, expect, test } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
+import { idPra_getPraticheDoc } from '#cases/detail/documents.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { documentsOf } from '#documents/list/documents.ts';
+import { anyDocument } from '#documents/list/filter.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
@@ -66,11 +69,13 @@ test('rows are billed as they are now, and only once, also if the answer gets lo
   expect([billed!.qta, billed!.pratiche_doc, (await workOf(db, head))[0]!.documents]).toEqual([7, [expect.anything()], JSON.stringify([`ORD ${billed!.pratiche_doc[0]!.nr_doc_web}`])]);
 });
 
-test('a new document is linked to its rows', async () => {
+test('a new document is linked to its rows, and is among those of the case with the same sum', async () => {
   const [first, second] = await workOf(db, head);
   await bill(first!.id_pratica_art_app, second!.id_pratica_art_app);
   expect((await workOf(db, head)).map(({ sn_doc_generato }) => sn_doc_generato)).toEqual(['S', 'S', 'S']);
   expect(new Set((await workOf(db, head)).slice(0, 2).map(({ documents }) => documents)).size).toBe(1);
+  await idPra_getPraticheDoc(db, head);
+  expect(await documentsOf(db, 'open', { idCase: CASE }, anyDocument).page(0, 9)).toMatchObject({ records: [{ cod_doc: 'ORD', tot_imp: 78 }] });
 });
 
 test('the customer’s payment terms are marked, or added if the list lacks them', () => {

@@ -5,6 +5,7 @@ import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
+import { getAttivaPresaOrdini } from '#core/company/modules.ts';
 import { idP_isAPEPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
@@ -29,6 +30,7 @@ import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
 import { attributesOf, idPra_caricaPassiPratica, type Attributes, type StepHistoryEntry } from '../online.ts';
+import '../parts/case-documents.ts';
 import '../parts/linked-cases.ts';
 import { caseSummary } from '../parts/summary.ts';
 import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
@@ -45,7 +47,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', questionnaires: 'mob.Pra_Questionari', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', documents: 'mob.Pra_Documenti', questionnaires: 'mob.Pra_Questionari', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -105,7 +107,7 @@ export class CaseDetail extends Screen<Wanted> {
     const { content, online } = this;
     if (!content) return html`${pageHead(text('mob.Pra_Pratica'))}<ion-content></ion-content>`;
     const { head, settings, notes } = content;
-    const tabs = tabsOf(head, settings, content.hasQuestionnaires);
+    const tabs = tabsOf(head, settings, content);
     return html`
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, {
         about: head.rag_soc || head.riferimento,
@@ -120,26 +122,29 @@ export class CaseDetail extends Screen<Wanted> {
               ${text(titles[tab])}${tab === 'notes' && notes.length > 0 ? ` (${notes.length})` : nothing}
             </button>`)}
         </nav>` : nothing}
-      ${this.tab === 'installation'
-        ? html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`
-        : this.tab === 'questionnaires'
-          ? html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${{ id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online }}></questionnaire-list>`
-          : html`<ion-content>${this.page(content, this.tab)}</ion-content>`}
+      ${this.page(content)}
       ${this.foot(content)}`;
   }
 
-  private page({ head, settings, notes, step }: CaseContent, tab: Exclude<Tab, 'installation' | 'questionnaires'>): TemplateResult | typeof nothing {
+  private page({ head, settings, notes, step }: CaseContent): TemplateResult {
+    const { tab, online, history } = this;
+    const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<ion-content>${part}</ion-content>`;
     switch (tab) {
-      case 'head': return caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined });
-      case 'notes': return noteTimeline(notes, this.writeNote);
-      case 'resource': return html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`;
-      case 'linked': return html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`;
+      case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined }));
+      case 'installation': return html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`;
+      case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
+      case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
+      case 'documents': return html`<case-documents .head=${head}></case-documents>`;
+      case 'questionnaires': {
+        const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online };
+        return html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${ofCase}></questionnaire-list>`;
+      }
+      case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`);
       case 'history':
-        if (typeof this.history === 'string') return empty(cloudOfflineOutline, this.history);
-        return this.history ? historyTimeline(this.history, this.changeNoteOfHistory) : nothing;
-      case 'next':
-        if (this.online === undefined) return nothing; // the ways depend on it
-        return html`<case-ways .head=${head} .active=${step} .online=${this.online} .settings=${settings} .moved=${this.moved}></case-ways>`;
+        if (typeof history === 'string') return scrolled(empty(cloudOfflineOutline, history));
+        return scrolled(history ? historyTimeline(history, this.changeNoteOfHistory) : nothing);
+      case 'next': return scrolled(online === undefined ? nothing // the ways depend on it
+        : html`<case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved}></case-ways>`);
     }
   }
 
@@ -208,6 +213,7 @@ export class CaseDetail extends Screen<Wanted> {
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
         ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
+        ${this.tab === 'documents' && getAttivaPresaOrdini() ? newButton(text('mob.Doc_NuovoDoc'), () => this.querySelector('case-documents')!.add()) : nothing}
         ${this.tab === 'questionnaires' && head.id_workflow
           ? newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario())
           : nothing}
