@@ -52,10 +52,10 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   };
 }
 
-/** The season with the same code, if documents can be written in it today. */
-function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp }: Source, seasons: readonly Season[]): Season {
-  if (!ese_doc_erp) throw new Failure(text('mob.Doc_NoEseStagInDoc'));
-  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ idi }) => idi === ese_doc_erp);
+/** The same season, if documents can be written in it today. The ERP knows it by its code, and an order that was written on a device by its id. */
+function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp, id_ese_stag }: Source, seasons: readonly Season[]): Season {
+  if (!ese_doc_erp && !id_ese_stag) throw new Failure(text('mob.Doc_NoEseStagInDoc'));
+  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ ide, idi }) => (ese_doc_erp ? idi === ese_doc_erp : String(ide) === id_ese_stag));
   if (!season) throw new Failure(text('mob.Doc_EseStagNonTrovato'));
   return season;
 }
