@@ -3,21 +3,25 @@ import type { Calls } from '../call.ts';
 import { Random } from '../random.ts';
 import { lineOf, lines, makes, numberOf } from './demo.ts';
 
-/** Every article has a line and a make, most have a weight, and some a date since which they are sold. */
+/** Every article has a line and a make, most have a weight, and some a date since which they are sold, a use or a standard. */
 export const articleClasses = [
   { cclsart: 'C1', tiposart: 'V', desart: 'Linea' }, { cclsart: 'C2', tiposart: 'V', desart: 'Marca' },
   { cclsart: 'C3', tiposart: 'N', desart: 'Peso' }, { cclsart: 'C4', tiposart: 'D', desart: 'In vendita dal' },
+  { cclsart: 'C5', tiposart: 'M', desart: 'Impiego' }, { cclsart: 'C6', tiposart: 'C', desart: 'Norma' },
 ] as const;
 
 /** How many of ten articles have a value. */
-const frequency: Readonly<Record<string, number>> = { C1: 10, C2: 10, C3: 8, C4: 3 };
+const frequency: Readonly<Record<string, number>> = { C1: 10, C2: 10, C3: 8, C4: 3, C5: 5, C6: 2 };
+
+const uses = ['Officina', 'Cantiere', 'Casa'];
 
 function valueOf(article: string, code: string): object {
   const random = new Random('article class', article, code);
   if (code === 'C3') return { desn: (random.below(500) + 1) / 10 };
   if (code === 'C4') return { desd: Date.UTC(2020, random.below(72), 1) };
-  const values = code === 'C1' ? lines : makes;
-  const at = code === 'C1' ? lines.indexOf(lineOf(numberOf(article))) : random.below(makes.length);
+  if (code === 'C6') return { codice: `EN ${random.of([388, 397, 20345])}`, descrizione: 'Norma europea' };
+  const values = { C1: lines, C2: makes, C5: uses }[code]!;
+  const at = code === 'C1' ? lines.indexOf(lineOf(numberOf(article))) : random.below(values.length);
   return { cla: `${code}${at}`, clap: code, codice: String(at + 1), descrizione: values[at] };
 }
 

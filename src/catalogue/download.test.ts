@@ -38,11 +38,11 @@ test('wherever a download breaks off, nothing is lost, and the next one complete
 test('a catalogue has a tree, pictures, price lists and articles; an article can be in several nodes', async () => {
   await idS_GetCatalogs(db, 1);
   const { items, flt } = await idExt_readFileJson<{ items: { text: string }[]; flt: unknown[] }>('Cataloghi/12.json');
-  expect([items.map(({ text }) => text), flt.length]).toEqual([['Abbigliamento', 'Ferramenta', 'Viteria'], 2]);
+  expect([items.map(({ text }) => text), flt.length]).toEqual([['Abbigliamento', 'Ferramenta', 'Viteria'], 12]);
   expect((await dataFolder.list('Cataloghi/img-12')).map(({ name }) => name).sort()).toEqual(['1202', '1205', '1206']);
   expect(await db.select(sql`SELECT id_padre AS catalogue, group_concat(id_listino) AS lists FROM catalogo_listini GROUP BY id_padre`))
-    .toEqual([{ catalogue: 11, lists: '1,2' }, { catalogue: 12, lists: '5' }, { catalogue: 13, lists: '6' }]);
-  expect(await db.select(sql`SELECT id_catalogo FROM catalogo_art WHERE id_articolo = '1001' AND id_padre = 11`)).toHaveLength(2);
+    .toEqual([{ catalogue: 11, lists: '1,2' }, { catalogue: 12, lists: '5,1' }, { catalogue: 13, lists: '6' }]);
+  expect(await db.select(sql`SELECT id_catalogo FROM catalogo_art WHERE id_articolo = '1001' AND id_padre = 11`)).toHaveLength(3);
 });
 
 test('only changed catalogues are downloaded again, or all of them after articles have come', async () => {
