@@ -1,5 +1,6 @@
 // The activities of the demo user, and the times that were recorded for them.
 import { Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { caseWith } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
 import { eventsOf } from '../planning/events.ts';
 import { heeding } from '../words.ts';
@@ -12,19 +13,20 @@ const causeOf = ({ id_cau }: Row) => rowCauses.find(({ id_cau_r }) => id_cau_r =
 const runs = ({ dt_stop, dt_fi }: Row): boolean => !dt_stop && !dt_fi;
 
 function shown(who: Who, head: Head): object {
-  const { id_att_t, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, id_sogg, id_pros, id_eve } = head;
+  const { id_att_t, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, id_sogg, id_pros, id_eve, id_pra_t } = head;
   const rows = recorded(who.uuid).rows.filter((row) => row.id_att_t === id_att_t);
   const minutes = (...kinds: string[]): number =>
     rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, { tot_minuti }) => sum + tot_minuti, 0);
   const { cods, fn, ln } = person(who, id_pros ? 'P' : 'S', String(id_pros ?? id_sogg)) ?? {};
   const event = eventsOf(who).get(Number(id_eve));
+  const { num, titolo } = caseWith(who, Number(id_pra_t))?.fields ?? {};
   const all = Object.values(subtypes).flat().flatMap((first) => [first, ...first.figli as typeof first[]]);
   return {
     ...head, id_att_t, dt_ini, tp,
     des_tp: types.find(({ cod_tp }) => cod_tp === tp)?.des_tp, st_tp: all.find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp)?.des_cfg,
     id_esito: esito, des_esito: outcomes.find(({ id_cfg_tab }) => id_cfg_tab === esito)?.des_cfg,
     des_cau: headerCauses.find(({ id_tab }) => id_tab === id_cau)?.des_t, des_inde: allowances.find((allowance) => allowance.cod_inde === cod_inde)?.des_inde,
-    tipo: id_pros ? 'P' : 'S', id_ele: id_pros ?? id_sogg, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, tito_eve: event?.titolo, arr_tag: event ? tagsOf(event) : [],
+    tipo: id_pros ? 'P' : 'S', id_ele: id_pros ?? id_sogg, cod_ele: cods, rag_soc_1: fn, rag_soc_2: ln, num_pra_t: num, tito_pra_t: titolo, tito_eve: event?.titolo, arr_tag: event ? tagsOf(event) : [],
     is_sosp: rows.some(runs) ? 'S' : 'N', viaggio: minutes('KM', 'VI'), durata: minutes('LA'), ...jobFields(head.id_comm_lav),
   };
 }
@@ -82,9 +84,9 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
 
 function creaAttivita({ id_att_t, dt_ini, tp, st_tp: id_st_tp, ...sent }: SentRow & { dt_ini: number; tp: string }, who: Caller): object {
   const { heads } = recorded(who.uuid);
-  const { id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_comm, id_comm_lav } = sent;
+  const { id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav } = sent;
   const id = id_att_t ?? Math.max(0, ...heads.map((head) => head.id_att_t)) + 1;
-  const links = { id_sogg, id_pros, id_eve, id_comm, id_comm_lav };
+  const links = { id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav };
   const head: Head = { id_att_t: id, company: who.company, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, pagam, ...links };
   takeRow(who.uuid, head, sent as SentRow);
   heads.push(head);

@@ -2,6 +2,7 @@
 import { Refusal, type Who } from '../call.ts';
 import { recorded } from '../activities/recorded.ts';
 import { tagsOf } from '../activities/tags.ts';
+import { caseIds, caseWith } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
 import { calendarsOf, kinds, type Calendar } from './calendars.ts';
 import { causes, outcomes, states, subcauses, types } from './configuration.ts';
@@ -52,6 +53,12 @@ function subjectFields(who: Who, event: DemoEvent): object {
   };
 }
 
+/** The first case of the company. */
+function caseFields(who: Who): object {
+  const { id, fields } = caseWith(who, caseIds(who)[0]!)!;
+  return { idpra: id, num_pra: fields.num, tito_pra: fields.titolo, pra: `${fields.num as string} - ${fields.titolo as string}`, apri_pra: 'S' };
+}
+
 export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): object {
   const event = known(who, ideve);
   const { id: id_eve, cod_tipo, id_caus, id_scaus, orario, utenti, gruppi, risorse, contatti, more, titolo } = event;
@@ -67,6 +74,7 @@ export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): obje
       gruppi: participants(who, gruppi, 'grp', 'id_grp', 'G'),
       risorse: kinds.slice(1).flatMap(({ cod, des }) => participants(who, risorse, cod, 'id_ris', des)),
       contatti: contacts(who, contatti),
+      ...(titolo.includes('funi di trazione') && caseFields(who)),
       ...(titolo.includes('funi') && { obj_o_s: [{ id_ord_serv: 3318, nr_ord_serv: '2026/3318', des_st_ord_serv: 'Aperto' }] }),
       mostra_doc: 'S', mostra_attivita: cod_tipo === 'L' ? 'S' : 'N', cons_comm: id_caus === 1 ? 'S' : 'N', tp_att_def: titolo.includes('Cantiere') ? 'C' : 'E', sot_att_def: titolo.includes('Cantiere') ? null : 1,
       rag_soc_pra: nameOf(who, event), arr_tag: tagsOf(event),

@@ -120,6 +120,7 @@ export interface ActivityHeader extends JobItem {
   /** What comes from an event or from the configuration, and can't be changed. */
   readonly bloccaEditSoggetto?: boolean;
   readonly bloccaEditEvento?: boolean;
+  readonly bloccaEditPratica?: boolean;
 }
 
 /** A time that is recorded for an activity. */

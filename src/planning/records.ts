@@ -81,6 +81,8 @@ export interface PlanningEventDetail extends ActivityEvent {
   readonly luogo?: Text;
   readonly anag?: Text;
   readonly pra?: Text;
+  /** "S" if the user may open its case. */
+  readonly apri_pra?: Flag | null;
   readonly bolla?: Text;
   readonly n_bolla?: Text;
   readonly utenti?: readonly EventUser[] | null;

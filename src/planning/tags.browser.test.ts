@@ -99,7 +99,7 @@ test('after a refusal, a choice that is given up, or an unknown tag the next one
 });
 
 test('a start whose answer is lost counts, because the next tag would stop it', async () => {
-  address.value = serverAddress(['lost=creaAttivita']);
+  address.value = serverAddress(['lost=creaAttivita', 'lost=creaAttivitaR']);
   const before = (await att_getAttivitaGiorno(db, Date.now())).length;
   await read(ropes);
   await expect.element(page.getByText(text('mob.Att_AttivitaAvviata'))).toBeVisible();

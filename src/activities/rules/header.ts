@@ -87,7 +87,7 @@ export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?
     tp: job?.id_comm ? 'C' : tp_att_def || null,
     id_st_tp: job?.id_comm ? null : sot_att_def || null,
     dt_ini: first, min_dt_ini: first, max_dt_ini: midnight(dtFin ?? dtIni), arr_tag,
-    ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }),
+    ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra, bloccaEditPratica: true }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
     ...(id_anag && {
       tipo: tp_anag === 'P' ? 'P' : 'S', id_ele: id_anag, cod_ele: cod_anag, rag_soc_1: rag_soc_1_anag, rag_soc_2: rag_soc_2_anag, bloccaEditSoggetto: true,

@@ -1,9 +1,13 @@
+import { signal } from '@preact/signals-core';
 import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { noFilter } from '#cases/filter/rules/filter.ts';
+import { findCase } from '#cases/search/find-case.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/date-field.ts';
@@ -113,16 +117,23 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
         : nothing}`;
   }
 
-  /** The event, and the case and delivery note that came with it. */
+  /** The event, the case, and the delivery note that came with it. */
   private links(): TemplateResult {
-    const [{ GEATT, obb }, { tito_eve, bloccaEditEvento, num_pra_t, tito_pra_t, des_bolla }] = [att_cfgAttivita.value, this.header];
-    const fixed = (label: TextKey, content: string | null | undefined): TemplateResult | typeof nothing =>
-      (content ? html`<div class="field long" readonly><span class="label">${text(label)}</span>${content}</div>` : nothing);
+    const [{ GEATT, obb }, { tito_eve, bloccaEditEvento, num_pra_t, tito_pra_t, bloccaEditPratica, des_bolla }] = [att_cfgAttivita.value, this.header];
     return html`
       ${this.search(text('mob.Att_Evento'), tito_eve, bloccaEditEvento, this.findEvent)}
-      ${GEATT === 'N' ? nothing : fixed('mob.Att_Pratica', [num_pra_t, tito_pra_t].filter(Boolean).join(' - '))}
-      ${obb?.DBPNO ? fixed('mob.Att_Bolla', des_bolla) : nothing}`;
+      ${GEATT === 'N' ? nothing : this.search(text('mob.Att_Pratica'), [num_pra_t, tito_pra_t].filter(Boolean).join(' - '), bloccaEditPratica, this.findCase)}
+      ${obb?.DBPNO && des_bolla ? html`<div class="field long" readonly><span class="label">${text('mob.Att_Bolla')}</span>${des_bolla}</div>` : nothing}`;
   }
+
+  /** Finds a case of the customer or prospect on the server. */
+  private readonly findCase = async (): Promise<void> => {
+    const { id_ele, tipo, rag_soc_1, rag_soc_2 } = this.header;
+    if (!id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
+    const whose = tipo === 'P' ? { id_prospect: Number(id_ele) } : { id_soggetto: String(id_ele) };
+    const found = await findCase(db, getIdDitta(), signal({ ...noFilter, ...whose, subject: [rag_soc_1, rag_soc_2].filter(Boolean).join(' ') }));
+    if (found) this.change({ id_pra_t: found.idPraT, num_pra_t: found.num, tito_pra_t: found.titolo });
+  };
 
   private readonly findEvent = async (): Promise<void> => {
     if (!this.header.id_ele) throw new Failure(text('mob.Att_SelSogProsp'));

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
 import { kindIcon } from '#contacts/parts/person-icons.ts';
-import { setting } from '#core/company/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoConsuntiv } from '#core/company/modules.ts';
 import { idExt_OpenDocPlanning, idExt_OrdineServizio_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
@@ -99,7 +99,7 @@ export class EventDetail extends Screen {
       <dl class="values card">
         ${value(text(kind === 'P' ? 'mob.Plan_Prospect' : 'mob.Plan_Soggetto'), anag && html`${icon(...kindIcon(kind))} ${anag}`)}
         ${value(text('mob.Plan_Luogo'), luogo)}
-        ${value(text('mob.Plan_Pra'), pra)}
+        ${value(text('mob.Plan_Pra'), pra && (event.apri_pra === 'S' && event.idpra ? html`<a href="#" @click=${this.openCase}>${pra}</a>` : pra))}
         ${setting('SNORD') === 'S' && obj_o_s?.length ? value(text('mob.Plan_OrdineDiServizio'), html`${obj_o_s.map(this.serviceOrder)}`) : nothing}
         ${value(text('mob.Plan_Tipo'), tipo)}
         ${value(text('mob.Plan_Causale'), [caus, scaus].filter(Boolean).join(' / '))}
@@ -126,6 +126,11 @@ export class EventDetail extends Screen {
         ${value(text('mob.Plan_Promemoria'), dt_rema ? momentName(dt_rema) : '')}
       </dl>`;
   }
+
+  private readonly openCase = (event: Event): Promise<void> => {
+    event.preventDefault();
+    return attempt(() => open('AvanzaPratica', { id: this.event.idpra!, company: Number(this.event.ditta ?? getIdDitta()) }));
+  };
 
   /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */
   private readonly serviceOrder = ({ id_ord_serv, nr_ord_serv, des_st_ord_serv }: NonNullable<PlanningEventDetail['obj_o_s']>[number]): TemplateResult => {
