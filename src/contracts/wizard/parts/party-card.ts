@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Country, Province } from '#contacts/prospects/places.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
-import { icon, value, type Content } from '#ui/pieces.ts';
+import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { provinceKey } from '../../rules/parties.ts';
 
 /** What the address book knows about a party. Data that the documents need are shown as missing. */
@@ -17,7 +17,7 @@ export function partyCard(person: VsgAnasogRow, { countries, provinces, edit }: 
   return html`
     <h3 class="section">
       <strong>${rag_soc_ric}</strong>
-      <button type="button" class="btn" id="idEditContrModificaAnagButton" @click=${edit}>${icon(createOutline)}${text('mob.Cohv_Modifica')}</button>
+      ${iconButton(createOutline, text('mob.Cohv_Modifica'), edit, '')}
     </h3>
     <dl class="values card" id="idEditContrDatiIntestTable">
       ${needed('mob.CD_Addr', indirizzo)}${needed('mob.CD_Localita', localita)}${needed('mob.Cohv_CAP', cap)}
