@@ -6,12 +6,14 @@ import { caseWith } from '#cases/list/query.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from './load.ts';
+import { idImp_getOperazioni } from './operations.ts';
 import { textsFor } from './rules/texts.ts';
 import { leadingTo, parentsIn, turned, unfolded } from './rules/tree.ts';
 
@@ -65,4 +67,18 @@ test('a download replaces work, but not what the user has changed later than the
   workOf(onServer(), 100_001).pop();
   await load();
   expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+});
+
+test('operations are found by code or name, page by page, below the one that they belong to', async () => {
+  await insert(db, 'cfg_tab', [
+    ...[['A', 'Pompa'], ['B', 'Argano']].map(([codice, descrizione], i) => ({ id_cfg_tab: i + 1, id_cfg_tab_def: 'OPER', id_ditta: i + 1, codice, descrizione })),
+    ...Array.from({ length: 49 }, (_, i) => ({ id_cfg_tab: 10 + i, id_cfg_tab_def: 'OPER', id_ditta: 1, codice: `P${i}`, descrizione: 'Pulizia', id_padre: 1 })),
+  ]);
+  const found = async (search: string, page = 0, rootsOnly = false) => {
+    const { records, last } = await idImp_getOperazioni(db, rootsOnly)(search, page);
+    return [records.length, last, records[0]?.codice, records[0]?.sn_has_figli];
+  };
+  expect(await Promise.all([found('p*a'), found('PULI'), found('', 1), found('', 0, true), found('xyz')])).toEqual([
+    [50, false, 'A', 'S'], [49, true, 'P0', 'N'], [1, true, 'P48', 'N'], [2, true, 'B', 'N'], [0, true, undefined, undefined],
+  ]);
 });
