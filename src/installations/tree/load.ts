@@ -1,3 +1,4 @@
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { setting } from '#core/company/company.ts';
@@ -19,22 +20,22 @@ interface Loaded extends Installation {
 
 /** Loads the installation of a case: from the server or, if this is not possible, as it was stored last. */
 export async function idImp_caricaImpiantoPratica(db: Sql, head: CaseListRow): Promise<Loaded> {
-  if (!idDev_checkNetwork()) return { ...await stored(db, head), notice: text('mob.Pra_SincImpPraOffline') };
-  const sent = await idPra_getImpiantoPraticaOnline(db, head).catch(console.warn);
-  if (!sent) return { ...await stored(db, head), notice: text('mob.Pra_ErrSincImpPra') };
   try {
-    await idImp_salvaImpiantiSuDB(db, head.id_pratica_t, head.id_ditta!, sent);
+    const { info, risultato } = await refresh(db, head);
+    const { head: tree, nodes } = await idImp_getImpiantoPraticaDaDb(db, head.id_pratica_t);
+    return { head: { ...tree, ...(info?.attributi && { attributi: info.attributi }) }, nodes: nodes.map((node) => ({ ...risultato![node.ordinamento], ...node })) };
   } catch (error) {
-    return { ...await stored(db, head), notice: `${text('mob.Pra_ErrSalvaImpPra')}<br>${reason(error)}` };
+    return { ...await idImp_getImpiantoPraticaDaDb(db, head.id_pratica_t), notice: reason(error) };
   }
-  const { head: tree, nodes } = await stored(db, head);
-  return {
-    head: { ...tree, ...(sent.info?.attributi && { attributi: sent.info.attributi }) },
-    nodes: nodes.map((node) => ({ ...sent.risultato![node.ordinamento], ...node })),
-  };
 }
 
-const stored = (db: Sql, { id_pratica_t }: CaseListRow): Promise<Installation> => idImp_getImpiantoPraticaDaDb(db, id_pratica_t);
+/** Stores the server's copy, and returns it, because the device doesn't keep everything. */
+async function refresh(db: Sql, head: CaseListRow): Promise<Partial<InstallationRecord>> {
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.Pra_SincImpPraOffline'));
+  const sent = await idPra_getImpiantoPraticaOnline(db, head).catch(worded((reason) => `${text('mob.Pra_ErrSincImpPra')}<br>${reason}`));
+  await idImp_salvaImpiantiSuDB(db, head.id_pratica_t, head.id_ditta!, sent).catch(worded((reason) => `${text('mob.Pra_ErrSalvaImpPra')}<br>${reason}`));
+  return sent;
+}
 
 /** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. */
 async function idPra_getImpiantoPraticaOnline(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Promise<Partial<InstallationRecord>> {
