@@ -44,7 +44,7 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('nobody');
   await button(text('mob.G_Ok')).click();
   await add('a.rossi@example.com');
-  await add('verdi@example.com');
+  await page.getByLabelText(text('mob.Doc_IndirizzoLibero')).fill('verdi@example.com'); // is added by the save
   await expect.element(button(text('mob.Doc_Invia'))).toBeDisabled(); // the server doesn't have the order
   await button(text('mob.Doc_Salva')).click();
   const mail = { id_template: 1, nr_doc_web: 417, tp_doc: 'C', tipo: 'TO' };

@@ -93,15 +93,18 @@ export class MailEditor extends FormScreen<Edited> {
       </div>`;
   }
 
-  private readonly add = async (): Promise<void> => {
+  /** Adds what the user has chosen and typed. The answer is no if some of it can't be an address. */
+  private readonly add = async (): Promise<boolean> => {
     const { recipients, refused } = withAddresses(this.recipients, this.kind, [this.known, this.typed]);
     Object.assign(this, { recipients, kind: 'TO', known: '', typed: '' });
     if (refused.length) await ask('', `${text('mob.Doc_IndirNonValido')}:\n${refused.join('\n')}`);
+    return refused.length === 0;
   };
 
   /** Stores the mail, and sends it if the user wants to. How this ends is stored, too: a mail that failed can be opened and sent again. */
   private async salvaMail(isSent: boolean): Promise<void> {
     const { document, mail, template } = this.params;
+    if (!await this.add()) return; // an address that is only typed counts, too
     if (!kinds.some((kind) => this.recipients[kind].length)) throw new Failure(text('mob.Doc_NoDestMail'));
     const id = await saveMail(db, document, { id: mail?.id_mail_doc, template: template?.idtpl ?? mail?.id_template ?? null, recipients: this.recipients });
     if (isSent) {
