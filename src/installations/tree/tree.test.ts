@@ -11,6 +11,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from './load.ts';
 import { idImp_getOperazioni } from './operations.ts';
@@ -67,6 +68,16 @@ test('a download replaces work, but not what the user has changed later than the
   workOf(onServer(), 100_001).pop();
   await load();
   expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+});
+
+test('wherever loading breaks off, neither a part nor work is lost or doubled', async () => {
+  await load();
+  await insert(db, 'pratiche_art', [{ id_articolo: 1498, id_pratica_t: 100_001, tipo_rigo: 'F', qta: 7, sn_modificato: 'S', whenlog: 5 }]);
+  await expectToSurvive(db, load, async () => {
+    const rows = await db.select<{ row: string }>(sql`SELECT concat_ws(' ', id_articolo, qta) AS row FROM pratiche_art UNION ALL SELECT descr FROM pra_impianti_r ORDER BY row`);
+    return rows.map(({ row }) => row);
+  });
+  expect(workOf(onServer(), 100_001).map(({ qta }) => qta)).toEqual([1, 12, 1, 7]);
 });
 
 test('operations are found by code or name, page by page, below the one that they belong to', async () => {
