@@ -2,7 +2,7 @@
 import type { ContractData, QuotaRow } from './contract.ts';
 import { withGroupValues } from './price/trade-in.ts';
 
-type Terms = Pick<QuotaRow, 'risol_contr_perm' | 'tot_contr_perm' | 'data_contr_perm'>;
+export type Terms = Pick<QuotaRow, 'risol_contr_perm' | 'tot_contr_perm' | 'data_contr_perm'>;
 
 /** Takes what the user enters about the earlier contract of a quota. It holds for all quotas with the number of this contract. */
 export const withTerms = (contract: ContractData, index: number, terms: Partial<Terms>): ContractData => {

@@ -8,11 +8,11 @@ import { idControll_CheckIbanFunc } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import '#ui/fields/select-field.ts';
-import type { SelectField } from '#ui/fields/select-field.ts';
 import { value } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
+import { choiceField, switchField } from '../../parts/fields.ts';
 import { hasTransfers, needsBankData } from '../../rules/bank.ts';
+import type { QuotaRow } from '../../rules/contract.ts';
 import { withPact, withQuotaInPact } from '../../rules/pact.ts';
 import { offersPromotion } from '../../rules/promotion.ts';
 import { change, draft } from '../draft.ts';
@@ -60,23 +60,15 @@ export class AuthorisationsStep extends View {
     const { patto_riacq, righeAcq } = draft.value;
     const kinds = [['N', text('mob.G_No')], ['T', text('mob.Cohv_Totale')], ['P', text('mob.Cohv_Parziale')]] as const;
     return html`
-      <select-field label=${text('mob.Cohv_GeneraPattoRiacquisto')} .value=${patto_riacq || 'N'} .options=${kinds}
-        @ionChange=${({ target }: Event & { target: SelectField }) => { draft.value = withPact(draft.value, String(target.value)); }}></select-field>
-      ${patto_riacq === 'P' ? html`
-        <h3 class="section">${text('mob.Cohv_QuotePerRisoluzione')}</h3>
-        ${righeAcq.map((row) => {
-          const [, room, period] = (row.cod_art ?? '').split('.');
-          return html`
-            <ion-toggle justify="space-between" ?disabled=${righeAcq.length === 1} .checked=${live(row.patto_riacq === 'S')}
-              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { draft.value = withQuotaInPact(draft.value, row, target.checked); }}>
-              ${text('mob.Cohv_NrCameraSigla')} ${room} - ${text('mob.Cohv_Periodo')} ${period} - ${formatted(row.prezzo)} €
-            </ion-toggle>`;
-        })}` : nothing}`;
+      ${choiceField({
+        label: text('mob.Cohv_GeneraPattoRiacquisto'), value: patto_riacq || 'N', options: kinds, set: (kind) => { draft.value = withPact(draft.value, String(kind)); },
+      })}
+      ${patto_riacq === 'P' ? html`<h3 class="section">${text('mob.Cohv_QuotePerRisoluzione')}</h3>${righeAcq.map((row) => quotaSwitch(row, righeAcq.length > 1))}` : nothing}`;
   }
 
   private bank(): TemplateResult {
-    const type = ({ target }: Event & { target: HTMLIonInputElement }): void => {
-      this.iban = String(target.value).trim();
+    const type = ({ target }: Event): void => {
+      this.iban = (target as HTMLInputElement).value.trim();
       change({ iban: idControll_CheckIbanFunc(this.iban) ? this.iban : null });
     };
     return html`
@@ -93,5 +85,14 @@ export class AuthorisationsStep extends View {
     if (!this.iban || draft.value.iban) return;
     this.iban = '';
     throw new Failure(text('mob.Rub_ibanError'));
+  });
+}
+
+/** Whether the pact covers a quota. If there is only one, it does. */
+function quotaSwitch(row: QuotaRow, isFree: boolean): TemplateResult {
+  const [, room, period] = (row.cod_art ?? '').split('.');
+  return switchField({
+    label: `${text('mob.Cohv_NrCameraSigla')} ${room} - ${text('mob.Cohv_Periodo')} ${period} - ${formatted(row.prezzo)} €`, value: row.patto_riacq === 'S',
+    set: isFree ? (isIncluded) => { draft.value = withQuotaInPact(draft.value, row, isIncluded); } : undefined,
   });
 }

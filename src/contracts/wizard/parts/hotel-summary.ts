@@ -1,12 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { live } from 'lit/directives/live.js';
-import { big, formatted } from '#base/amount.ts';
+import { big, formatted, type Amount } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
-import '../../parts/amount-field.ts';
-import type { AmountField } from '../../parts/amount-field.ts';
+import { amountField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
 import type { ContractData, QuotaRow } from '../../rules/contract.ts';
 import { conditionsOf } from '../../rules/price/conditions.ts';
@@ -37,18 +35,17 @@ function section({ cod_hotel, des_hotel, tipo_riga, righe, totale, totaleSco }: 
           label: 'mob.Cohv_Sconto', now: righe[0]!.p1, most: conditionsOf(draft.value, setup.value).hotelDiscount(cod_hotel),
           set: (discount) => reprice(withHotelDiscount(draft.value, cod_hotel, discount)),
         })}
-        <amount-field disabled label=${text('mob.Cohv_TotaleScontato')} unit="€" .amount=${totaleSco}></amount-field>
+        ${amountField({ label: text('mob.Cohv_TotaleScontato'), value: totaleSco })}
       </div>` : nothing}`;
 }
 
-const priceField = (row: QuotaRow): TemplateResult => html`
-  <amount-field label=${text('mob.Cohv_Prezzo')} unit="€" ?disabled=${draft.value.cod_pag === PERSONAL} .amount=${live(row.prezzo)}
-    @ionChange=${({ target }: Event & { target: AmountField }) => attempt(async () => setPrice(row, target))}></amount-field>`;
+const priceField = (row: QuotaRow): TemplateResult => amountField({
+  label: text('mob.Cohv_Prezzo'), value: row.prezzo, set: draft.value.cod_pag === PERSONAL ? undefined : (typed) => attempt(async () => setPrice(row, typed ?? row.prezzo)),
+});
 
-/** Takes a typed price. If it is not allowed, the user is told the one that counts instead. */
-function setPrice(row: QuotaRow, field: AmountField): void {
-  const [price, bound] = allowedPrice(draft.value, row, field.amount ?? row.prezzo);
-  field.amount = price;
+/** Takes a typed price. If it is not allowed, that of the catalogue counts, and the user is told. */
+function setPrice(row: QuotaRow, typed: Amount): void {
+  const [price, bound] = allowedPrice(draft.value, row, typed);
   if (!big(price).eq(big(row.prezzo))) reprice(withPrice(draft.value, row, price));
   if (bound) throw new Failure(`${text('mob.Cohv_ValoreNonValido')} (${bound}: ${formatted(price)})`);
 }

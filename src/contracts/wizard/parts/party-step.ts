@@ -5,20 +5,19 @@ import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
 import { act, attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import '#ui/fields/date-field.ts';
-import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import { icon } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import type { ContractData } from '../../rules/contract.ts';
-import { atHome, isHolderBilled, isParty, livesThere, partyIn, photosOf, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role } from '../../rules/parties.ts';
+import { dayField, switchField, textField } from '../../parts/fields.ts';
+import {
+  atHome, isHolderBilled, isParty, livesThere, partyIn, photosOf, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
+} from '../../rules/parties.ts';
 import { change, draft } from '../draft.ts';
 import { removePhotos } from '../photos.ts';
 import { partyCard } from './party-card.ts';
 import { partyPhotos } from './party-photos.ts';
 
-type Ticked = Event & { target: HTMLIonToggleElement };
 type TextField = 'profes_intest' | 'luogo_nasc_intest' | 'indir_resid_intest' | 'localit_resid_intest' | 'CAP_resid_intest';
 
 /** A party of the contract: who it is, the photos of the identity document, and what only the contract knows about it. */
@@ -68,20 +67,14 @@ export class PartyStep extends View {
 
   private identityDocument(): TemplateResult {
     const suffix = this.party === 'INT' ? 'intest' : 'sogfat';
-    const field = (name: Exclude<DocumentField, 'dt_ril_doc_id'>, label: TextKey): TemplateResult => html`
-      <ion-input class="field" label=${text(label)} label-placement="stacked" .value=${draft.value[`${name}_${suffix}`] ?? ''}
-        @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => { draft.value = withDocument(draft.value, this.party, name, String(target.value)); }}></ion-input>`;
+    const set = (field: DocumentField) => (value: string | number | null): void => { draft.value = withDocument(draft.value, this.party, field, value); };
+    const written = (field: Exclude<DocumentField, 'dt_ril_doc_id'>, label: TextKey): TemplateResult =>
+      textField({ label: text(label), value: draft.value[`${field}_${suffix}`] ?? '', set: set(field) });
     return html`
       <div class="fields">
-        ${field('tipo_doc_id', 'mob.Cohv_TipoDocIdentita')}${field('num_doc_id', 'mob.Cohv_NumeroDocIdentita')}${field('rilasc_doc_id', 'mob.Cohv_RilasciatoDa')}
-        ${this.day('mob.Cohv_InData', draft.value[`dt_ril_doc_id_${suffix}`], (day) => withDocument(draft.value, this.party, 'dt_ril_doc_id', day))}
+        ${written('tipo_doc_id', 'mob.Cohv_TipoDocIdentita')}${written('num_doc_id', 'mob.Cohv_NumeroDocIdentita')}${written('rilasc_doc_id', 'mob.Cohv_RilasciatoDa')}
+        ${pastDay('mob.Cohv_InData', draft.value[`dt_ril_doc_id_${suffix}`], set('dt_ril_doc_id'))}
       </div>`;
-  }
-
-  private day(label: TextKey, value: number | null | undefined, set: (day: number | null) => ContractData): TemplateResult {
-    return html`
-      <date-field label=${text(label)} clearable .value=${value ?? null} .max=${Date.now()}
-        @ionChange=${({ target }: Event & { target: DateField }) => { draft.value = set(target.value); }}></date-field>`;
   }
 
   /** What only the holder is asked for. */
@@ -89,38 +82,38 @@ export class PartyStep extends View {
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_AltriDatiAnagrafici')}</strong></h3>
       <div class="fields">
-        ${this.day('mob.Cohv_DataDiNascita', draft.value.dt_nasc_intest, (dt_nasc_intest) => ({ ...draft.value, dt_nasc_intest }))}
-        ${this.input('profes_intest', 'mob.Cohv_Professione')}${this.input('luogo_nasc_intest', 'mob.Cohv_LuogoDiNascita')}
-        ${this.province('prov_nasc_intest')}
+        ${pastDay('mob.Cohv_DataDiNascita', draft.value.dt_nasc_intest, (dt_nasc_intest) => change({ dt_nasc_intest }))}
+        ${input('profes_intest', text('mob.Cohv_Professione'))}${input('luogo_nasc_intest', text('mob.Cohv_LuogoDiNascita'))}
+        ${this.province('prov_nasc_intest', text('mob.CD_Prov'))}
       </div>
-      <ion-toggle id="idContrIntResidDiversaDomicCheck" justify="space-between" .checked=${this.livesElsewhere}
-        @ionChange=${({ target }: Ticked) => this.setElsewhere(target.checked)}>${text('mob.Cohv_ResidenzaDiversaDomicilio')}</ion-toggle>
+      ${switchField({
+        id: 'idContrIntResidDiversaDomicCheck', label: text('mob.Cohv_ResidenzaDiversaDomicilio'), value: this.livesElsewhere, set: (elsewhere) => this.setElsewhere(elsewhere),
+      })}
       ${this.livesElsewhere ? html`
         <div class="fields">
-          ${this.input('indir_resid_intest', 'mob.CD_Addr', true)}${this.input('localit_resid_intest', 'mob.CD_Localita', true)}
-          ${this.input('CAP_resid_intest', 'mob.Cohv_CAP', true)}${this.province('prov_resid_intest', true)}
+          ${input('indir_resid_intest', `${text('mob.CD_Addr')} *`)}${input('localit_resid_intest', `${text('mob.CD_Localita')} *`)}
+          ${input('CAP_resid_intest', `${text('mob.Cohv_CAP')} *`)}${this.province('prov_resid_intest', `${text('mob.CD_Prov')} *`)}
         </div>` : nothing}
-      <ion-toggle id="idContrIntUgualeSogFat" justify="space-between" .checked=${isHolderBilled(draft.value)} @ionChange=${this.setBilled}>
-        ${text('mob.Cohv_IntestUgualeFatturaz')}
-      </ion-toggle>`;
+      ${switchField({ id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value), set: (isBilled) => act(() => setBilled(isBilled)) })}`;
   }
 
-  private input(field: TextField, label: TextKey, isRequired = false): TemplateResult {
-    return html`<ion-input class="field" label="${text(label)}${isRequired ? ' *' : ''}" label-placement="stacked" ${bind(draft, field)}></ion-input>`;
-  }
-
-  private province(field: 'prov_nasc_intest' | 'prov_resid_intest', isRequired = false): TemplateResult {
-    return html`
-      <select-field label="${text('mob.CD_Prov')}${isRequired ? ' *' : ''}" clearable .options=${this.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
+  private province(field: 'prov_nasc_intest' | 'prov_resid_intest', label: string): TemplateResult {
+    return html`<select-field label=${label} clearable .options=${this.provinces.map(({ sigla, des }) => [sigla, des])} ${bind(draft, field)}></select-field>`;
   }
 
   private setElsewhere(elsewhere: boolean): void {
     this.livesElsewhere = elsewhere;
     change(elsewhere ? { indir_resid_intest: null, localit_resid_intest: null, CAP_resid_intest: null, prov_resid_intest: null } : atHome(draft.value.dati_intest!));
   }
+}
 
-  private readonly setBilled = ({ target }: Ticked): Promise<void> => act(async () => {
-    draft.value = target.checked ? withHolderBilled(draft.value) : withoutPayer(draft.value);
-    if (target.checked) await removePhotos(photosOf(draft.value, 'FAT'));
-  });
+const input = (field: TextField, label: string): TemplateResult => html`<ion-input class="field" label=${label} label-placement="stacked" ${bind(draft, field)}></ion-input>`;
+
+const pastDay = (label: TextKey, value: number | null | undefined, set: (day: number | null) => void): TemplateResult =>
+  dayField({ label: text(label), clearable: true, value: value ?? null, max: Date.now(), set });
+
+/** Has the invoices sent to the holder, or to someone whom the next step asks for. */
+async function setBilled(isBilled: boolean): Promise<void> {
+  draft.value = isBilled ? withHolderBilled(draft.value) : withoutPayer(draft.value);
+  if (isBilled) await removePhotos(photosOf(draft.value, 'FAT'));
 }

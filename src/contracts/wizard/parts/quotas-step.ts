@@ -8,11 +8,11 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
-import '#ui/fields/select-field.ts';
-import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import { amount, icon, iconButton } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { choiceField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
 import type { Quota } from '../../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../../quotas/search.ts';
@@ -48,10 +48,10 @@ export class QuotasStep extends View {
     const { tipo_vendita, operazione, righeAcq, righeVen } = draft.value;
     const options: Options = setup.value.operations.filter((each) => (each.tipo_vendita ?? 'C') === tipo_vendita)
       .map(({ cod_ope, descrizione }) => [cod_ope!, `${cod_ope} - ${descrizione}`]);
-    return html`
-      <select-field id="idEditContrOperazSelect" label=${text('mob.Cohv_Operazione')} ?disabled=${righeAcq.length + righeVen.length > 0}
-        .value=${operazione ?? ''} .options=${options}
-        @ionChange=${({ target }: Event & { target: SelectField }) => reprice(withOperation(draft.value, String(target.value), setup.value))}></select-field>`;
+    return choiceField({
+      id: 'idEditContrOperazSelect', label: text('mob.Cohv_Operazione'), value: operazione ?? '', options,
+      set: righeAcq.length + righeVen.length > 0 ? undefined : (code) => reprice(withOperation(draft.value, String(code), setup.value)),
+    });
   }
 
   private readonly row = (quota: QuotaRow): TemplateResult => contractQuotaRow(quota, html`

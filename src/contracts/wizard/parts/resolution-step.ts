@@ -1,19 +1,14 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { formatted } from '#base/amount.ts';
-import { text } from '#base/texts.ts';
-import '#ui/fields/date-field.ts';
-import type { DateField } from '#ui/fields/date-field.ts';
-import '#ui/fields/select-field.ts';
-import type { SelectField } from '#ui/fields/select-field.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { amount } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
-import '../../parts/amount-field.ts';
-import type { AmountField } from '../../parts/amount-field.ts';
+import { amountField, choiceField, dayField, textField } from '../../parts/fields.ts';
 import { contractQuotaRow } from '../../quotas/parts/quota-row.ts';
 import type { QuotaRow } from '../../rules/contract.ts';
 import { valueOf } from '../../rules/price/trade-in.ts';
-import { withContractNumber, withTerms } from '../../rules/resolution.ts';
+import { withContractNumber, withTerms, type Terms } from '../../rules/resolution.ts';
 import { draft } from '../draft.ts';
 
 /** The earlier contracts of the quotas that are traded in. */
@@ -25,23 +20,25 @@ export class ResolutionStep extends View {
     return html`<div class="panel-body">
       ${Object.values(hotels).map((quotas) => html`
         <h3 class="section"><strong>${quotas[0]!.row.des_hotel}</strong></h3>
-        ${quotas.map(({ row, index }) => this.quota(row, index))}`)}
+        ${quotas.map(({ row, index }) => quotaFields(row, index))}`)}
     </div>`;
   }
+}
 
-  private quota(row: QuotaRow, index: number): TemplateResult {
-    const set = (terms: Parameters<typeof withTerms>[2]): void => { draft.value = withTerms(draft.value, index, terms); };
-    return html`
-      <div class="card read">${contractQuotaRow(row, amount(formatted(valueOf(row)), '€'))}</div>
-      <div class="fields">
-        <select-field label="${text('mob.Cohv_RisoluzioneContratto')} *" .value=${row.risol_contr_perm ?? ''} .options=${[['T', text('mob.Cohv_Totale')], ['P', text('mob.Cohv_Parziale')]]}
-          @ionChange=${({ target }: Event & { target: SelectField }) => set({ risol_contr_perm: String(target.value) })}></select-field>
-        <ion-input class="field" label="${text('mob.Cohv_NumeroContratto')} *" label-placement="stacked" .value=${row.num_contr_perm ?? ''}
-          @ionChange=${({ target }: Event & { target: HTMLIonInputElement }) => { draft.value = withContractNumber(draft.value, index, String(target.value).trim()); }}></ion-input>
-        <amount-field label="${text('mob.Cohv_TotContratto')} *" unit="€" .amount=${row.tot_contr_perm ?? null}
-          @ionChange=${({ target }: Event & { target: AmountField }) => set({ tot_contr_perm: target.amount })}></amount-field>
-        <date-field label="${text('mob.Cohv_DataContratto')} *" .value=${row.data_contr_perm ?? null}
-          @ionChange=${({ target }: Event & { target: DateField }) => set({ data_contr_perm: target.value })}></date-field>
-      </div>`;
-  }
+function quotaFields(row: QuotaRow, index: number): TemplateResult {
+  const label = (key: TextKey): string => `${text(key)} *`;
+  const set = (terms: Partial<Terms>): void => { draft.value = withTerms(draft.value, index, terms); };
+  return html`
+    <div class="card read">${contractQuotaRow(row, amount(formatted(valueOf(row)), '€'))}</div>
+    <div class="fields">
+      ${choiceField({
+        label: label('mob.Cohv_RisoluzioneContratto'), value: row.risol_contr_perm ?? '', options: [['T', text('mob.Cohv_Totale')], ['P', text('mob.Cohv_Parziale')]],
+        set: (kind) => set({ risol_contr_perm: String(kind) }),
+      })}
+      ${textField({
+        label: label('mob.Cohv_NumeroContratto'), value: row.num_contr_perm ?? '', set: (number) => { draft.value = withContractNumber(draft.value, index, number); },
+      })}
+      ${amountField({ label: label('mob.Cohv_TotContratto'), value: row.tot_contr_perm ?? null, set: (tot_contr_perm) => set({ tot_contr_perm }) })}
+      ${dayField({ label: label('mob.Cohv_DataContratto'), value: row.data_contr_perm ?? null, set: (data_contr_perm) => set({ data_contr_perm }) })}
+    </div>`;
 }

@@ -1,22 +1,17 @@
 import { createOutline, lockClosedOutline, lockOpenOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
-import { live } from 'lit/directives/live.js';
 import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { dayOf } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askText, idOrd_openConfirm } from '#ui/dialogs.ts';
-import '#ui/fields/date-field.ts';
-import type { DateField } from '#ui/fields/date-field.ts';
-import '#ui/fields/select-field.ts';
-import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import { amount, icon, iconButton, value } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import '../../parts/amount-field.ts';
-import type { AmountField } from '../../parts/amount-field.ts';
+import { amountField, choiceField, dayField } from '../../parts/fields.ts';
 import type { ContractData } from '../../rules/contract.ts';
 import { conditionsOf } from '../../rules/price/conditions.ts';
 import { discounted } from '../../rules/price/money.ts';
@@ -51,9 +46,10 @@ export class SummaryStep extends View {
           <h3 class="section"><strong>${text(isMandate ? 'mob.Cohv_Mandato' : 'mob.Cohv_Contratto')}</strong></h3>
           ${isMandate ? nothing : this.payment()}
           <div class="line">
-            <date-field id="idContrHlvRiepilogoDataStipula" label=${text('mob.Cohv_DataStipula')} ?disabled=${this.isPersonal} .value=${dt_ord ?? null}
-              .min=${new Date(year, 0).getTime()} .max=${new Date(year + 1, 11, 31).getTime()}
-              @ionChange=${({ target }: Event & { target: DateField }) => { draft.value = withoutPlan({ ...draft.value, dt_ord: target.value }); }}></date-field>
+            ${dayField({
+              id: 'idContrHlvRiepilogoDataStipula', label: text('mob.Cohv_DataStipula'), value: dt_ord ?? null, min: new Date(year, 0).getTime(), max: new Date(year + 1, 11, 31).getTime(),
+              set: this.isPersonal ? undefined : (dt_ord) => { draft.value = withoutPlan({ ...draft.value, dt_ord }); },
+            })}
             ${isMandate || !CANTHV ? this.lock() : nothing}
           </div>
           ${this.totals()}
@@ -72,9 +68,10 @@ export class SummaryStep extends View {
     const take = (fields: Partial<ContractData>): void => reprice(withoutPlan({ ...draft.value, ...fields }));
     return html`
       <div class="line">
-        <select-field id="idContrHlvRiepilogoPagSelect" label="${text('mob.Cohv_TipoPagamento')}*" clearable ?disabled=${this.isPersonal}
-          .value=${live(cod_pag ?? '')} .options=${options} @ionChange=${({ target }: Event & { target: SelectField }) =>
-            take({ cod_pag: String(target.value) || null, des_pag: options.find(([code]) => code === target.value)?.[1] ?? null, p_sco1: rounded(big(0)) })}></select-field>
+        ${choiceField({
+          id: 'idContrHlvRiepilogoPagSelect', label: `${text('mob.Cohv_TipoPagamento')}*`, clearable: true, value: cod_pag ?? '', options, set: this.isPersonal ? undefined : (code) =>
+            take({ cod_pag: String(code) || null, des_pag: options.find(([option]) => option === code)?.[1] ?? null, p_sco1: rounded(big(0)) }),
+        })}
         ${iconButton(createOutline, text('mob.Cohv_PianoPagamentiPers'), this.makePlan, '')}
       </div>
       ${discountField({ label: 'mob.Cohv_ScontoPagamento', now: p_sco1, most: paymentDiscount, set: (discount) => take({ p_sco1: discount }) })}
@@ -115,12 +112,7 @@ export class SummaryStep extends View {
 
   /** A field for a total, which is spread over the prices. */
   private total(label: TextKey, now: Amount, spread: (contract: ContractData, total: Amount) => ContractData): TemplateResult {
-    const take = ({ target }: Event & { target: AmountField }): void => {
-      const typed = big(target.amount);
-      if (typed.eq(0) || typed.eq(big(now))) target.amount = now;
-      else reprice(spread(draft.value, rounded(typed)));
-    };
-    return html`<amount-field label=${text(label)} unit="€" .amount=${live(now)} @ionChange=${take}></amount-field>`;
+    return amountField({ label: text(label), value: now, set: (typed) => { if (!big(typed).eq(0)) reprice(spread(draft.value, typed!)); } });
   }
 
   private readonly unlock = (): Promise<void> => attempt(async () => {

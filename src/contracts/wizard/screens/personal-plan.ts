@@ -8,15 +8,10 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
-import '#ui/fields/date-field.ts';
-import type { DateField } from '#ui/fields/date-field.ts';
-import '#ui/fields/select-field.ts';
-import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, iconButton, listRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import '../../parts/amount-field.ts';
-import type { AmountField } from '../../parts/amount-field.ts';
+import { amountField, choiceField, dayField } from '../../parts/fields.ts';
 import { idContHlv_optionsTpPag } from '../../rules/payment-types.ts';
 import { sum } from '../../rules/price/money.ts';
 import { daysFor, instalment, lastOf, monthsUntilPaid, mostInstalments } from '../../rules/price/personal-plan.ts';
@@ -27,8 +22,6 @@ declare global {
 }
 
 const MOST_DISCOUNT = 5;
-
-type Chosen = Event & { target: SelectField };
 
 /** The user's own payment plan: first the days of the down payments, then the instalments after them, and last all amounts. */
 @screen('idContrCreaPianoPag')
@@ -66,14 +59,15 @@ export class PersonalPlan extends Screen {
 
   private days(): TemplateResult {
     const { downPayments } = this.plan;
-    const counts: Options = [1, 2, 3, 4, 5, 6].map((count) => [count, String(count)]);
     return html`
       <div class="panel-body">
         <h3 class="section"><strong>${text('mob.Cohv_RateAcconto')}</strong></h3>
         <div class="fields">
-          <select-field id="creaPianoNrRateAccSel" label=${text('mob.Cohv_NrDateAcconto')} .value=${downPayments.length || ''} .options=${counts}
-            @ionChange=${({ target }: Chosen) => this.set({ downPayments: Array.from({ length: Number(target.value) }, () => ({ date: null, amount: null, type: this.type })) })}></select-field>
-          ${this.typeField(text('mob.Cohv_TipoPagamento'), this.type, (type) => {
+          ${choiceField({
+            id: 'creaPianoNrRateAccSel', label: text('mob.Cohv_NrDateAcconto'), value: downPayments.length || '', options: [1, 2, 3, 4, 5, 6].map((count) => [count, String(count)]),
+            set: (count) => this.set({ downPayments: Array.from({ length: Number(count) }, () => ({ date: null, amount: null, type: this.type })) }),
+          })}
+          ${typeField(text('mob.Cohv_TipoPagamento'), this.type, (type) => {
             this.type = type;
             this.set({ downPayments: downPayments.map((each) => ({ ...each, type })) });
           })}
@@ -86,14 +80,11 @@ export class PersonalPlan extends Screen {
 
   private day(index: number): TemplateResult {
     const dates = this.plan.downPayments.map(({ date }) => date);
-    const [first, last] = daysFor(index, dates, limits());
-    return html`
-      <date-field label="${text('mob.Cohv_Acconto')} ${index + 1}" ?disabled=${index > 0 && !dates[index - 1]} .value=${dates[index]!} .min=${first} .max=${last}
-        @ionChange=${({ target }: Event & { target: DateField }) => this.setDownPayment(index, { date: target.value })}></date-field>`;
-  }
-
-  private typeField(label: string, type: string, set: (type: string) => void): TemplateResult {
-    return html`<select-field label=${label} .value=${type} .options=${idContHlv_optionsTpPag} @ionChange=${({ target }: Chosen) => set(String(target.value))}></select-field>`;
+    const [min, max] = daysFor(index, dates, limits());
+    return dayField({
+      label: `${text('mob.Cohv_Acconto')} ${index + 1}`, value: dates[index]!, min, max,
+      set: index === 0 || dates[index - 1] ? (date) => this.setDownPayment(index, { date }) : undefined,
+    });
   }
 
   /** What is decided already, with buttons to change it. */
@@ -132,23 +123,31 @@ export class PersonalPlan extends Screen {
     const { plan } = this;
     const { count, months, from, discount } = plan;
     const most = months ? mostInstalments[months] : 0;
-    const options = ([1, 3, 6] as const).map((each) => [each, text(periods[each])] as const);
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_RateIntermedie')}</strong></h3>
       <div class="fields">
-        <select-field id="idCreaPianoPeriodicRateSel" class="long" label=${text('mob.Cohv_PeriodicRateInterm')} clearable .value=${months || ''} .options=${options}
-          @ionChange=${({ target }: Chosen) => this.set({ ...noInstalments, months: Number(target.value) as OwnPlan['months'] })}></select-field>
+        ${choiceField({
+          id: 'idCreaPianoPeriodicRateSel', look: 'long', label: text('mob.Cohv_PeriodicRateInterm'), clearable: true, value: months || '',
+          options: ([1, 3, 6] as const).map((each) => [each, text(periods[each])]), set: (months) => this.set({ ...noInstalments, months: Number(months) as OwnPlan['months'] }),
+        })}
         ${months ? html`
           <numpad-field id="idCreaPianoNrRateIntermNumpad" label="${text('mob.Cohv_NrRateIntermedie')} (MAX: ${most})" validateOnNumpadHide .value=${live(count)}
-            @ionChange=${({ target }: Event & { target: AmountField }) => this.set({ count: Math.max(0, Math.min(most, Math.floor(Number(target.value)))), from: null })}></numpad-field>` : nothing}
+            @ionChange=${({ target }: Event) => this.count(Number((target as HTMLInputElement).value), most)}></numpad-field>` : nothing}
         ${count ? html`
-          <date-field id="idCreaPianoDataInizRateInterm" label=${text('mob.Cohv_DataInizRateInterm')} .value=${live(from)} .min=${plan.downPayments.at(-1)!.date}
-            @ionChange=${({ target }: Event & { target: DateField }) => attempt(async () => this.begin(target.value))}></date-field>
-          ${this.typeField(text('mob.Cohv_TipoPagamento'), plan.type, (type) => this.set({ type }))}` : nothing}
-        ${canHaveDiscount(plan) ? html`
-          <amount-field id="creaPianoSconto" percent label="${text('mob.Cohv_ScontoPagamento')} (MAX: ${MOST_DISCOUNT} %)" unit="%" .amount=${live(discount)}
-            @ionChange=${({ target }: Event & { target: AmountField }) => this.set({ discount: rounded(big(Math.min(MOST_DISCOUNT, Number(target.amount)))) })}></amount-field>` : nothing}
+          ${dayField({
+            id: 'idCreaPianoDataInizRateInterm', label: text('mob.Cohv_DataInizRateInterm'), value: from, min: plan.downPayments.at(-1)!.date!,
+            set: (from) => attempt(async () => this.begin(from)),
+          })}
+          ${typeField(text('mob.Cohv_TipoPagamento'), plan.type, (type) => this.set({ type }))}` : nothing}
+        ${canHaveDiscount(plan) ? amountField({
+          id: 'creaPianoSconto', percent: true, label: `${text('mob.Cohv_ScontoPagamento')} (MAX: ${MOST_DISCOUNT} %)`, value: discount,
+          set: (typed) => this.set({ discount: rounded(big(Math.min(MOST_DISCOUNT, Number(typed)))) }),
+        }) : nothing}
       </div>`;
+  }
+
+  private count(typed: number, most: number): void {
+    this.set({ count: Math.max(0, Math.min(most, Math.floor(typed))), from: null });
   }
 
   /** Takes the day of the first instalment, unless the last one would be too late. */
@@ -169,15 +168,14 @@ export class PersonalPlan extends Screen {
       <h3 class="section"><strong>${text('mob.Cohv_ImportiRateAcco')}</strong></h3>
       ${plan.downPayments.map((each, i) => html`
         <div class="line">
-          ${this.typeField(dateText(each.date!), each.type, (type) => this.setType(i, type))}
-          <amount-field label="${text('mob.Cohv_Acconto')} ${i + 1}" unit="€" .amount=${each.amount}
-            @ionChange=${({ target }: Event & { target: AmountField }) => this.setDownPayment(i, { amount: target.amount })}></amount-field>
+          ${typeField(dateText(each.date!), each.type, (type) => this.setType(i, type))}
+          ${amountField({ label: `${text('mob.Cohv_Acconto')} ${i + 1}`, value: each.amount, set: (amount) => this.setDownPayment(i, { amount }) })}
         </div>`)}
       ${fault ? html`<p class="problem" role="alert">${icon(alertCircleOutline)}${text(fault)}</p>` : nothing}
       ${rest ? html`
         <h3 class="section"><strong>${text('mob.Cohv_RateIntermedie')}</strong></h3>
         <div class="line">
-          ${this.typeField(`${dateText(rest.from)} - ${dateText(lastOf(rest))}`, plan.type, (type) => this.set({ type }))}
+          ${typeField(`${dateText(rest.from)} - ${dateText(lastOf(rest))}`, plan.type, (type) => this.set({ type }))}
           ${amount(`${rest.count} × ${formatted(instalment(valueOf(plan), plan.downPayments.flatMap((each) => each.amount ?? []), rest.count))}`, '€')}
         </div>` : nothing}`;
   }
@@ -202,5 +200,8 @@ export class PersonalPlan extends Screen {
     });
   };
 }
+
+const typeField = (label: string, value: string, set: (type: string) => void): TemplateResult =>
+  choiceField({ label, value, options: idContHlv_optionsTpPag, set: (type) => set(String(type)) });
 
 const periods: Readonly<Record<1 | 3 | 6, TextKey>> = { 1: 'mob.Cohv_Mensili', 3: 'mob.Cohv_Trimestrali', 6: 'mob.Cohv_Semestrali' };
