@@ -28,8 +28,10 @@ const keyOf = ({ id_articolo }: PricedArticle): string => `${documentHeader.valu
 export function articleEntry(listed: PricedArticle): TemplateResult {
   const article = listed.nr_righe ? listed : { ...listed, ...chosen.value[keyOf(listed)] };
   const { quantity, unit, decimals, pack, fixed } = listEntry(article, documentHeader.value!);
-  const save = (typed: number, packaging = article.cod_conf): Promise<void> =>
-    act(() => idO_insCancRapido(db, article, { quantity: rounded(big(typed), 12), packaging }));
+  const save = (typed: number, packaging = article.cod_conf): Promise<void> => act(async () => {
+    const isSaved = await idO_insCancRapido(db, article, { quantity: rounded(big(typed), 12), packaging });
+    if (!isSaved) await idCat_controllaArticoloInDoc(db, { ...article, nr_righe: 2 }); // the list was older than the document
+  });
 
   const type = async ({ currentTarget }: Event): Promise<void> => {
     const typed = await typeNumber({

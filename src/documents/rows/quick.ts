@@ -7,6 +7,7 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
 import { documentHeader } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
 import { hasVariants } from '../rules/list-entry.ts';
@@ -28,19 +29,24 @@ interface Typed {
   readonly packaging?: string | null;
 }
 
-/** Sets the quantity of an article that has neither colours nor sizes, and no more than one row in the document. Without a quantity the row is deleted. */
-export async function idO_insCancRapido(db: Sql, article: PricedArticle, { quantity, packaging }: Typed): Promise<void> {
+/** Sets the quantity of an article without colours and sizes. 0 deletes its row. If there are several, the user must choose one: the answer is no. */
+export async function idO_insCancRapido(db: Sql, article: PricedArticle, { quantity, packaging }: Typed): Promise<boolean> {
   const header = documentHeader.value!;
   const decimals = setting(!packaging && entryUnit(header, article) === 2 ? 'DECQU' : 'DECQT');
   const typed = accepted(header, rounded(big(quantity), Number(decimals))); // what follows from it is not rounded
-  const row = article.id_rigo_app;
-  if (big(typed).eq(0)) {
-    if (row) await removeRow(db, row);
-    return;
-  }
-  if (row) await idO_apriRighePerArticolo(db, row);
+  const [row, another] = await rowsOfArticle(db, article); // the list may be older than the last change
+  if (another) return false;
+  if (!big(typed).eq(0)) {
+    await begin(db, article, row);
+    await idO_eseguiInsRapidoNoTC(db, { quantity: typed, packaging });
+  } else if (row) await removeRow(db, row.id_rigo_app);
+  return true;
+}
+
+/** Makes the row of an article, or a new one, the row that is being written. */
+async function begin(db: Sql, article: PricedArticle, row: DocumentiRRow | undefined): Promise<void> {
+  if (row) await idO_apriRighePerArticolo(db, row.id_rigo_app);
   else await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
-  await idO_eseguiInsRapidoNoTC(db, { quantity: typed, packaging });
 }
 
 /** Adds one more unit of an article that was scanned, also if it is packed. If the user has to decide something, the answer is no. */
@@ -48,13 +54,11 @@ export async function addScanned(db: Sql, article: PricedArticle): Promise<boole
   if ((article.nr_righe ?? 0) > 1 || !Number(article.prezzo)) return false;
   const one = (quantity: Amount | null): Amount => plus(quantity, rounded(big(1)));
   if (!hasVariants(article)) {
-    await idO_insCancRapido(db, article, { quantity: one((entryUnit(documentHeader.value!, article) === 2 ? article.qt2 : article.qta) ?? null) });
-    return true;
+    return idO_insCancRapido(db, article, { quantity: one((entryUnit(documentHeader.value!, article) === 2 ? article.qt2 : article.qta) ?? null) });
   }
   const [row] = await rowsOfArticle(db, article);
   if (!idBar_DatiLettiDaCodice.value.cod_alt || article.nr_righe && (!row || setting('GEADI') === 'S')) return false;
-  if (row) await idO_apriRighePerArticolo(db, row.id_rigo_app);
-  else await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
+  await begin(db, article, row);
   await idO_eseguiInsRapidoNoTC(db, { quantity: one(row?.qta ?? null) });
   return true;
 }
