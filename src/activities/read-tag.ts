@@ -3,8 +3,8 @@ import { text } from '#base/texts.ts';
 import { getNfc } from '#core/nfc.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import type { TagEntry } from './records.ts';
-import type { RowDraft } from './rules/row.ts';
-import { recognised, type TagKind } from './rules/tags.ts';
+import type { RowDraft, TagKind } from './rules/row.ts';
+import { recognised } from './rules/tags.ts';
 
 /** Waits for a tag that belongs to a row. The result is undefined if the user gives up. */
 export async function att_readTagNFC(kind: TagKind, draft: RowDraft, tags: readonly TagEntry[]): Promise<TagEntry | undefined> {

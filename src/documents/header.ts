@@ -1,5 +1,5 @@
 // The document in progress. The user works on one document at a time.
-import type { DeliveryDate } from '#articles/stock/delivery-dates.ts';
+import type { DeliveryDate } from '#articles/stock/rules/arrivals.ts';
 import { shared, stored } from '#base/shared.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Discount } from '#base/discounts.ts';

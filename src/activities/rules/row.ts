@@ -2,11 +2,13 @@
 import { dayOf, minutesOf, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
-import type { TagKind } from './tags.ts';
 import { areValid, closingTime, starts, withDuration, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
 export type Places = Pick<ActivityRow, 'lat_ini' | 'lon_ini' | 'gps_ini' | 'lat_fi' | 'lon_fi' | 'gps_fi'>;
+
+/** Tags of installations, and of resources. */
+export type TagKind = 'I' | 'R';
 
 export interface RowDraft {
   /** Missing in a new row. */

@@ -1,8 +1,7 @@
 // The NFC tags that prove where a row is recorded: those of installations (I) and of resources (R).
 import type { ActivityConfig, ActivityHeader, ActivityRow, RowCause, TagEntry } from '../records.ts';
-import type { RowDraft } from './row.ts';
+import type { RowDraft, TagKind } from './row.ts';
 
-export type TagKind = 'I' | 'R';
 export const tagKinds = ['I', 'R'] as const;
 
 /** Where a row has the id of its tag. */

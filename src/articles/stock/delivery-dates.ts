@@ -6,8 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { documentHeader } from '#documents/header.ts';
-
-export interface DeliveryDate { readonly data: number; readonly descr: string | null }
+import type { DeliveryDate } from './rules/arrivals.ts';
 
 /** The open dates of a table, and its code. */
 export interface Deliveries { readonly decadi: readonly DeliveryDate[]; readonly cod_decadi: string }

@@ -9,6 +9,9 @@ export interface Arrival {
   readonly valore: Amount;
 }
 
+/** A date on which articles can be delivered, with its name. */
+export interface DeliveryDate { readonly data: number; readonly descr: string | null }
+
 /** `nr_rientro` counts the arrivals of a colour; 0 is what is there now. */
 export interface AvailabilityEntry { readonly dt_inizio: number | null; readonly valore: Amount | 0; readonly nr_rientro: number }
 
