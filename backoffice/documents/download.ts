@@ -47,7 +47,10 @@ const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => 
   idaz: company, ...documentLists(company),
   vsgese: JSON.stringify(seasons(company)),
   descnt: JSON.stringify([{ cod: 'ESI', des: 'Esistenza' }]),
-  aree_doc: JSON.stringify([{ id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' }]),
+  aree_doc: JSON.stringify([
+    { id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' },
+    { id_tipo: 4, desc: 'Capitolati', dimmax: '', esten: 'pdf, docx, xlsx', filtro: 'ORD,OC', sn_obbligatorio: 'N', ottimizza_img: 'N' },
+  ]),
   num: lastNumbers({ ...who, company }),
   sogrif: [reference({ ...who, company })],
 }));

@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { extensionsOf } from './rules/limits.ts';
 
 /** What attachments can belong to: documents, events of the calendar, cases and their steps, questionnaires, articles. */
 export type AttachmentArea = 'DOCUM' | 'EVENTO' | 'PRA_T' | 'PRA_R' | 'QUEST' | 'ARTICOLO';
@@ -25,7 +26,7 @@ export async function all_getTipiAllPerArea(db: Sql, area: AttachmentArea, { onl
 /** Leaves out the types that belong to other documents, or allow none of the given extensions. */
 export const all_filtraArrayTipiAllegato = <T extends Pick<AllegatoTipoRow, 'filtro' | 'estensioni'>>(types: readonly T[], { codDoc = '', extensions = [] }: TypeFilter): T[] =>
   types.filter(({ filtro, estensioni }) =>
-    isFor(filtro, codDoc) && (extensions.length === 0 || !estensioni || estensioni.split(',').some((allowed) => extensions.includes(allowed))));
+    isFor(filtro, codDoc) && (extensions.length === 0 || !estensioni || extensionsOf({ estensioni }).some((allowed) => extensions.includes(allowed))));
 
 /** Whether a type belongs to a document. Its filter lists the codes of documents; without one it belongs to all. */
 export const isFor = (filter: string | null, codDoc: string): boolean => !filter || filter.split(',').includes(codDoc);

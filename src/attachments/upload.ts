@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendForm } from '#core/server/forms.ts';
 import type { Sql } from '#database/database.ts';
+import type { Folder } from '#device/files.ts';
 
 /** A file with what the server shows of it. */
 export interface Upload {
@@ -16,8 +17,8 @@ export interface Upload {
   readonly type: number;
 }
 
-/** A file of `documentsFolder` that could not be sent. */
-export interface FailedUpload { readonly name: string; readonly path: string; readonly error: string }
+/** A file that could not be sent. */
+export interface FailedUpload { readonly name: string; readonly folder: Folder; readonly path: string; readonly error: string }
 
 type Ids = Readonly<Record<string, number>>;
 

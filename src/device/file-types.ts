@@ -10,3 +10,6 @@ export async function all_caricaMimeType(): Promise<void> {
   mime_type_json = types.default;
   ios_uti_json = identifiers.default;
 }
+
+/** The type of a file by its name, or an empty text: "OFFER.PDF" is application/pdf. */
+export const mimeTypeOf = (name: string): string => mime_type_json[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? '';

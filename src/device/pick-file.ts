@@ -1,9 +1,12 @@
-/** Lets the user choose a file of his device. The result is undefined when he cancels. */
-export function pickFile(accept: string): Promise<File | undefined> {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept });
+/** Lets the user choose files of his device. The result is empty when he cancels. `accept` is as in HTML: ".pdf,.jpg". */
+export function pickFiles(accept: string, multiple = false): Promise<File[]> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple });
   return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve(input.files?.[0]));
-    input.addEventListener('cancel', () => resolve(undefined));
+    input.addEventListener('change', () => resolve([...input.files ?? []]));
+    input.addEventListener('cancel', () => resolve([]));
     input.click();
   });
 }
+
+/** The same for a single file. The result is undefined when the user cancels. */
+export const pickFile = async (accept: string): Promise<File | undefined> => (await pickFiles(accept))[0];

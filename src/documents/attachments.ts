@@ -85,25 +85,29 @@ async function keep(db: Sql, document: number, folder: string, { nome, content, 
   await update(db, 'documenti_all', { ...row, path }, sql`id_documento_all_app = ${id}`);
 }
 
-/** Sends the attachments of a document that wait for it, and returns those that were refused. Without a network, or before the server has the document, they go on waiting. */
-export async function idO_uploadAllegatoDocumento(db: Sql, document: number): Promise<FailedUpload[]> {
+/**
+ * Sends the attachments of a document that wait for it, or one of them, and returns those that were refused. Without a network, or before the server has the
+ * document, they go on waiting.
+ */
+export async function idO_uploadAllegatoDocumento(db: Sql, document: number, only?: number): Promise<FailedUpload[]> {
   const { id_mrv, id_ditta } = await documentWith(db, document);
   if (!id_mrv) {
     await idS_mostraMessaggio(text('mob.Doc_AllSaraInviatoSucc'), 10_000, 'center');
     return [];
   }
   const refused: FailedUpload[] = [];
-  for (const row of await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`)) {
+  const waiting = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`);
+  for (const row of waiting.filter(({ id_documento_all_app }) => id_documento_all_app === (only ?? id_documento_all_app))) {
     if (!idDev_checkNetwork()) break;
     await send(db, id_mrv, id_ditta!, row).catch(({ message }: Error) =>
-      refused.push({ name: row.nome_file!, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));
+      refused.push({ name: row.nome_file!, folder: documentsFolder, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));
   }
   return refused;
 }
 
 async function send(db: Sql, id_mrv: number, company: number, row: DocumentiAllRow): Promise<void> {
   const { id_documento_all_app, id_allegato, path, mime_type, nome_file, descrizione, id_tipo_allegato } = row;
-  const file = { company, content: await documentsFolder.read(path!), mimeType: mime_type, name: nome_file!, description: descrizione, type: id_tipo_allegato };
+  const file = { company, content: await documentsFolder.file(path!), mimeType: mime_type, name: nome_file!, description: descrizione, type: id_tipo_allegato };
   const answer = await all_caricaAllegatoDocumento(db, id_mrv, file, id_allegato);
   const stored = id_allegato ? answer === 'OK' && {} : answer.startsWith('[') && (JSON.parse(answer) as { id_allegato: number; path: string }[])[0];
   if (!stored) throw new Failure(answer.replaceAll(String.raw`\n`, ' '));

@@ -1,7 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { documentsFolder } from '#device/files.ts';
 import { listRow, picture } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { all_getEstensioneFile, all_getIconaFile, all_isImmagine } from '../rules/file-kinds.ts';
@@ -19,8 +18,8 @@ export class FailedUploads extends Screen<readonly FailedUpload[]> {
   @state() private addresses: readonly (string | undefined)[] = [];
 
   override async initialize(): Promise<void> {
-    this.addresses = await Promise.all(this.params.map(async ({ name, path }) =>
-      (all_isImmagine(all_getEstensioneFile(name)) ? documentsFolder.url(path).catch(() => undefined) : undefined)));
+    this.addresses = await Promise.all(this.params.map(async ({ name, folder, path }) =>
+      (all_isImmagine(all_getEstensioneFile(name)) ? folder.url(path).catch(() => undefined) : undefined)));
   }
 
   protected override render(): TemplateResult {

@@ -32,7 +32,7 @@ export class BrowserFolder extends AnyFolder {
     await this.inFolder(path, (folder, name) => folder.removeEntry(name, { recursive: true })).catch(unlessMissing);
   }
 
-  protected async file(path: string): Promise<Blob> {
+  async file(path: string): Promise<Blob> {
     const handle = await this.handle(path);
     return named(path, () => handle.getFile());
   }

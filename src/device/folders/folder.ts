@@ -22,6 +22,8 @@ export interface Folder {
   list(path?: string): Promise<Entry[]>;
   read(path: string): Promise<Uint8Array<ArrayBuffer>>;
   readText(path: string): Promise<string>;
+  /** The content of a file that may be large. A browser doesn't load it into memory. */
+  file(path: string): Promise<Blob>;
   /** Writes a file and creates missing folders. The old file stays until the new one is complete. */
   write(path: string, content: string | Uint8Array | Blob): Promise<void>;
   /** Moves or renames a file, and replaces the one that is there. */
@@ -48,7 +50,7 @@ let writes = 0;
 /** Each kind of folder implements the abstract functions. The others are the same for all. */
 export abstract class AnyFolder implements Folder {
   protected abstract entries(path: string): Promise<Entry[]>;
-  protected abstract file(path: string): Promise<Blob>;
+  abstract file(path: string): Promise<Blob>;
   /** Writes a new file. */
   protected abstract store(path: string, content: Blob): Promise<void>;
   /** Moves a file to its final place, and replaces an older one there. */

@@ -29,7 +29,7 @@ export class MemoryFolder extends AnyFolder {
     for (const { name } of this.below(path)) this.files.delete(name);
   }
 
-  protected async file(path: string): Promise<Blob> {
+  async file(path: string): Promise<Blob> {
     const file = this.files.get(partsOf(path).join('/'));
     if (!file) throw new FileError(this.below(path).length ? 'TYPE_MISMATCH_ERR' : 'NOT_FOUND_ERR', path);
     return file;

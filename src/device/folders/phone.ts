@@ -47,7 +47,7 @@ export class PhoneFolder extends AnyFolder {
     return Capacitor.convertFileSrc((await this.existing(path)).uri);
   }
 
-  protected async file(path: string): Promise<Blob> {
+  async file(path: string): Promise<Blob> {
     const { size, type } = await this.existing(path);
     if (type === 'directory') throw new FileError('TYPE_MISMATCH_ERR', path);
     const pieces: BlobPart[] = [];

@@ -1,10 +1,12 @@
-import { chatboxOutline, createOutline, mailOutline, printOutline } from 'ionicons/icons';
+import { attachOutline, chatboxOutline, createOutline, mailOutline, printOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { setting } from '#core/company/company.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
+import { attachmentsOfDocument } from '#documents/attachment-owner.ts';
 import { mayChange } from '#documents/changeable.ts';
 import { documentHeader } from '#documents/header.ts';
 import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
@@ -37,11 +39,14 @@ export class DocumentActions extends View {
 
   protected override render(): TemplateResult {
     const header = documentHeader.value!;
-    const { appdf, template, note_online } = header;
+    const { appdf, template, note_online, aree_all } = header;
     if (isReadOnly(header)) return button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, note_online?.length);
     const hasMails = getWhoami() !== 'QUORTENEL' && (this.mails > 0 || template.length > 0);
     return html`
       ${appdf ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}
+      ${aree_all.length > 0 && setting('ALLEDOC') === 'S'
+        ? button('idEditDocAllegati', attachOutline, 'mob.G_Allegati', () => open('allegatiPanel', { owner: attachmentsOfDocument(db, header) }))
+        : nothing}
       ${hasMails ? button('idEditDocMailButton', mailOutline, 'mob.G_Mail', () => open('idDocMail'), this.mails) : nothing}
       ${button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, this.notes)}
       ${button('idEditTestaButton', createOutline, 'mob.Doc_ModTesta', editHeader)}`;

@@ -36,7 +36,7 @@ test('the configuration of all companies comes with one call, and an unreadable 
   expect((await typesOf(2)).map(({ cod }) => cod)).toContain('ORD');
   expect((await seasonsOf(1)).map(({ idi }) => idi)).toContain('2024/25');
   expect((await vatCodesOf(1))[0]!.idi).not.toBe((await vatCodesOf(2))[0]!.idi);
-  expect(await db.select(sql`SELECT id_tipo_allegato, sn_upload FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id_tipo_allegato: 3, sn_upload: 'S' }]);
+  expect(await db.select(sql`SELECT id_tipo_allegato, sn_upload FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id_tipo_allegato: 3, sn_upload: 'S' }, { id_tipo_allegato: 4, sn_upload: 'S' }]);
   vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, cdd: '<html>', iva: '', aree_doc: 'x', num: [{ ies: 7, cod: 'ORD', val: '12' }] }] }));
   lastGetInfoAzSync.value = 0;
   await idO_getInfoAz(db);

@@ -1,0 +1,58 @@
+// What the user can do with a single attachment.
+import { worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
+import type { Sql } from '#database/database.ts';
+import { documentsFolder } from '#device/files.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { all_apriFile } from '#device/open-file.ts';
+import { askToDestroy, tell } from '#ui/dialogs.ts';
+import { open } from '#ui/stack.ts';
+import { all_apriAllegato } from './open.ts';
+import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
+import { all_selezionaAllegato } from './picked.ts';
+import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
+
+export type Change = 'send' | 'describe' | 'replace' | 'remove';
+
+/** Adds the common beginning to the reason why a file was not taken. */
+export const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
+
+/** Changes an attachment as the user wishes. The result is false if nothing has changed, because he has cancelled or there is no network. */
+export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: AttachmentListEntry, change: Change): Promise<boolean> {
+  if (!entry.offline && !idDev_checkNetwork()) {
+    await tell(text('mob.G_NoConnAlert'));
+    return false;
+  }
+  if (change === 'remove') {
+    const isSure = await askToDestroy('', text('mob.All_ConfermaElimAllegato'), text('mob.All_CancellaAllegato'));
+    if (isSure) await owner.remove!(entry);
+    return isSure;
+  }
+  if (change === 'replace') {
+    const [file] = await all_selezionaAllegato(db, { area: owner.area, codDoc: owner.codDoc, type: entry.tipo_tp ?? undefined, description: entry.desc });
+    if (file) await owner.replace!(entry, file).catch(refused);
+    return Boolean(file);
+  }
+  const description = await describe(entry);
+  if (description !== undefined) await owner[change]!(entry, description).catch(refused);
+  return description !== undefined;
+}
+
+/** Asks for another description. The result is undefined when the user cancels. */
+async function describe(entry: AttachmentListEntry): Promise<string | undefined> {
+  const { tipo_tp, name, desc, mime_type } = entry;
+  const file = { id_tipo_allegato: tipo_tp ?? 0, path: '', nome: name, mime_type: mime_type ?? '', descrizione: desc ?? '' };
+  const [described] = await open('allegatoDescrPanel', { files: [file], address: await pictureOf(entry) }) ?? [];
+  return described?.descrizione;
+}
+
+/** The address of a picture. Other files have none. */
+export const pictureOf = async ({ name, path, offline }: AttachmentListEntry): Promise<string | undefined> => {
+  if (!all_isImmagine(all_getEstensioneFile(name))) return undefined;
+  return offline ? documentsFolder.url(path).catch(() => undefined) : address.value + path;
+};
+
+/** Opens an attachment in another app. */
+export const openAttachment = async ({ name, path, mime_type, offline }: AttachmentListEntry): Promise<void> =>
+  (offline ? all_apriFile(await documentsFolder.url(path), mime_type ?? '', name) : all_apriAllegato(address.value + path, name, mime_type ?? ''));

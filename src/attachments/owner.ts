@@ -1,0 +1,40 @@
+// What attachments belong to: a document, an event, a case, an article.
+import type { PickedAttachment } from './picked.ts';
+import type { AttachmentArea } from './types.ts';
+import type { FailedUpload } from './upload.ts';
+
+/** An attachment with its type. */
+export interface AttachmentListEntry {
+  readonly tipo_tp: number | null;
+  readonly desc_tp: string | null;
+  /** The server's id. A file that was not sent has none. */
+  readonly id_allegato: number | null;
+  readonly name: string;
+  readonly desc: string | null;
+  readonly dim_kb: string | null;
+  readonly dt_ini: number | null;
+  readonly ute_ins: string | null;
+  readonly mime_type: string | null;
+  /** The path on the server, or in `documentsFolder` for a file that waits. */
+  readonly path: string;
+  /** Whether the file waits on the device until it is sent. */
+  readonly offline?: boolean;
+  /** N if files of this type can't be changed here. */
+  readonly sn_upload?: string | null;
+}
+
+/** How the attachments of one thing are read and changed. What is missing can't be done with them. */
+export interface AttachmentOwner<T extends AttachmentListEntry = AttachmentListEntry> {
+  /** Its attachments have the types of this area. */
+  readonly area: AttachmentArea;
+  /** The code of the document. */
+  readonly codDoc?: string;
+  list(): Promise<readonly T[]>;
+  /** Adds files, and returns those that could not be sent. */
+  add?(files: readonly PickedAttachment[]): Promise<readonly FailedUpload[]>;
+  /** Sends a file that waits, with a new description. */
+  send?(entry: T, description: string): Promise<void>;
+  describe?(entry: T, description: string): Promise<void>;
+  replace?(entry: T, file: PickedAttachment): Promise<void>;
+  remove?(entry: T): Promise<void>;
+}

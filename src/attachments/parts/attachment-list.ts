@@ -1,0 +1,108 @@
+import {
+  attachOutline, cloudDoneOutline, cloudOfflineOutline, cloudUploadOutline, createOutline, ellipsisVertical, swapHorizontalOutline, timeOutline, trashOutline,
+} from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { dateText, momentText } from '#base/dates.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { menu, type Entry } from '#ui/dialogs.ts';
+import { badge, empty, iconButton, listRow, picture, type Content } from '#ui/pieces.ts';
+import { isTablet, open } from '#ui/stack.ts';
+import { View } from '#ui/view.ts';
+import { changeAttachment, openAttachment, pictureOf, refused, type Change } from '../change.ts';
+import type { AttachmentListEntry, AttachmentOwner } from '../owner.ts';
+import { all_selezionaAllegato } from '../picked.ts';
+import { all_getIconaFile } from '../rules/file-kinds.ts';
+
+declare global {
+  interface HTMLElementTagNameMap { 'attachment-list': AttachmentList }
+}
+
+interface Row { readonly entry: AttachmentListEntry; readonly address: string | undefined }
+
+const changes = {
+  send: [cloudUploadOutline, 'mob.Doc_Invia'], describe: [createOutline, 'mob.All_ModificaAllegato'],
+  replace: [swapHorizontalOutline, 'mob.All_SostituisciAllegato'], remove: [trashOutline, 'mob.All_CancellaAllegato'],
+} as const satisfies Record<Change, readonly [icon: string, word: TextKey]>;
+
+const line = (...parts: readonly (string | number | null)[]): string => parts.filter(Boolean).join(' · ');
+
+/** The attachments of one thing by their types, with what can be done to them. */
+@customElement('attachment-list')
+export class AttachmentList extends View {
+  @property({ attribute: false }) owner!: AttachmentOwner;
+  /** Undefined until they are loaded. */
+  @state() private rows: readonly Row[] | undefined;
+  @state() private hasFailed = false;
+
+  override initialize(): Promise<void> {
+    return act(this.load);
+  }
+
+  private readonly load = async (): Promise<void> => {
+    try {
+      this.rows = await Promise.all((await this.owner.list()).map(async (entry) => ({ entry, address: await pictureOf(entry) })));
+      this.hasFailed = false;
+    } catch (error) {
+      [this.rows, this.hasFailed] = [[], true];
+      throw error;
+    }
+  };
+
+  protected override render(): TemplateResult | typeof nothing {
+    const { rows, hasFailed } = this;
+    if (!rows) return nothing;
+    if (rows.length === 0) return hasFailed ? empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati')) : empty(attachOutline, text('mob.G_NoData'));
+    const types = new Set(rows.map(({ entry }) => entry.desc_tp));
+    return html`${[...types].map((type) => html`<h3 class="section">${type}</h3><div>${rows.filter(({ entry }) => entry.desc_tp === type).map(this.row)}</div>`)}`;
+  }
+
+  private readonly row = ({ entry, address }: Row): TemplateResult => {
+    const { name, desc, dt_ini, ute_ins, dim_kb, offline } = entry;
+    const look = { start: picture(address, 'thumb', all_getIconaFile(name)), title: desc || name, open: () => act(() => openAttachment(entry)) };
+    const state = !this.owner.send ? nothing : offline ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : badge('good', cloudDoneOutline, text('mob.Doc_inviato'));
+    return isTablet()
+      ? listRow({ ...look, lines: [line(dt_ini && momentText(dt_ini), dim_kb, ute_ins)], end: html`${state}${this.buttons(entry)}` })
+      : listRow({ ...look, lines: [line(dt_ini && dateText(dt_ini), ute_ins), html`${state} ${dim_kb}`], end: this.menu(entry) });
+  };
+
+  private changesOf({ offline }: AttachmentListEntry): Change[] {
+    return (Object.keys(changes) as Change[]).filter((change) => this.owner[change] && (change !== 'send' || offline));
+  }
+
+  private buttons(entry: AttachmentListEntry): Content {
+    if (entry.sn_upload === 'N') return nothing;
+    return html`${this.changesOf(entry).map((change) => iconButton(changes[change][0], text(changes[change][1]), () => this.change(entry, change)))}`;
+  }
+
+  /** On phones one button stands for all that can be done. */
+  private menu(entry: AttachmentListEntry): Content {
+    const offered = this.changesOf(entry);
+    if (offered.length === 0) return nothing;
+    const entries = Object.fromEntries(offered.map((change) => [change, { text: text(changes[change][1]), danger: change === 'remove' }])) as Record<Change, Entry>;
+    return iconButton(ellipsisVertical, text('mob.G_Menu'), async (event) => {
+      const change = await menu(event, entries);
+      if (change) await this.change(entry, change);
+    });
+  }
+
+  private async change(entry: AttachmentListEntry, change: Change): Promise<void> {
+    let hasChanged: boolean | undefined; // it stays undefined after a failure, which may have changed something
+    await act(async () => { hasChanged = await changeAttachment(db, this.owner, entry, change); });
+    if (hasChanged !== false) await act(this.load);
+  }
+
+  /** Lets the user attach files. */
+  async nuovoAllegato(): Promise<void> {
+    await this.begun;
+    await act(async () => {
+      const files = await all_selezionaAllegato(db, { area: this.owner.area, codDoc: this.owner.codDoc, most: 5 });
+      if (files.length === 0) return;
+      const failed = await this.owner.add!(files).catch(refused);
+      if (failed.length > 0) await open('erroriAllegati', failed);
+      await this.load();
+    });
+  }
+}

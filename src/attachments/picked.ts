@@ -1,0 +1,116 @@
+// Lets the user take photos or choose files that he wants to attach.
+import { Failure, worded } from '#base/failure.ts';
+import { safeName } from '#base/safe-name.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { choosePictures, openCamera } from '#device/camera.ts';
+import { mime_type_json, mimeTypeOf } from '#device/file-types.ts';
+import { cacheFolder } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
+import { pickFiles } from '#device/pick-file.ts';
+import { choose } from '#ui/dialogs.ts';
+import { unmasked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
+import { ottimizzaImg } from './picture.ts';
+import { all_getEstensioneFile } from './rules/file-kinds.ts';
+import { extensionsOf, limitOf, split, storable, takesPhotos, type AttachmentType } from './rules/limits.ts';
+import { all_getTipiAllPerArea, type AttachmentArea } from './types.ts';
+
+/** A file that the user has chosen. */
+export interface PickedAttachment {
+  readonly id_tipo_allegato: number;
+  /** Its copy in `cacheFolder`. The user's own file is never changed or deleted. */
+  readonly path: string;
+  readonly nome: string;
+  readonly mime_type: string;
+  readonly descrizione: string;
+  /** Why the file can't be attached. The user sees such a file, but it is not returned. */
+  readonly error?: string;
+}
+
+interface Wanted {
+  readonly area: AttachmentArea;
+  /** The code of the document that the files are for. */
+  readonly codDoc?: string | undefined;
+  /** The type of the files, or its id. Without it the user chooses one. */
+  readonly type?: number | AttachmentType | undefined;
+  /** The description to begin with, instead of the name of the file. */
+  readonly description?: string | null | undefined;
+  /** How many pictures can be chosen at once. */
+  readonly most?: number;
+}
+
+/** Lets the user take a photo or choose files, and describe them. The result is empty when he cancels. */
+export async function all_selezionaAllegato(db: Sql, { area, codDoc, type, description, most = 1 }: Wanted): Promise<PickedAttachment[]> {
+  const chosen = typeof type === 'object' ? type : await chooseType(db, area, codDoc, type);
+  const files = chosen ? await unmasked(() => chooseFiles(chosen, most)) : [];
+  const picked: PickedAttachment[] = [];
+  for (const file of files) picked.push(await prepared(file, chosen!, description)); // one after the other, because large pictures fill the memory
+  return picked.length > 0 ? await open('allegatoDescrPanel', { files: picked, limit: limitOf(chosen!) }) ?? [] : [];
+}
+
+async function chooseType(db: Sql, area: AttachmentArea, codDoc = '', wanted?: number): Promise<AttachmentType | undefined> {
+  const types = await all_getTipiAllPerArea(db, area, { codDoc, onlyUploadable: true })
+    .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}<br>(${reason})`));
+  const known = types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? (types.length === 1 ? types[0] : undefined);
+  if (types.length === 0) throw new Failure(text('mob.G_NoTipiAllegati'));
+  if (known) return known;
+  const key = await choose(text('mob.Pra_TipoAll'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''])));
+  return types.find(({ id_tipo_allegato }) => String(id_tipo_allegato) === key);
+}
+
+/** Where files come from. The numbers tell the support which one has failed. */
+const sources = {
+  camera: [4, takePhoto], gallery: [6, async (_, most) => choosePictures(most)], files: [0, browse],
+} as const satisfies Record<string, readonly [number, (type: AttachmentType, most: number) => Promise<File[]>]>;
+
+async function chooseFiles(type: AttachmentType, most: number): Promise<File[]> {
+  const all = { camera: text('mob.G_ScattaFoto'), gallery: text('mob.G_Galleria'), files: text('mob.G_Sfoglia') };
+  const isTapped = navigator.userActivation.isActive; // without a tap a browser does not let the user choose files
+  const title = type.descrizione || text('mob.Pra_NuovoAllegato');
+  const from = takesPhotos(type) ? await choose(title, all) : isTapped ? 'files' : await choose(title, { files: all.files });
+  if (!from) return [];
+  const [tag, run] = sources[from];
+  const files = await run(type, most).catch((error: Error) => {
+    throw error instanceof Failure ? error : new Failure(`${text('mob.Doc_erroreCaricaAllegato')} (${tag} - Errore: ${error.message})`, { cause: error });
+  });
+  if (files.length > most) throw new Failure(`${text('mob.G_MaxFoto')}: ${most}`);
+  return files;
+}
+
+async function takePhoto(): Promise<File[]> {
+  const path = await openCamera({ quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' });
+  return path ? [new File([await cacheFolder.file(path)], path)] : [];
+}
+
+async function browse(type: AttachmentType): Promise<File[]> {
+  const allowed = extensionsOf(type);
+  const files = await pickFiles(allowed.filter((one) => one.toLowerCase() in mime_type_json).map((one) => `.${one}`).join());
+  const isAllowed = ({ name }: File): boolean => getOsType() !== 'IOS' || allowed.length === 0 || allowed.includes(all_getEstensioneFile(name).trim()); // elsewhere the device checks it
+  if (!files.every(isAllowed)) throw new Failure(`${text('mob.G_AllegatoEstNonValida')} (${text('mob.G_EstensioniConsentite')} : ${type.estensioni})`);
+  return files;
+}
+
+/** Copies a file under a name of its own, because two pictures may have the same name. */
+export async function keepCopy(content: Blob, name: string): Promise<string> {
+  const path = safeName(`${crypto.randomUUID()}${split(name)[1]}`);
+  await cacheFolder.write(path, content);
+  return path;
+}
+
+async function prepared(file: File, type: AttachmentType, description?: string | null): Promise<PickedAttachment> {
+  const named = file.name.includes('.') ? file : new File([file], `${file.name}.jpg`);
+  const entry = (nome: string, rest: { path: string; error?: string }): PickedAttachment =>
+    ({ id_tipo_allegato: type.id_tipo_allegato, nome, mime_type: mimeTypeOf(nome), descrizione: description || split(nome)[0], ...rest });
+  try {
+    const content = type.ottimizza_img === 'S' ? await ottimizzaImg(named) : named;
+    return entry(storable(content.name), { path: await keepCopy(content, content.name), ...tooLarge(content, limitOf(type)) });
+  } catch (error) {
+    console.warn(error);
+    return entry(storable(named.name), { path: '', error: 'CONVERSION_ERROR' });
+  }
+}
+
+/** The error of a file that is larger than its type allows. */
+export const tooLarge = ({ size }: Blob, limit: number): { error?: string } =>
+  (size > limit * 1024 ? { error: `${text('mob.G_FileTroppoGrande')} (MAX : ${limit}Kb)` } : {});

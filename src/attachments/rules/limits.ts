@@ -1,0 +1,40 @@
+// What the type of an attachment allows, and how a file is brought into line with it.
+import type { AllegatoTipoRow } from '#database/rows.ts';
+
+/** What decides about the files of a type. The server also sends such records with its requests. */
+export type AttachmentType = Pick<AllegatoTipoRow, 'id_tipo_allegato' | 'dimensione_max' | 'estensioni' | 'ottimizza_img'> & Partial<Pick<AllegatoTipoRow, 'descrizione'>>;
+
+/** The largest size in KB of a file whose type has no limit of its own. */
+export const all_dimensioneMaxAllegati = 1_000_000;
+
+/** The largest size in KB. */
+export const limitOf = ({ dimensione_max }: Pick<AttachmentType, 'dimensione_max'>): number => dimensione_max || all_dimensioneMaxAllegati;
+
+/** The extensions that a type allows. An empty list allows all. */
+export const extensionsOf = ({ estensioni }: Pick<AttachmentType, 'estensioni'>): string[] =>
+  (estensioni ?? '').split(',').map((one) => one.trim()).filter(Boolean);
+
+/** Whether photos can be attached. */
+export function takesPhotos(type: Pick<AttachmentType, 'estensioni'>): boolean {
+  const extensions = extensionsOf(type);
+  return extensions.length === 0 || extensions.some((one) => one.toLowerCase() === 'jpg');
+}
+
+/** The name of a file before its extension, and the extension with its point. */
+export function split(name: string): [base: string, extension: string] {
+  const point = name.lastIndexOf('.');
+  return point < 0 ? [name, ''] : [name.slice(0, point), name.slice(point)];
+}
+
+/** Shortens the name of a file to what the server can store. The extension stays. */
+export function storable(name: string): string {
+  const [base, extension] = split(name);
+  return base.slice(0, Math.max(0, 255 - extension.length)) + extension;
+}
+
+/** The size at which a picture is sent: its longer side has at most 1920 pixels. */
+export function reduced(width: number, height: number): [width: number, height: number] {
+  const longer = Math.max(width, height, 1920);
+  const side = (pixels: number): number => Math.max(1, Math.floor(pixels * 1920 / longer));
+  return [side(width), side(height)];
+}

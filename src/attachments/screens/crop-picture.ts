@@ -1,0 +1,61 @@
+import type Cropper from 'cropperjs';
+import { html, type TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { act } from '#ui/act.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import '../attachments.css';
+import { drawn } from '../picture.ts';
+
+declare global {
+  interface Elements { cropPicture: CropPicture }
+}
+
+const handles = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw'].map((side) => `<cropper-handle action="${side}-resize"></cropper-handle>`).join('');
+const template = `
+  <cropper-canvas>
+    <cropper-image scalable translatable></cropper-image>
+    <cropper-shade hidden></cropper-shade>
+    <cropper-handle action="move" plain></cropper-handle>
+    <cropper-selection initial-coverage="0.8" movable resizable>
+      <cropper-grid role="grid" bordered covered></cropper-grid>
+      <cropper-handle action="move" theme-color="transparent"></cropper-handle>
+      ${handles}
+    </cropper-selection>
+  </cropper-canvas>`;
+
+/** Lets the user choose the part of a picture that he wants to keep. It answers with this part in the same format and resolution. */
+@screen('cropPicture')
+export class CropPicture extends Screen<{ readonly address: string; readonly type: string }, Blob> {
+  override readonly panel = true;
+  override readonly firm = true;
+  private readonly picture = new Image();
+  private cropper?: Cropper;
+
+  override async initialize(): Promise<void> {
+    const { default: Tool } = await import('cropperjs');
+    this.picture.src = this.params.address;
+    await Promise.all([this.picture.decode(), this.updateComplete]);
+    if (this.isConnected) this.cropper = new Tool(this.picture, { template, container: this.querySelector('.crop')! });
+  }
+
+  protected override render(): TemplateResult {
+    return html`
+      <header class="panel-head"><h2>${text('mob.All_Ritaglia')}</h2></header>
+      <div class="crop"></div>
+      <footer class="panel-foot">
+        <button type="button" class="btn" @click=${() => this.close()}>${text('mob.G_Annulla')}</button>
+        <button type="button" class="btn main" @click=${() => act(this.crop)}>${text('mob.G_Ok')}</button>
+      </footer>`;
+  }
+
+  private readonly crop = async (): Promise<void> => {
+    const [shown, chosen] = [this.cropper!.getCropperImage()!, this.cropper!.getCropperSelection()!].map((part) => part.getBoundingClientRect()) as [DOMRect, DOMRect];
+    const { naturalWidth, naturalHeight } = this.picture;
+    const scale = naturalWidth / shown.width;
+    const within = (place: number, start: number, most: number): number => Math.min(most, Math.max(0, Math.round((place - start) * scale))); // the frame can be larger than the picture
+    const [x, y] = [within(chosen.left, shown.left, naturalWidth - 1), within(chosen.top, shown.top, naturalHeight - 1)];
+    const width = Math.max(1, within(chosen.right, shown.left, naturalWidth) - x);
+    const height = Math.max(1, within(chosen.bottom, shown.top, naturalHeight) - y);
+    this.close(await drawn(this.picture, { x, y, width, height }, { width, height, type: this.params.type, quality: 1 }));
+  };
+}

@@ -1,0 +1,66 @@
+// What the user can do with the attachments of a document. Those that the server doesn't have yet are changed on the device.
+import type { AttachmentListEntry, AttachmentOwner } from '#attachments/owner.ts';
+import type { PickedAttachment } from '#attachments/picked.ts';
+import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { Failure } from '#base/failure.ts';
+import { safeName } from '#base/safe-name.ts';
+import { setting } from '#core/company/company.ts';
+import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
+import { cacheFolder, documentsFolder } from '#device/files.ts';
+import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, type DocumentAttachment, type NewAttachment } from './attachments.ts';
+import type { DocumentHeader } from './header.ts';
+
+interface DocumentEntry extends AttachmentListEntry { readonly id_documento_all_app: number }
+
+export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_doc }: DocumentHeader): AttachmentOwner<DocumentEntry> {
+  const document = id_app!;
+  const sendOne = async ({ id_documento_all_app }: DocumentEntry): Promise<void> => {
+    const [failed] = await idO_uploadAllegatoDocumento(db, document, id_documento_all_app);
+    if (failed) throw new Failure(failed.error);
+  };
+  return {
+    area: 'DOCUM',
+    codDoc: cod_doc,
+    list: async () => (await idO_getAllegatiDocumento(db, document)).map(entryOf),
+    add: async (files) => {
+      await idO_inserisciAllegatoDocumento(db, document, await Promise.all(files.map(withContent)));
+      return idO_uploadAllegatoDocumento(db, document);
+    },
+    send: async (entry, description) => {
+      await storeDescription(db, entry, description);
+      await sendOne(entry);
+    },
+    describe: (entry, description) => all_modificaAllegatoDocumento(db, company, entry, description),
+    replace: async (entry, file) => {
+      await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
+      if (entry.offline && safeName(entry.name) !== safeName(file.nome)) await documentsFolder.remove(entry.path);
+      await sendOne(entry);
+    },
+    remove: (entry) => all_eliminaAllegatoDocumento(db, company, entry),
+  };
+}
+
+const entryOf = ({ id_documento_all_app, id_tipo_allegato, desc_tp, id_allegato, nome_file, descrizione, dimensione, whenlog, mime_type, path, inviato }: DocumentAttachment): DocumentEntry => ({
+  id_documento_all_app, tipo_tp: id_tipo_allegato, desc_tp, id_allegato, name: nome_file ?? '', desc: descrizione, dim_kb: dimensione ? String(dimensione) : null, dt_ini: whenlog,
+  ute_ins: [setting('nomeUtente'), setting('cognomeUtente')].join(' ').trim(), mime_type, path: path ?? '', offline: inviato !== 'S',
+});
+
+const withContent = async ({ path, ...file }: PickedAttachment): Promise<NewAttachment> => ({ ...file, content: await cacheFolder.file(path) });
+
+const storeDescription = (db: Sql, { id_documento_all_app }: DocumentEntry, descrizione: string): Promise<unknown> =>
+  update(db, 'documenti_all', { descrizione }, sql`id_documento_all_app = ${id_documento_all_app}`);
+
+/** Changes the description of an attachment. */
+async function all_modificaAllegatoDocumento(db: Sql, company: number, entry: DocumentEntry, description: string): Promise<void> {
+  if (entry.offline) await storeDescription(db, entry, description);
+  else await all_modificaAllegatoGenerico(db, 'documents', company, { id_allegato: entry.id_allegato!, nome: entry.name, descrizione: description });
+}
+
+/** Deletes an attachment with its file on the device, and on the server if it is there. */
+async function all_eliminaAllegatoDocumento(db: Sql, company: number, { id_documento_all_app, id_allegato, offline, path }: DocumentEntry): Promise<void> {
+  await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id_documento_all_app}`);
+  if (offline) await documentsFolder.remove(path);
+  if (id_allegato) await all_eliminaAllegatoGenerico(db, 'documents', company, id_allegato);
+}
