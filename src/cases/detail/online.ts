@@ -3,10 +3,11 @@ import type { TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
+import type { RecordedMail } from '#documents/mails/mail.ts';
 import type { CaseListRow } from '../case.ts';
 
 /** Something that happened in a case. Without an area it is a step of a case that follows no workflow. */
-export interface StepHistoryEntry {
+export interface StepHistoryEntry extends RecordedMail {
   /** DIV begins a part of the workflow, PR step, CH closing, E event, F file, M mail, A activity, N note. */
   readonly area?: 'DIV' | 'PR' | 'CH' | 'E' | 'F' | 'M' | 'A' | 'N' | '';
   readonly dt_ini?: number;

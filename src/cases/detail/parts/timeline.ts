@@ -6,6 +6,7 @@ import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { badge, empty, icon, type Content } from '#ui/pieces.ts';
+import { open } from '#ui/stack.ts';
 import type { StepHistoryEntry } from '../online.ts';
 
 interface Entry {
@@ -55,7 +56,7 @@ const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutl
 const people = ({ area, ute = [], grp = [], ute_ato, grp_ato }: StepHistoryEntry): Content =>
   (area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato));
 
-/** The history of a case, with a heading where another part of the workflow begins. A note is changed by its id on the server. */
+/** The history of a case, with a heading where another part of the workflow begins. A note is changed by its id on the server, and a mail can be read. */
 export function historyTimeline(entries: readonly StepHistoryEntry[], change: (note: number) => unknown): TemplateResult {
   const latest = entries.find(({ area }) => !area || area === 'PR');
   return html`
@@ -69,7 +70,7 @@ export function historyTimeline(entries: readonly StepHistoryEntry[], change: (n
           time: one.dt_ini, who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
           what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
           lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
-          open: area === 'N' && id_pas ? () => change(id_pas) : undefined,
+          open: area === 'N' && id_pas ? () => change(id_pas) : area === 'M' && one.mail_a ? () => open('mailDetailPanel', one) : undefined,
         });
       })}
     </div>`;

@@ -9,22 +9,10 @@ import { markup } from '#ui/markup.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { iconButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import type { RecordedMail } from '../mail.ts';
 
 declare global {
   interface Elements { mailDetailPanel: RecordedMailPanel }
-}
-
-/** A mail as the server has recorded it. */
-interface RecordedMail {
-  readonly mail_data: string | null;
-  readonly mail_da: string | null;
-  readonly mail_a: string | null;
-  readonly mail_cc: string | null;
-  readonly mail_ccn: string | null;
-  readonly mail_subj: string | null;
-  /** HTML from anybody, so it is shown without scripts and forms. */
-  readonly mail_body: string | null;
-  readonly allegati?: readonly { readonly nome: string; readonly url: string; readonly mime_type: string }[] | null;
 }
 
 /** Shows a mail that the server has sent or received. */
