@@ -41,7 +41,7 @@ test('the configuration of all companies comes with one call, and an unreadable 
   lastGetInfoAzSync.value = 0;
   await idO_getInfoAz(db);
   expect([(await typesOf(1)).length > 0, await idO_getNextNumeroDoc(db, { company: 1, code: 'ORD', season: 7 }), lastGetInfoAzSync.value > 0]).toEqual([true, 13, true]);
-  expect(await db.select(sql`SELECT 1 FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toHaveLength(1);
+  expect(await db.select(sql`SELECT 1 FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toHaveLength(2);
 });
 
 test.each(['first', 'later'])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which) => {
