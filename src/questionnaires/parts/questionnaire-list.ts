@@ -8,6 +8,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { besideSynchronising, getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
+import type { QuestionariRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy, choose, idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -48,8 +49,11 @@ export class QuestionnaireList extends View {
       : qst_getQuestionariCompilati(db, this.company, offset, limit)),
   };
 
+  /** The first download. A new one can't be begun before it has brought the questionnaires. */
+  private first: Promise<void> | undefined;
+
   override initialize(): void {
-    void attempt(this.refresh);
+    this.first = attempt(this.refresh);
   }
 
   private readonly refresh = async (): Promise<void> => {
@@ -101,9 +105,14 @@ export class QuestionnaireList extends View {
   });
 
   /** Begins a new one. If there are several questionnaires, the user chooses. */
-  readonly nuovoQuestionario = (): Promise<void> => attempt(async () => {
+  readonly nuovoQuestionario = (): Promise<void> => act(async () => {
     const { ofCase, company } = this;
-    const offered = await (ofCase ? qst_getQuestCompilabiliPerPratica(db, company, ofCase.id) : qst_getQuestCompilabiliNoWorkflow(db, company));
+    const read = (): Promise<QuestionariRow[]> => (ofCase ? qst_getQuestCompilabiliPerPratica(db, company, ofCase.id) : qst_getQuestCompilabiliNoWorkflow(db, company));
+    let offered = await read();
+    if (offered.length === 0) {
+      await this.first;
+      offered = await read();
+    }
     if (offered.length === 0) throw new Failure(text(ofCase ? 'mob.Qst_NoQuestCompPerPra' : 'mob.Qst_NoQuestComp'));
     const entries = Object.fromEntries(offered.map(({ id_questionario, titolo }) => [`_${id_questionario}`, titolo || text('mob.Qst_QuestSenzaTitolo')])); // with numbers as keys they would lose their order
     const chosen = offered.length === 1 ? Object.keys(entries)[0] : await choose(text('mob.Qst_Questionario'), entries);
