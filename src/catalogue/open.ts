@@ -57,7 +57,7 @@ const idCat_searchCatalogo = (db: Sql, season: string | null): Promise<CatalogoR
 interface List { readonly id_listino: string; readonly des_listino: string | null }
 
 const listsOf = (db: Sql, { id_padre }: CatalogoRow): Promise<List[]> => step('listini', db.select(sql`
-  SELECT DISTINCT l.id_listino, l.des_listino FROM catalogo_listini c JOIN listini l ON l.id_listino = c.id_listino AND l.id_ditta = c.id_az_mrv
+  SELECT DISTINCT c.id_listino, l.des_listino FROM catalogo_listini c JOIN listini l ON l.id_listino = c.id_listino AND l.id_ditta = c.id_az_mrv
   WHERE c.id_padre = ${id_padre} AND c.id_az_mrv = ${getIdDitta()} ORDER BY c.rowid`), 'mob.G_ErroreCaricamentoCataloghi');
 
 /** The record that the user chooses. A single one needs no question. */

@@ -17,6 +17,6 @@ export class NodeDetail extends Screen<CatalogueNode> {
   protected override render(): TemplateResult {
     return html`
       ${panelHead(this.params.title)}
-      <div class="panel-body node-detail">${nodePicture(this.params)}${markup(descriptionOf(this.params))}</div>`;
+      <div class="panel-body"><div class="columns">${nodePicture(this.params)}${markup(descriptionOf(this.params))}</div></div>`;
   }
 }
