@@ -9,8 +9,7 @@ import { ask, choose, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import type { ActivityEvent, ActivityHeader, ActivityRow, JobItem, RowCause } from './records.ts';
 import { headerOfEvent, newHeader, onToday } from './rules/header.ts';
-import { draftOf, newRow } from './rules/row.ts';
-import type { TagKind } from './rules/tags.ts';
+import { draftOf, newRow, type TagKind } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_cfgAttivita, att_getAttivitaPerId, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 

@@ -6,8 +6,8 @@ import { causesFor, chooseCause, endEarlierRow, isOfEarlierDay } from '#activiti
 import type { ActivityHeader, JobItem } from '#activities/records.ts';
 import { headerOfEvent, missingIn, newHeader, onToday } from '#activities/rules/header.ts';
 import { jobTree, withCode, workItems } from '#activities/rules/job-tree.ts';
-import { newRow } from '#activities/rules/row.ts';
-import { asksFor, hasTag, tagKinds, withTag, type TagKind } from '#activities/rules/tags.ts';
+import { newRow, type TagKind } from '#activities/rules/row.ts';
+import { asksFor, hasTag, tagKinds, withTag } from '#activities/rules/tags.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow, type RunningRow } from '#activities/running.ts';
 import { att_chiudiAttSospesa, att_salvaAttivitaR, withPosition } from '#activities/save.ts';
 import {

@@ -3,8 +3,8 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { badge, icon } from '#ui/pieces.ts';
 import type { ActivityHeader } from '../records.ts';
-import type { RowDraft } from '../rules/row.ts';
-import { isDue, tagKinds, tagOf, tagsFor, type TagKind } from '../rules/tags.ts';
+import type { RowDraft, TagKind } from '../rules/row.ts';
+import { isDue, tagKinds, tagOf, tagsFor } from '../rules/tags.ts';
 import { att_cfgAttivita } from '../server.ts';
 
 const words = { I: ['mob.Att_TagImpianto', 'mob.Att_Impianto'], R: ['mob.Att_TagRisorsa', 'mob.Att_Risorsa'] } as const;
