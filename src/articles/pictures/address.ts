@@ -1,6 +1,6 @@
 // The addresses of stored pictures. Each file has one, so that a picture that stands in several places is read once.
 import { signal, type ReadonlySignal, type Signal } from '@preact/signals-core';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, type Folder } from '#device/files.ts';
 
 const addresses = new Map<string, Signal<string>>();
 
@@ -18,12 +18,12 @@ export function addressOf(path: string): ReadonlySignal<string> {
 export async function renewAddress(path: string): Promise<void> {
   const address = addresses.get(path);
   if (!address) return;
-  const found = await dataFolder.url(path).catch(() => '');
-  address.value = found && !found.startsWith('blob:') ? `${found}?${Date.now()}` : found; // on a phone a new picture has the same address as the old one
+  URL.revokeObjectURL(address.value);
+  address.value = await freshAddress(dataFolder, path).catch(() => '');
 }
 
-/** Forgets all addresses, because a synchronisation may have replaced any picture. */
-export function forgetAddresses(): void {
-  for (const { value } of addresses.values()) URL.revokeObjectURL(value);
-  addresses.clear();
+/** The address of a file as it is now. On a phone a new file has the same address as the one that it replaces. */
+export async function freshAddress(folder: Folder, path: string): Promise<string> {
+  const found = await folder.url(path);
+  return found.startsWith('blob:') ? found : `${found}?${Date.now()}`;
 }

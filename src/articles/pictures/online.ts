@@ -78,10 +78,10 @@ async function ask<T>(db: Sql, call: string, payload: object): Promise<readonly 
 
 /** Replaces or deletes a picture. The result is false if the server doesn't have the new one. */
 async function replace(path: string, { link, ext, tp_log }: File & Pick<MainPicture, 'tp_log'>): Promise<boolean> {
-  if (tp_log !== 'C' && !link) return true;
-  const isDone = tp_log === 'C' ? await dataFolder.remove(path).then(() => true) : await idCat_downloadImg(path, fitted(link!, ext));
+  if (tp_log !== 'C') return !link || idCat_downloadImg(path, fitted(link, ext));
+  await dataFolder.remove(path);
   await renewAddress(path);
-  return isDone;
+  return true;
 }
 
 function mention(tag: string, { status, message }: ServerError): void {

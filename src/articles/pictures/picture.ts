@@ -4,6 +4,7 @@ import { inBlocks } from '#core/server/blocks.ts';
 import { idCat_download } from '#core/server/download.ts';
 import { address, ServerError } from '#core/server/request.ts';
 import { FileError } from '#device/files.ts';
+import { renewAddress } from './address.ts';
 
 const ATTEMPTS = 4;
 
@@ -15,6 +16,7 @@ export async function idCat_downloadImg(path: string, link: string): Promise<boo
   for (let attempt = 1; ; attempt++) {
     try {
       await idCat_download(address.value + link, path);
+      await renewAddress(path);
       return true;
     } catch (error) {
       const { cause } = error as Error;

@@ -5,7 +5,6 @@ import { filter, filtersSet, resetFilter, searchText } from '#articles/list/filt
 import { keyOf } from '#articles/list/sources.ts';
 import { articleTile, pictureTile } from '#articles/parts/article-tile.ts';
 import '#articles/parts/document-label.ts';
-import { forgetAddresses } from '#articles/pictures/address.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -47,7 +46,6 @@ export class CataloguePage extends Screen {
   override initialize(): void {
     resetFilter();
     forgetValues();
-    forgetAddresses();
   }
 
   override orientationchange(orientation: 'portrait' | 'landscape'): void {
