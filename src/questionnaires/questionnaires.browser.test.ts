@@ -1,15 +1,17 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
+import '#attachments/screens/picked-files.ts';
 import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
-import { qst_syncQuestionariPerDitta } from './download.ts';
+import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
 import './screens/questionnaires.ts';
@@ -62,4 +64,35 @@ test('if the server refuses everything, questionnaires can still be filled in an
   address.value = serverAddress();
   await button(text('mob.Doc_Invia')).click();
   await expect.element(page.getByText(text('mob.Doc_inviato'))).toBeVisible();
+});
+
+test('files with the same name keep their own, and one that is removed goes only when the questionnaire is saved', async () => {
+  await storeAttachmentTypes(db);
+  const chooser = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(['%PDF'], 'verbale.pdf'));
+    this.files = chosen.files;
+    setTimeout(() => this.dispatchEvent(new Event('change')));
+  });
+  const attached = async () => (await db.select<{ nome_file: string }>(sql`SELECT nome_file FROM quest_compila_all ORDER BY 1`)).map(({ nome_file }) => nome_file);
+  void open('questionarioPanel', { questionnaire: 1004 });
+  for (let time = 0; time < 2; time++) {
+    await button(text('mob.Qst_aggiungiAllegato')).click();
+    await button('Verbali firmati').click();
+    await button(text('mob.G_Ok')).click();
+  }
+  await button('verbale_1.pdf').click();
+  await button(text('mob.G_Annulla')).click();
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  expect([await attached(), (await dataFolder.list('Questionari/1')).length]).toEqual([['verbale.pdf', 'verbale_1.pdf'], 2]);
+  void open('questionarioPanel', { questionnaire: 1004, id: 1 });
+  await button('verbale.pdf').click();
+  await button(text('mob.Qst_Elimina')).click();
+  await expect.element(button('verbale.pdf')).not.toBeInTheDocument();
+  expect(await attached()).toHaveLength(2);
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  expect([await attached(), (await dataFolder.list('Questionari/1')).length]).toEqual([['verbale_1.pdf'], 1]);
+  chooser.mockRestore();
 });

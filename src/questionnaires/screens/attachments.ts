@@ -1,20 +1,19 @@
-import { attachOutline, trashOutline } from 'ionicons/icons';
+import { attachOutline, ellipsisVertical } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
+import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_calcolaDimensioneDaKb, all_getEstensioneFile, all_getIconaFile } from '#attachments/rules/file-kinds.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { mime_type_json } from '#device/file-types.ts';
-import { dataFolder } from '#device/files.ts';
-import { all_apriFile } from '#device/open-file.ts';
 import { act } from '#ui/act.ts';
-import { askToDestroy } from '#ui/dialogs.ts';
+import { askToDestroy, menu } from '#ui/dialogs.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
-import { pathOf, qst_deleteAllegatoQuestionario } from '../files.ts';
+import { describeFile, replaceFile, showFile, storedFile, storeFile } from '../attach.ts';
+import { qst_deleteAllegatoQuestionario } from '../files.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from '../questionnaires.ts';
 
 declare global {
@@ -42,12 +41,31 @@ export class Attachments extends Screen<number> {
     return listRow({
       kind: [all_getIconaFile(name), all_getEstensioneFile(name)], title: name,
       lines: [descrizione ?? '', [all_calcolaDimensioneDaKb(dimensione ?? 0), whenlog && momentText(whenlog)].filter(Boolean).join(' · ')],
-      open: () => act(async () => all_apriFile(await dataFolder.url(pathOf(attachment)), mime_type_json[all_getEstensioneFile(name).toLowerCase()] ?? '', name)),
-      end: inviato === 'S' ? nothing : iconButton(trashOutline, text('mob.Qst_Elimina'), () => this.eliminaAllegato(attachment)),
+      open: () => act(async () => showFile(await storedFile(attachment))),
+      end: inviato === 'S' ? nothing : iconButton(ellipsisVertical, text('mob.G_Menu'), (event) => this.offer(event, attachment)),
     });
   };
 
-  private readonly eliminaAllegato = (attachment: CompilationAttachment): Promise<void> => act(async () => {
+  private async offer(event: Event, attachment: CompilationAttachment): Promise<void> {
+    const wish = await menu(event, {
+      edit: text('mob.Qst_Modifica'), replace: text('mob.All_SostituisciAllegato'), remove: { text: text('mob.Qst_Elimina'), danger: true },
+    });
+    if (wish) await act(() => ({ edit: this.modificaAllegato, replace: this.sostituisciAllegato, remove: this.eliminaAllegato })[wish](attachment));
+  }
+
+  private readonly modificaAllegato = async (attachment: CompilationAttachment): Promise<void> => {
+    const file = await storedFile(attachment);
+    const descrizione = await describeFile(file);
+    if (descrizione !== undefined) await storeFile(db, attachment.id_quest_compila, { ...file, picked: { ...file.picked, descrizione } });
+  };
+
+  private readonly sostituisciAllegato = async (attachment: CompilationAttachment): Promise<void> => {
+    const [file] = await all_selezionaAllegato(db, { area: 'QUEST', type: attachment.id_tipo_allegato });
+    const names = (await qst_getAllegatiQuestCompila(db, this.params)).map(({ nome_file }) => nome_file ?? '');
+    if (file) await replaceFile(db, attachment, file, names);
+  };
+
+  private readonly eliminaAllegato = async (attachment: CompilationAttachment): Promise<void> => {
     if (await askToDestroy('', text('mob.Qst_ConfermaElimAllegato'), text('mob.Qst_Elimina'))) await qst_deleteAllegatoQuestionario(db, attachment);
-  });
+  };
 }

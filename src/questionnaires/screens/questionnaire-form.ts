@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -9,7 +10,7 @@ import { setting } from '#core/company/company.ts';
 import { idP_isAMMQU } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { act, reason } from '#ui/act.ts';
-import { tell } from '#ui/dialogs.ts';
+import { choose, tell } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
@@ -21,7 +22,10 @@ import { pageHead } from '#ui/page-head.ts';
 import { steps } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
+import { describeFile, newFiles, showFile, storedFile, storeFile, type FormFile } from '../attach.ts';
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
+import { qst_deleteAllegatoQuestionario } from '../files.ts';
+import { fileStrip } from '../parts/file-strip.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
@@ -49,9 +53,12 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   @state() private draft!: Draft;
   /** Whether the user has tried to save. From then on the questions show what is missing. */
   @state() private isChecked = false;
-  /** The id under which it is stored. */
+  /** The id under which it is stored, and the answers that are stored. */
   private stored: number | undefined;
+  private storedAnswers = '';
   private hasChangedAttribute = false;
+  /** The attachments as they will be after the save. */
+  @state() private files: readonly FormFile[] = [];
   /** The types of attachments that the signed PDF can have, and the chosen one. They are only for companies that want signed PDFs. */
   @state() private pdfTypes: Options = [];
   @state() private pdfType: string | number = '';
@@ -60,7 +67,9 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     const { questionnaire, id } = this.params;
     try {
       const content = await masked(text('mob.Load_Loading'), () => readContent(db, questionnaire, id));
+      this.files = await Promise.all(content.attachments.map(storedFile));
       [this.content, this.draft, this.stored] = [content, content.draft, id];
+      this.storedAnswers = JSON.stringify(this.answers);
       if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes();
     } catch (error) {
       this.close();
@@ -75,6 +84,11 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   protected override entries(): unknown {
+    return [this.answers, this.files.map(({ picked }) => picked)];
+  }
+
+  /** What a signature is for. */
+  private get answers(): unknown {
     return [this.draft, this.hasChangedAttribute];
   }
 
@@ -99,7 +113,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
           problem: this.isChecked ? problemOf(question, draft.answers) : undefined,
           change: isReadOnly ? undefined : (answer) => this.change({ answers: { ...this.draft.answers, [question.id_domanda]: answer } }),
         }))}
-        ${this.notes(content, isReadOnly)}
+        ${this.notes(content, isReadOnly)}${this.attachments(content, isReadOnly)}${this.signedPdf(content, isReadOnly)}
       </div></ion-content>
       ${isReadOnly
         ? nothing
@@ -118,7 +132,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** The general note, and the day and notes of the work if the company wants them. */
-  private notes({ questionnaire: { titolo_note, firma } }: Content, isReadOnly: boolean): TemplateResult {
+  private notes({ questionnaire: { titolo_note } }: Content, isReadOnly: boolean): TemplateResult {
     const { note, dt_lavorazione, note_lavorazione } = this.draft;
     return html`
       ${titolo_note
@@ -136,12 +150,35 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
               <input ?disabled=${isReadOnly} .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
             </label>
           </div>`
-        : nothing}
-      ${this.pdfTypes.length > 0
-        ? html`
-          <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" ?disabled=${isReadOnly} .value=${this.pdfType} .options=${this.pdfTypes}
-            @ionChange=${({ target }: Event & { target: SelectField }) => { this.pdfType = target.value; }}></select-field>`
         : nothing}`;
+  }
+
+  private attachments({ questionnaire: { vedi_btn_all } }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
+    const canAdd = !isReadOnly && vedi_btn_all === 'S';
+    if (!canAdd && this.files.length === 0) return nothing;
+    return fileStrip(this.files, (file) => act(() => (isReadOnly ? showFile(file) : this.mostraActionSheetImg(file))), canAdd ? () => act(this.attach) : undefined);
+  }
+
+  private readonly attach = async (): Promise<void> => {
+    this.files = [...this.files, ...await newFiles(await all_selezionaAllegato(db, { area: 'QUEST', most: 5 }), this.files)];
+  };
+
+  /** Offers what can be done with an attachment. Nothing is deleted or changed before the questionnaire is saved. */
+  private async mostraActionSheetImg(file: FormFile): Promise<void> {
+    const entries = { describe: text('mob.Qst_Modifica'), show: text('mob.Qst_Visualizza'), remove: { text: text('mob.Qst_Elimina'), danger: true } };
+    const wish = await choose(file.picked.nome, entries);
+    if (wish === 'show') await showFile(file);
+    if (wish === 'remove') this.files = this.files.filter((other) => other !== file);
+    const descrizione = wish === 'describe' ? await describeFile(file) : undefined;
+    if (descrizione !== undefined) this.files = this.files.map((other) => (other === file ? { ...file, picked: { ...file.picked, descrizione } } : other));
+  }
+
+  /** The type of attachment that the signed PDF becomes. */
+  private signedPdf({ questionnaire: { firma } }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
+    if (this.pdfTypes.length === 0) return nothing;
+    return html`
+      <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" ?disabled=${isReadOnly} .value=${this.pdfType} .options=${this.pdfTypes}
+        @ionChange=${({ target }: Event & { target: SelectField }) => { this.pdfType = target.value; }}></select-field>`;
   }
 
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
@@ -162,12 +199,13 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     const values = (this.querySelector<AttributeField>('attribute-field')?.getValue() ?? []) as { id_cfg_tab: number | null; valore: string | number | null }[];
     if (!this.check(content!, values)) return;
     this.stored = await saveCompilation(db, {
-      questionnaire, questions, draft, id: this.stored, isSame: !this.unsaved(), caseId: ofCase?.id, subject: ofCase?.subject,
+      questionnaire, questions, draft, id: this.stored, isSame: JSON.stringify(this.answers) === this.storedAnswers, caseId: ofCase?.id, subject: ofCase?.subject,
       attribute: attribute && { id_attr_cfg: Number(attribute.attribute.id_attr_cfg), tipo_dato: attribute.attribute.tipo_dato, values },
     });
-    this.settle();
     const problems: string[] = [];
     const note = (error: unknown): void => { problems.push(reason(error)); };
+    await this.storeFiles(content!, this.stored, note);
+    this.settle();
     await this.sign(content!, this.stored).catch(note);
     if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, this.stored).catch(note);
     if (problems.length > 0) await tell(problems.join('\n'));
@@ -175,6 +213,12 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     if (closing) await open('closingMessage', closing);
     this.close();
   });
+
+  /** Stores new attachments and deletes those that were removed. One that fails keeps nobody else from being stored. */
+  private async storeFiles({ attachments }: Content, id: number, note: (error: unknown) => void): Promise<void> {
+    for (const row of attachments.filter((row) => !this.files.some((file) => file.row === row))) await qst_deleteAllegatoQuestionario(db, row).catch(note);
+    for (const file of this.files) await storeFile(db, id, file).catch(note);
+  }
 
   /** Prints the questionnaire and has it signed, unless the answers are still those that were signed before. */
   private async sign({ questions }: Content, id: number): Promise<void> {
