@@ -1,4 +1,6 @@
 // The server's own web pages and its files.
+import { printed } from './attachments/attachments.ts';
+import { attachedFile } from './attachments/store.ts';
 import { contractFile } from './contracts/contracts.ts';
 import { documentPrint } from './documents/mails.ts';
 import { pdf, picture } from './files.ts';
@@ -63,5 +65,5 @@ const pages: Record<string, (params: URLSearchParams) => Response> = {
 };
 
 export function openPage(path: string, params: URLSearchParams): Response | undefined {
-  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params) ?? contractFile(path) ?? documentPrint(path);
+  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params) ?? contractFile(path) ?? attachedFile(path) ?? printed(path) ?? documentPrint(path);
 }

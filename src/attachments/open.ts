@@ -2,12 +2,17 @@ import { worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { all_downloadFile } from '#core/server/download.ts';
-import { cacheFolder } from '#device/files.ts';
+import { documentsFolder } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
 
-/** Downloads a file from an address, and opens it in another app. */
+/** Opens a file of the server in another app. On iOS the app gets the address, and elsewhere the downloaded file. */
 export async function all_apriAllegato(url: string, name: string, mimeType: string): Promise<void> {
   const file = safeName(name);
-  await all_downloadFile(cacheFolder, file, url).catch(worded((reason) => `${text('mob.G_DownloadFallito')} (${reason})`));
-  await all_apriFile(await cacheFolder.url(file), mimeType, file);
+  await all_apriFile(getOsType() === 'IOS' ? url : await downloaded(url, `Veprado/${file}`), mimeType || 'text/xml', file);
+}
+
+async function downloaded(url: string, path: string): Promise<string> {
+  await all_downloadFile(documentsFolder, path, url).catch(worded((reason) => `${text('mob.G_DownloadFallito')} (5 - ${reason})`));
+  return documentsFolder.url(path);
 }

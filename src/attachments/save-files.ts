@@ -33,15 +33,19 @@ export async function all_salvaAllegati(paths: readonly string[], folder: string
 }
 
 /**
- * Replaces the files of a folder by those of the server. The old ones stay until all new ones are there, so that nobody signs half of a set. What the files
- * are like is noted, so that a change by another app is noticed.
+ * Replaces the files of a folder by those that a function puts into the folder beside it. The old ones stay until all new ones are there, so that nobody
+ * signs half of a set. What the files are like is noted, so that a change by another app is noticed.
  */
-export async function replaceFiles(paths: readonly string[], folder: string, called = ''): Promise<SavedFile[]> {
+export async function replaceFolder(folder: string, fill: (beside: string) => Promise<unknown>): Promise<SavedFile[]> {
   const beside = `${folder}.new`;
   await documentsFolder.remove(beside);
-  await all_salvaAllegati(paths, beside, called);
+  await fill(beside);
   await all_creaFileTimestamp(beside);
   await documentsFolder.remove(folder);
   await documentsFolder.move(beside, folder);
   return savedIn(folder);
 }
+
+/** Replaces the files of a folder by those of the server. */
+export const replaceFiles = (paths: readonly string[], folder: string, called = ''): Promise<SavedFile[]> =>
+  replaceFolder(folder, (beside) => all_salvaAllegati(paths, beside, called));

@@ -40,6 +40,10 @@ export const all_sostituisciAllegatoPratica = (db: Sql, id_pratica_t: number, id
 export const all_caricaModuloFirmato = (db: Sql, id_pratica_t: number, file: Upload): Promise<string> =>
   all_uploadAllegatoGenerico(db, 'Impianti/uploadModuloFirmato', { id_pratica_t }, file);
 
+/** Sends an attachment of an event. */
+export const all_caricaAllegatoEvento = (db: Sql, id_evento: number, file: Upload): Promise<string> =>
+  all_uploadAllegatoGenerico(db, 'Planning/uploadAllegatoEvento', { id_evento }, file);
+
 /** Replaces an attachment of an event. */
 export const all_sostituisciAllegatoEvento = (db: Sql, id_evento: number, id_allegato: number, file: Upload): Promise<string> =>
   all_uploadAllegatoGenerico(db, 'Planning/uploadAllegatoEvento', { id_allegato, id_evento }, file);

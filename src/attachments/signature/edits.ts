@@ -11,9 +11,9 @@ interface EditStamp { readonly last_edit: number; readonly size: number }
 
 const split = (path: string): [folder: string, name: string] => [path.slice(0, path.lastIndexOf('/')), path.slice(path.lastIndexOf('/') + 1)];
 
-/** Notes how large the PDFs of a folder are. Some apps write a PDF anew when it is signed, and leave no other trace. */
-export async function all_creaFileTimestamp(folder: string): Promise<void> {
-  for (const { name, changed, size } of (await documentsFolder.list(folder)).filter(({ name }) => !isAside(name))) {
+/** Notes how large the PDFs of a folder are, or one of them. Some apps write a PDF anew when it is signed, and leave no other trace. */
+export async function all_creaFileTimestamp(folder: string, only?: string): Promise<void> {
+  for (const { name, changed, size } of (await documentsFolder.list(folder)).filter(({ name }) => !isAside(name) && name === (only ?? name))) {
     const stamp: EditStamp = { last_edit: changed, size };
     await documentsFolder.write(`${folder}/${ASIDE}${name}`, JSON.stringify(stamp));
   }

@@ -1,0 +1,47 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { cacheFolder } from '#device/files.ts';
+import { connection } from '#device/network.ts';
+import { logIn } from '../../test/log-in.ts';
+import { attachmentsOfArticle, attachmentsOfCase, attachmentsOfEvent } from './on-server.ts';
+import type { AttachmentOwner } from './owner.ts';
+import type { PickedAttachment } from './picked.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+});
+
+async function file(nome: string, descrizione = nome): Promise<PickedAttachment> {
+  await cacheFolder.write(`copy of ${nome}`, nome);
+  return { id_tipo_allegato: 2, path: `copy of ${nome}`, nome, mime_type: 'text/plain', descrizione };
+}
+
+const thing = { company: 1, id: 7 };
+const listed = async (owner: AttachmentOwner) => new Set((await owner.list()).map(({ desc }) => desc));
+
+test.each<[string, (db: Database, of: typeof thing) => AttachmentOwner]>([['case', attachmentsOfCase], ['event', attachmentsOfEvent]])(
+  'the attachments of a %s are added, described, replaced and deleted on the server', async (_, of) => {
+    const owner = of(db, thing);
+    const before = await listed(owner);
+    const refused = await owner.add!([await file('a.txt'), await file('b.txt', '#refuse'), await file('c.txt')]);
+    expect(refused).toMatchObject([{ name: 'b.txt', path: 'copy of b.txt', error: expect.stringContaining('Richiesta rifiutata') }]);
+    const [a, c] = (await owner.list()).filter(({ name }) => name.endsWith('.txt'));
+    await owner.describe!(a!, 'door');
+    await owner.replace!(c!, await file('d.txt', 'yard'));
+    expect(await listed(owner)).toEqual(new Set([...before, 'door', 'yard']));
+    await expect(owner.replace!(c!, await file('e.txt', '#refuse'))).rejects.toThrow('Richiesta rifiutata');
+    await owner.remove!(a!);
+    await expect(owner.remove!(a!)).rejects.toThrow('Allegato non trovato');
+    expect(await listed(owner)).toEqual(new Set([...before, 'yard']));
+  });
+
+test('each attachment has its type, and without a network there is no list', async () => {
+  const article = attachmentsOfArticle(db, thing);
+  expect(await article.list()).toMatchObject([{ desc_tp: 'Schede tecniche', name: 'scheda tecnica.pdf' }, { desc_tp: 'Schede tecniche' }]);
+  connection.value = 'none';
+  await expect(article.list()).rejects.toThrow('Connessione Dati Assente');
+  connection.value = 'wifi';
+});
