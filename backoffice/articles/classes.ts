@@ -1,5 +1,6 @@
 // The classes of the first company's articles.
 import type { Calls } from '../call.ts';
+import { suiteClasses, suiteWith } from '../contracts/catalogue.ts';
 import { Random } from '../random.ts';
 import { lineOf, lines, makes, numberOf } from './demo.ts';
 
@@ -25,9 +26,15 @@ function valueOf(article: string, code: string): object {
   return { cla: `${code}${at}`, clap: code, codice: String(at + 1), descrizione: values[at] };
 }
 
+const isOfSuites = (code: string): code is (typeof suiteClasses)[number] => suiteClasses.some((known) => known === code);
+
 /** The value with an id. This names the article and the class. */
 function value(idcls: string): object {
   const [ido = '', codcls = ''] = idcls.split('-');
+  if (isOfSuites(codcls)) {
+    const [codice, descrizione] = suiteWith(ido).classes[codcls];
+    return { idcls, codcls, descls: codcls, tipo: 'V', ido, cla: codice, clap: codcls, codice, descrizione };
+  }
   const { tiposart: tipo, desart: descls } = articleClasses.find(({ cclsart }) => cclsart === codcls)!;
   return { idcls, codcls, descls, tipo, ido, cla: '', clap: '', codice: '', descrizione: '', ...valueOf(ido, codcls) };
 }
@@ -39,7 +46,7 @@ interface Asked { readonly area: string; readonly listcls: string; readonly idar
 /** The ids of the values that some articles have for some classes. */
 const idsFor = ({ area, listcls, idarts }: Asked): object => ({
   [area]: list(idarts).flatMap((id) =>
-    list(listcls).filter((code) => new Random('has class', id, code).below(10) < frequency[code]!).map((code) => ({ idcls: `${id}-${code}` }))),
+    list(listcls).filter((code) => isOfSuites(code) || new Random('has class', id, code).below(10) < frequency[code]!).map((code) => ({ idcls: `${id}-${code}` }))),
 });
 
 const getArts = 'res/mobile/RestMobile/getArts?area=';

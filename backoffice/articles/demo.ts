@@ -1,6 +1,7 @@
-// The articles of the demo companies. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
+// The articles of the demo companies. Those of the third one are suites. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
 import type { ArticleRecord, ColourRecord } from '../../src/articles/record.ts';
 import { perDevice, type Size, type Who } from '../call.ts';
+import { suiteIds, suiteWith } from '../contracts/catalogue.ts';
 import { seasonCodes } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 
@@ -34,7 +35,8 @@ const changesOf = ({ uuid, company }: Who) =>
 
 /** The ids of all articles that the user may see, each with the time of the last change. It is 0 if there was none since the demo began. */
 export function articleIds(who: Who): Map<string, number> {
-  const ids = new Map(Array.from({ length: countOf(who) }, (_, number) => [String(FIRST + number), 0]));
+  const first = who.company === 3 ? suiteIds(who.size) : Array.from({ length: countOf(who) }, (_, number) => String(FIRST + number));
+  const ids = new Map(first.map((id) => [id, 0]));
   for (const [id, { gone, time }] of changesOf(who)) {
     if (gone) ids.delete(id);
     else ids.set(id, time);
@@ -47,6 +49,7 @@ export const removedSince = (who: Who, since: number): string[] => changesOf(who
 
 /** An article as the server sends it. */
 export function article(who: Who, id: string): ArticleRecord | undefined {
+  if (who.company === 3) return { ida: id, cda: suiteWith(id).code, dar: suiteWith(id).name };
   const { gone, fields } = changes(who.uuid).get(`${who.company}/${id}`) ?? {};
   const isFromStart = numberOf(id) >= 0 && numberOf(id) < countOf(who);
   if (gone || !(fields || isFromStart)) return undefined;

@@ -1,5 +1,6 @@
 // The second units of articles, and the packs in which they are sold.
 import type { Caller, Calls } from '../call.ts';
+import { suiteIds, suiteWith } from '../contracts/catalogue.ts';
 import { article, articleIds, favoured, numberOf } from './demo.ts';
 
 /** How much of the first unit makes one of the second. */
@@ -10,6 +11,7 @@ const carton = { ...box, cco: 'CT', dco: 'Cartone', dcb: 'Cart.', coe: 1200, def
 const pallet = { cco: 'BA', dco: 'Bancale', dcb: 'Banc.', tpc: 'Generica', ope: '*', coe: 48 };
 
 function getConvConf(_: object, who: Caller): object[] {
+  if (who.company === 3) return [{ artconv: suiteIds(who.size).map((ida) => ({ ida, dit: 'HV3', umd: '', uma: 'PL', mol: suiteWith(ida).beds, div: 0 })) }];
   const dit = `00${who.company}`;
   const articles = [...articleIds(who).keys()].map((id) => article(who, id)!);
   const packs = articles.filter(({ tpq }) => tpq === 'C').flatMap(({ ida }) => {

@@ -18,12 +18,31 @@ const DAY = 86_400_000;
 /** The customers that own quotas. */
 const owners = Array.from({ length: 30 }, (_, i) => 101 + i);
 
-/** A suite in a week, in this year and in the next one. */
-function suite(number: number): object[] {
-  const random = new Random('quota', number);
+/** The id of the first suite. Each suite in a week of the year is an article. */
+const FIRST = 9001;
+
+/** What a suite is: its code and name, its classes and its beds. */
+function describe(number: number) {
+  const random = new Random('suite', number);
   const [hotel, building, type] = [hotels[number % 2]!, random.of(buildings), random.of(types)];
   const room = 10 + Math.floor(number / 52);
   const week = number % 26 * 2 + Math.floor(number / 26) % 2;
+  return {
+    week, beds: type[2], code: `${hotel[0]}.${room}.${String.fromCharCode(65 + Math.floor(week / 2))}${1 + week % 2}`, name: `Suite ${room} ${building[1]}`,
+    classes: { PROD: building, TIPO: type, HOTEL: hotel },
+  };
+}
+
+/** The suites as ordinary articles. */
+export const suiteIds = (size: Size): string[] => Array.from({ length: suites[size] }, (_, number) => String(FIRST + number));
+export const suiteWith = (id: string): ReturnType<typeof describe> => describe(Number(id) - FIRST);
+/** The classes of suites. The other companies have none with these codes. */
+export const suiteClasses = ['PROD', 'TIPO', 'HOTEL'] as const;
+
+/** A suite in a week, in this year and in the next one. */
+function suite(number: number): object[] {
+  const random = new Random('quota', number);
+  const { week, beds, code, name, classes } = describe(number);
   const kind = random.of(kinds);
   const price = 6000 + random.below(160) * 50;
   const owned = kind === 'new' ? {} : {
@@ -32,13 +51,10 @@ function suite(number: number): object[] {
   };
   const offered = kind === 'new' ? { di: 1 } : kind === 'resold' ? { di: 1, rn: 1, pr: price - 500 } : kind === 'deeded' ? { di: 1, rr: 1, r: 1, pr: price - 300 } : { di: 0 };
   const quota = {
-    ir: String(9001 + number), ...owned, ...offered, pi: price, pa: 250 + type[2] * 25, mi: 12.5, no: `XX${random.of(['24', '12', '36'])}`, im: price * 0.8,
+    ir: String(FIRST + number), ...owned, ...offered, pi: price, pa: 250 + beds * 25, mi: 12.5, no: `XX${random.of(['24', '12', '36'])}`, im: price * 0.8,
     ann: kind === 'cancelled' ? 'S' : 'N', ntl: random.below(3) ? '' : 'vista mare',
   };
-  const first = {
-    cdd: 'HV3', ca: `${hotel[0]}.${room}.${String.fromCharCode(65 + Math.floor(week / 2))}${1 + week % 2};Suite ${room} ${building[1]}`,
-    cs: [{ c: building[0], d: building[1], ct: 'PROD' }, { c: type[0], d: type[1], ct: 'TIPO' }, { c: hotel[0], d: hotel[1], ct: 'HOTEL' }], ml: type[2], ua: 'PL',
-  };
+  const first = { cdd: 'HV3', ca: `${code};${name}`, cs: suiteClasses.map((ct) => ({ c: classes[ct][0], d: classes[ct][1], ct })), ml: beds, ua: 'PL' };
   const year = new Date().getFullYear();
   return [year, year + 1].map((year, i) => {
     const from = new Date(year, 0, 1 + week * 7).getTime();

@@ -1,5 +1,6 @@
 // What the third demo company allows for contracts.
 import { perDevice, type Caller } from '../call.ts';
+import { suiteClasses } from './catalogue.ts';
 import { reportedNumbers } from './send.ts';
 
 const sale = {
@@ -27,6 +28,7 @@ const codes = Array.from({ length: 21 }, (_, row) => Array.from({ length: 10 }, 
 
 export const configuration = {
   modules: ['_COHV'],
+  clsart_erp: suiteClasses.join(), clsart_all: suiteClasses.join(), clsart: suiteClasses.map((cclsart) => ({ cclsart, tiposart: 'V', desart: cclsart })),
   fpt: 'hlv/holval.json', apt: 'hlv/ana_rid.json', campagne: 'hlv/campagne.json', utefi: 'AGE_A7_Anna Rossi', canthv: 'MI_Milano', conaz: '1:104_2:105',
   nrcont: [{ ies: '2025', cod: 'CV1', val: 3 }],
   hotel: [{ cod: 'H1', desc: 'Alfa' }, { cod: 'H2', desc: 'Beta' }],
