@@ -2,6 +2,7 @@
 import { perDevice, type Area, type Calls, type Caller } from '../call.ts';
 import { pdf, picture } from '../files.ts';
 import { attachmentRequests } from './requests.ts';
+import { printsToSign } from './signed.ts';
 import { addedTo, change, keep, listed, type FileOwner, type OwnerField, type Upload } from './store.ts';
 
 const types = { 1: 'Foto', 2: 'Documenti', 11: 'Foto', 12: 'Documenti', 31: 'Foto', 32: 'Verbali', 51: 'Schede tecniche' };
@@ -63,7 +64,7 @@ const calls: Calls = {
   },
 };
 
-export const attachments: Area = { calls: [calls, changes('PraticheApp'), changes('Planning'), attachmentRequests], companies: [{ modules: ['_CAAL'] }, {}] };
+export const attachments: Area = { calls: [calls, changes('PraticheApp'), changes('Planning'), attachmentRequests, printsToSign], companies: [{ modules: ['_CAAL'] }, {}] };
 
 /** A printed event or a form. */
 export const printed = (path: string): Response | undefined =>

@@ -72,6 +72,6 @@ export const listed = (who: Who, attached: readonly StoredFile[], types: Readonl
     { area: 'T', tipo_tp: type, desc_tp: types[type], area_tp: 'N' },
     ...attached.filter((one) => one.type === type).map((one) => ({
       area: 'A', id_documento_all: one.id_allegato, id_allegato: one.id_allegato, name: one.name, desc: one.desc, path: pathOf(who, one), mime_type: one.mime_type,
-      dim_kb: `${Math.floor(one.size / 1000)} kB`, dt_ini: one.dt_ini, ute_ins: 'Anna Rossi',
+      dim_kb: `${Math.ceil(one.size / 1000)} kB`, dt_ini: one.dt_ini, ute_ins: 'Anna Rossi',
     })),
   ]);

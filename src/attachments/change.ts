@@ -16,7 +16,16 @@ import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
 export type Change = 'send' | 'describe' | 'replace' | 'remove';
 
 /** Adds the common beginning to the reason why a file was not taken. */
-export const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
+const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
+
+/** Lets the user attach files. The result is false if he cancels. */
+export async function addAttachments(db: Sql, { area, codDoc, add }: Pick<AttachmentOwner, 'area' | 'codDoc' | 'add'>): Promise<boolean> {
+  const files = await all_selezionaAllegato(db, { area, codDoc, most: 5 });
+  if (files.length === 0) return false;
+  const failed = await add!(files).catch(refused);
+  if (failed.length > 0) await open('erroriAllegati', failed);
+  return true;
+}
 
 /** Changes an attachment as the user wishes. The result is false if nothing has changed, because he has cancelled or there is no network. */
 export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: AttachmentListEntry, change: Change): Promise<boolean> {

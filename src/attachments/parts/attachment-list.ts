@@ -9,11 +9,10 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu, type Entry } from '#ui/dialogs.ts';
 import { badge, empty, iconButton, listRow, picture, type Content } from '#ui/pieces.ts';
-import { isTablet, open } from '#ui/stack.ts';
+import { isTablet } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
-import { changeAttachment, openAttachment, pictureOf, refused, type Change } from '../change.ts';
+import { addAttachments, changeAttachment, openAttachment, pictureOf, type Change } from '../change.ts';
 import type { AttachmentListEntry, AttachmentOwner } from '../owner.ts';
-import { all_selezionaAllegato } from '../picked.ts';
 import { all_getIconaFile } from '../rules/file-kinds.ts';
 
 declare global {
@@ -97,12 +96,6 @@ export class AttachmentList extends View {
   /** Lets the user attach files. */
   async nuovoAllegato(): Promise<void> {
     await this.begun;
-    await act(async () => {
-      const files = await all_selezionaAllegato(db, { area: this.owner.area, codDoc: this.owner.codDoc, most: 5 });
-      if (files.length === 0) return;
-      const failed = await this.owner.add!(files).catch(refused);
-      if (failed.length > 0) await open('erroriAllegati', failed);
-      await this.load();
-    });
+    await act(async () => { if (await addAttachments(db, this.owner)) await this.load(); });
   }
 }

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import { all_downloadFile } from '#core/server/download.ts';
-import { address, ServerError } from '#core/server/request.ts';
+import { address, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
@@ -39,8 +39,8 @@ const nothingPrinted = (place: number): Failure => new Failure(`${text('mob.Plan
 /** Asks which signatures are needed. A server that doesn't answer this needs none. */
 async function all_getInfoFirmeDocumenti(db: Sql, company: number, printed: Printed): Promise<SignatureInfo> {
   const { risultato } = await callServer<{ risultato: SignatureInfo }>(db, 'res/mobile/DocumentiApp/getInfoFirmeDocumenti', { aziende: company, ...printed }, 'info_firme_doc')
-    .catch((error: Error) => {
-      if (!(error instanceof ServerError) || error.refused) throw error;
+    .catch((error: ServerError) => {
+      if (error.refused) throw new Failure(error.message, { cause: error });
       return { risultato: { documenti: {}, etichette: [], nfire: {}, tpfir: {} } };
     });
   if (!risultato) throw nothingPrinted(2);
@@ -65,7 +65,7 @@ async function collectSignatures({ documenti, etichette, nfire, tpfir }: Signatu
 /** Has the PDFs made, with these signatures in them. */
 async function all_getFileDocumenti(db: Sql, company: number, printed: Printed, firme: Signatures): Promise<{ paths: readonly string[]; types: PdfType[] }> {
   const { risultato = [], aree = [] } = await callServer<Files>(db, 'res/mobile/DocumentiApp/getFileDocumenti', { aziende: company, ...printed, firme }, 'imp_file')
-    .catch((error: Error) => { throw error instanceof ServerError && !error.refused ? new Failure(`${text('mob.Doc_impScaricareDoc')} (0 - ${error.message})`, { cause: error }) : error; });
+    .catch((error: ServerError) => { throw new Failure(error.refused ? error.message : `${text('mob.Doc_impScaricareDoc')} (0 - ${error.message})`, { cause: error }); });
   if (risultato.length === 0) throw nothingPrinted(1);
   const types = aree.map(({ id_tipo, desc, filtro, esten, sn_upload }) =>
     ({ id_tipo_allegato: id_tipo, descrizione: desc, filtro: filtro || null, estensioni: esten, sn_upload: sn_upload || 'S' }));
@@ -74,12 +74,8 @@ async function all_getFileDocumenti(db: Sql, company: number, printed: Printed, 
 
 /** Has the PDFs of a document or a case made. The customer signs them first, where signatures are drawn on the device. */
 export async function all_generaPdfDocumentiOnline(db: Sql, company: number, printed: Printed): Promise<{ paths: readonly string[]; types: PdfType[]; signatures: Signatures }> {
-  try {
-    const signatures = await collectSignatures(await all_getInfoFirmeDocumenti(db, company, printed));
-    return { ...await all_getFileDocumenti(db, company, printed, signatures), signatures };
-  } catch (error) {
-    throw error instanceof ServerError ? new Failure(error.message, { cause: error }) : error; // the server's own text
-  }
+  const signatures = await collectSignatures(await all_getInfoFirmeDocumenti(db, company, printed));
+  return { ...await all_getFileDocumenti(db, company, printed, signatures), signatures };
 }
 
 /** Opens the printed case. */

@@ -1,7 +1,7 @@
 import type { Settings } from '#core/setting-codes.ts';
 import type { CaseListRow } from '../../case.ts';
 
-export type Tab = 'head' | 'installation' | 'resource' | 'history' | 'next' | 'notes' | 'documents' | 'questionnaires' | 'linked';
+export type Tab = 'head' | 'installation' | 'resource' | 'history' | 'next' | 'notes' | 'documents' | 'attachments' | 'questionnaires' | 'linked';
 
 interface Content {
   readonly hasQuestionnaires?: boolean;
@@ -13,7 +13,7 @@ type Known = Pick<CaseListRow, 'id_pratica_t' | 'id_impianto_t' | 'id_risorsa'>;
 
 /**
  * The tabs of a case. The letters in the company's setting VSPIA stand for further tabs: with P the history of the steps replaces the notes of the last one, I is the
- * installation, R the resource, D are sales documents, and C linked cases.
+ * installation, R the resource, D are sales documents, A attachments, and C linked cases.
  */
 export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSPIA = '' }: Settings, { hasQuestionnaires, hasDocuments }: Content = {}): Tab[] {
   if (id_pratica_t < 0) return ['head']; // the server must know a case before it can have anything else
@@ -23,6 +23,7 @@ export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSP
     ...VSPIA.includes('R') && id_risorsa ? ['resource'] as const : [],
     ...VSPIA.includes('P') ? ['history', 'next'] as const : ['next', 'notes'] as const,
     ...VSPIA.includes('D') && hasDocuments ? ['documents'] as const : [],
+    ...VSPIA.includes('A') ? ['attachments'] as const : [],
     ...hasQuestionnaires ? ['questionnaires'] as const : [],
     ...VSPIA.includes('C') ? ['linked'] as const : [],
   ];

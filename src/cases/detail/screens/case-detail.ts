@@ -1,6 +1,10 @@
 import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { addAttachments } from '#attachments/change.ts';
+import { attachmentsOfCase } from '#attachments/on-server.ts';
+import type { AttachmentOwner } from '#attachments/owner.ts';
+import '#attachments/parts/attachment-list.ts';
 import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -47,7 +51,7 @@ interface Wanted { readonly id: number; readonly company: number }
 
 const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratiche_t_log'];
 
-const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', documents: 'mob.Pra_Documenti', questionnaires: 'mob.Pra_Questionari', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
+const titles = { head: 'mob.Pra_Pratica', installation: 'mob.Pra_Impianti', resource: 'mob.Pra_Risorsa', history: 'mob.Pra_Passi', next: 'mob.Pra_Avanza', notes: 'mob.Pra_Note', documents: 'mob.Pra_Documenti', attachments: 'mob.Pra_Allegati', questionnaires: 'mob.Pra_Questionari', linked: 'mob.Pra_Collegate' } as const satisfies Record<Tab, TextKey>;
 
 /** A case. It shows at once what the device knows, and is then brought into line with the server. */
 @screen('AvanzaPratica')
@@ -135,6 +139,9 @@ export class CaseDetail extends Screen<Wanted> {
       case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
       case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
       case 'documents': return html`<case-documents .head=${head}></case-documents>`;
+      case 'attachments': return scrolled(idDev_checkNetwork()
+        ? html`<attachment-list id="allegatiPraticaList" .owner=${this.attachments(head)}></attachment-list>`
+        : empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati')));
       case 'questionnaires': {
         const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online };
         return html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${ofCase}></questionnaire-list>`;
@@ -202,6 +209,15 @@ export class CaseDetail extends Screen<Wanted> {
     await this.writeNote(note);
   });
 
+  private attachments({ id_ditta, id_pratica_t }: CaseContent['head']): AttachmentOwner {
+    return attachmentsOfCase(db, { company: id_ditta!, id: id_pratica_t });
+  }
+
+  /** Attaches files to the case that have the types of its steps. */
+  private readonly nuovoAllegatoRiga = (): Promise<void> => act(async () => {
+    if (await addAttachments(db, { ...this.attachments(this.content!.head), area: 'PRA_R' })) await this.loadHistory();
+  });
+
   private foot({ head, step, hasContacts }: CaseContent): TemplateResult {
     const action = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, pressed?: boolean): TemplateResult => html`
       <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => attempt(tap)}>${icon(svg)}${text(label)}</button>`;
@@ -214,6 +230,8 @@ export class CaseDetail extends Screen<Wanted> {
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
         ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
         ${this.tab === 'documents' && getAttivaPresaOrdini() ? newButton(text('mob.Doc_NuovoDoc'), () => this.querySelector('case-documents')!.add()) : nothing}
+        ${this.tab === 'attachments' ? newButton(text('mob.Pra_NuovoAllegato'), () => this.querySelector('attachment-list')?.nuovoAllegato(), { id: 'idAggiungiAllegatiPra' }) : nothing}
+        ${this.tab === 'history' ? newButton(text('mob.Pra_NuovoAllegato'), this.nuovoAllegatoRiga, { id: 'idAggiungiAllegatiPraRiga' }) : nothing}
         ${this.tab === 'questionnaires' && head.id_workflow
           ? newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario())
           : nothing}

@@ -1,0 +1,104 @@
+// The PDFs of the document in progress that its customer signs.
+import { Failure, step, worded } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { takeSigned } from '#device/pdf.ts';
+import { pickFile } from '#device/pick-file.ts';
+import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import { savePrint } from '#documents/print/print.ts';
+import { documentFolder } from '#documents/storage/folders.ts';
+import { split } from '../rules/limits.ts';
+import { replaceFolder, savedIn, all_salvaAllegati, type SavedFile } from '../save-files.ts';
+import { all_checkAnnotazioni } from '../signature/edits.ts';
+import { all_filtraArrayTipiAllegato } from '../types.ts';
+import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
+
+export interface SignedFileEntry extends SavedFile {
+  /** Whether it was signed or edited. */
+  readonly firmato: boolean;
+}
+
+async function folderOf(db: Sql): Promise<string> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${documentHeader.value!.id_app}`);
+  return (await documentFolder(document!)).prints;
+}
+
+/** Stores in the document in progress how far its PDFs are, or what type they have. With a time this counts as a change of the document. */
+export async function storeInDocument(db: Sql, change: Partial<Pick<DocumentHeader, 'stato_all' | 'id_tipo_all'>>, time?: number): Promise<void> {
+  await update(db, 'documenti', { ...change, ...time && { whenlog: time } }, sql`id_app = ${documentHeader.value!.id_app}`);
+  documentHeader.value = { ...documentHeader.value!, ...change };
+}
+
+/** Whether signed PDFs are kept as they are. Otherwise they are made anew whenever the user wants to sign. */
+export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boolean => stato_all === 'S' || stato_all === 'I';
+
+/** Whether the customer signs on the device, and not in another app. */
+const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => TPFIR === 'C' && Boolean(appdf || NFIRE);
+
+/** The types of attachments that the PDFs can become. */
+export const pdfTypes = ({ aree_all, appdf }: DocumentHeader): readonly PdfType[] =>
+  (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { extensions: ['pdf'] }));
+
+/** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
+export const renewPdfs = (db: Sql): Promise<readonly PdfType[]> => (documentHeader.value!.appdf ? generaDocPdf(db) : all_scaricaPDFDocumenti(db));
+
+async function generaDocPdf(db: Sql): Promise<readonly PdfType[]> {
+  await replace(db, (beside) => savePrint(db, beside).catch(worded((reason) => `${reason} (DF0)`)), documentHeader.value!.TPFIR === 'C');
+  return pdfTypes(documentHeader.value!);
+}
+
+async function all_scaricaPDFDocumenti(db: Sql): Promise<readonly PdfType[]> {
+  const { id_mrv, id_ditta, cod_doc, nr_doc_web, cod_ese_stag } = documentHeader.value!;
+  if (!id_mrv) throw new Failure(text('mob.Doc_NoDocRilevato'));
+  const { paths, types, signatures } = await all_generaPdfDocumentiOnline(db, id_ditta, { id_testa: id_mrv });
+  const download = (beside: string): Promise<unknown> => all_salvaAllegati(paths, beside, [cod_doc, nr_doc_web, cod_ese_stag].join('_'))
+    .catch(worded((reason) => `${text('mob.Doc_impScaricareDoc')} (${reason})`));
+  await replace(db, download, Boolean(signatures[id_mrv]));
+  return all_filtraArrayTipiAllegato(types, { codDoc: cod_doc, extensions: ['pdf'] }).filter(({ sn_upload }) => sn_upload === 'S');
+}
+
+/** While the PDFs are replaced, the document doesn't count as signed: the app may be killed. */
+async function replace(db: Sql, make: (beside: string) => Promise<unknown>, areSigned: boolean): Promise<void> {
+  const store = (stato_all: 'N' | 'S'): Promise<void> => step('DF0-2', storeInDocument(db, { stato_all }), 'mob.G_ImpossibileGenerarePDF');
+  await replaceFolder(await folderOf(db), async (beside) => {
+    await make(beside);
+    await store('N');
+  });
+  if (areSigned) await store('S');
+}
+
+/** The PDFs on the device. Those that the user has made invalid don't count. */
+export const listPdfs = async (db: Sql): Promise<SavedFile[]> =>
+  (documentHeader.value!.stato_all ? (await savedIn(await folderOf(db))).toSorted((a, b) => (a.name < b.name ? -1 : 1)) : []);
+
+const editsIn = (files: readonly SavedFile[]): Promise<Record<string, boolean>> => all_checkAnnotazioni(files.map(({ path }) => path))
+  .catch(worded((reason) => `${text('mob.Doc_verifFirmeFallita')} ( ${reason} )`));
+
+/** Finds out which PDFs are signed. The document is signed once all of them are, and stays so. */
+export async function checkDocFirmati(db: Sql, files: readonly SavedFile[]): Promise<SignedFileEntry[]> {
+  const isSigned = areKept(documentHeader.value!);
+  if (isDrawn(documentHeader.value!)) return files.map((file) => ({ ...file, firmato: isSigned }));
+  const edited = await editsIn(files);
+  const entries = files.map((file) => ({ ...file, firmato: edited[file.path]! }));
+  if (!isSigned && entries.length > 0 && entries.every(({ firmato }) => firmato)) {
+    await storeInDocument(db, { stato_all: 'S' }, Date.now()).catch(worded((reason) => `${text('mob.Doc_erroreSalvAllegato')} (Errore: ${reason})`));
+  }
+  return entries;
+}
+
+/** Whether a signature would be lost if the PDFs were made anew. It may be so if this can't be told. */
+export const hasSignatures = async (db: Sql): Promise<boolean> =>
+  Object.values(await editsIn(await listPdfs(db)).catch(() => [true])).includes(true);
+
+/** Replaces a PDF by the signed copy that the user chooses. Its name says which one it is of. */
+export async function takeBackPdf(files: readonly SavedFile[]): Promise<void> {
+  const copy = await pickFile('application/pdf');
+  if (!copy) return;
+  const [original] = files.filter(({ name }) => copy.name.startsWith(split(name)[0])).toSorted((a, b) => b.name.length - a.name.length); // "ORD_15_1" also begins with "ORD_15"
+  const { cod_doc, nr_doc_web } = documentHeader.value!;
+  if (!original) throw new Failure(`${text('mob.Doc_noFileCorrispon')} ${cod_doc} ${nr_doc_web}`);
+  if (!await takeSigned(original.path, copy)) throw new Failure(`${text('mob.Doc_erroreCaricaAllegato')} (2 - Errore: ${copy.name})`);
+}

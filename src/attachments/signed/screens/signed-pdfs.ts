@@ -1,0 +1,103 @@
+import { checkmarkCircle, documentTextOutline, folderOpenOutline, refreshOutline, timeOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { momentText } from '#base/dates.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { getOsType } from '#device/identity.ts';
+import { openToSign } from '#device/pdf.ts';
+import { documentHeader } from '#documents/header.ts';
+import { act, attempt } from '#ui/act.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import type { SelectField } from '#ui/fields/select-field.ts';
+import { masked } from '#ui/mask.ts';
+import { panelHead } from '#ui/page-head.ts';
+import { badge, iconButton, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { checkDocFirmati, listPdfs, pdfTypes, renewPdfs, storeInDocument, takeBackPdf, type SignedFileEntry } from '../pdfs.ts';
+import type { PdfType } from '../server-prints.ts';
+
+declare global {
+  interface Elements { documentiFirmati: SignedPdfs }
+}
+
+interface Params {
+  /** Whether the PDFs are made anew. */
+  readonly anew: boolean;
+}
+
+/** The PDFs of the document in progress that its customer signs. */
+@screen('documentiFirmati')
+export class SignedPdfs extends Screen<Params> {
+  override readonly panel = true;
+  @state() private files: readonly SignedFileEntry[] = [];
+  @state() private types: readonly PdfType[] = [];
+
+  override initialize(): Promise<void> {
+    return masked(text('mob.Load_Loading'), () => this.load(this.params.anew));
+  }
+
+  /** The type decides where the server puts the PDFs. */
+  override mayLeave(): boolean {
+    if (this.types.length > 0 && !documentHeader.value!.id_tipo_all) throw new Failure(text('mob.Doc_SelezAreaAll'));
+    return true;
+  }
+
+  protected override render(): TemplateResult {
+    const { id_tipo_all, stato_all } = documentHeader.value!;
+    return html`
+      ${panelHead(text('mob.Doc_AllegatiDocumento'), { end: html`
+        ${getOsType() === 'Android' ? nothing : iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
+        ${iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.renew)}` })}
+      <div class="tools">
+        <select-field class="whole" id="docFirmatiArea" label=${text('mob.Doc_AreaAllegati')} .value=${id_tipo_all ?? ''}
+          .options=${this.types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''] as const)}
+          ?disabled=${this.types.length === 0 || stato_all === 'I'} @ionChange=${this.choose}></select-field>
+      </div>
+      <div class="panel-scroll" id="docFirmatiList">${this.files.map((file) => listRow({
+        kind: [documentTextOutline, 'PDF'], title: file.name, lines: [momentText(file.last_edit)], open: () => this.sign(file),
+        end: file.firmato ? badge('good', checkmarkCircle, text('mob.G_Firma')) : badge('wait', timeOutline, text('mob.Qst_PDFNonFirmato')),
+      }))}</div>`;
+  }
+
+  /** After a failure the panel shows the PDFs that were there before. */
+  private async load(anew: boolean): Promise<void> {
+    this.types = pdfTypes(documentHeader.value!);
+    try {
+      if (anew) this.types = await renewPdfs(db);
+    } finally {
+      await this.check();
+    }
+    const [only, ...others] = this.types;
+    if (only && others.length === 0 && !documentHeader.value!.id_tipo_all) await chosen(only.id_tipo_allegato);
+  }
+
+  private async check(): Promise<void> {
+    const files = await listPdfs(db);
+    const isSigned = (path: string): boolean => this.files.some((file) => file.path === path && file.firmato);
+    this.files = files.map((file) => ({ ...file, firmato: isSigned(file.path) }));
+    this.files = await checkDocFirmati(db, files);
+  }
+
+  private readonly renew = (): Promise<void> => act(async () => {
+    if (await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_RiscarDocumConferma'))) await this.load(true);
+  });
+
+  private readonly takeBack = (): Promise<void> => act(async () => {
+    await takeBackPdf(this.files);
+    await this.check();
+  });
+
+  /** There is no mask, because the user may come back much later. */
+  private sign({ path }: SignedFileEntry): Promise<void> {
+    return attempt(async () => {
+      await openToSign(path);
+      if (this.isConnected) await this.check();
+    });
+  }
+
+  private readonly choose = ({ target }: Event): Promise<void> => attempt(() => chosen((target as SelectField).value as number));
+}
+
+const chosen = (id_tipo_all: number): Promise<void> => step('id_tipo_all', storeInDocument(db, { id_tipo_all }));
