@@ -1,4 +1,4 @@
-import type { AsyncZippable } from 'fflate';
+import type { AsyncZippable, Unzipped } from 'fflate';
 import { FileError, type Folder } from './files.ts';
 
 interface Place { readonly folder: Folder; readonly path: string }
@@ -20,4 +20,14 @@ async function contentOf({ folder, path }: Place): Promise<Uint8Array | AsyncZip
   }
   const entries = await folder.list(path);
   return Object.fromEntries(await Promise.all(entries.map(async ({ name }) => [name, await contentOf({ folder, path: `${path}/${name}` })] as const)));
+}
+
+/** Unpacks an archive into a folder. Entries that point outside the folder are left out. */
+export async function zipUnzip_unzippa(archive: Place, target: Place): Promise<void> {
+  const packed = await archive.folder.read(archive.path);
+  const { unzip } = await import('fflate');
+  const files = await new Promise<Unzipped>((resolve, reject) => unzip(packed, (error, files) => (error ? reject(error) : resolve(files))));
+  for (const [name, content] of Object.entries(files)) {
+    if (!name.endsWith('/') && !name.split(/[\\/]/).includes('..')) await target.folder.write(`${target.path}/${name}`, content);
+  }
 }

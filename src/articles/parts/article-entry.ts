@@ -59,7 +59,7 @@ const termsOf = (packaging: DraftPackaging | undefined) =>
 export const mayBeEdited = ({ prezzo }: PricedArticle): boolean => prezzo !== null || idP_isDOCPR();
 
 /** Adds an article to the document in progress, or opens its row. */
-export const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_controllaArticoloInDoc(db, article));
+const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_controllaArticoloInDoc(db, article));
 
 /** Does the same, or shows the last prices of the customer if the company offers them. */
 export async function openMenuOf(article: PricedArticle, event: Event): Promise<void> {

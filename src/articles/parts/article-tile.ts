@@ -3,16 +3,19 @@ import { createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { priceDecimals } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
+import { idCat_apriDettaglioArt } from '#catalogue/detail/open-detail.ts';
 import { setting } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
 import { idOrd_isDocInCorso } from '#documents/header.ts';
+import { act } from '#ui/act.ts';
 import { amount, iconButton, picture, price, stock, type Content } from '#ui/pieces.ts';
 import { addressOf } from '../pictures/address.ts';
 import { mainPicture } from '../pictures/files.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { tileContent, type TileContent } from '../rules/tile.ts';
-import { articleEntry, editArticle, mayBeEdited, openMenuOf } from './article-entry.ts';
+import { articleEntry, mayBeEdited, openMenuOf } from './article-entry.ts';
 
-/** An article in a list, with its stock and price. Recent articles also say what the customer bought. A tap adds the article to the document in progress. */
+/** An article in a list, with its stock and price. Recent articles also say what the customer bought. A tap opens the details. */
 export function articleTile(article: PricedArticle): TemplateResult {
   const { available, cost, history } = termsOf(article);
   return html`
@@ -39,19 +42,21 @@ export function pictureTile(article: PricedArticle): TemplateResult {
     </div>`;
 }
 
+/** The figures that are shown of an article in the current company. */
+export const contentOf = (article: PricedArticle): TileContent => tileContent(article, {
+  priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
+});
+
 const canEdit = (article: PricedArticle): boolean => idOrd_isDocInCorso() && mayBeEdited(article);
 
-const openButton = (article: PricedArticle): Content => (canEdit(article)
-  ? html`<button type="button" class="row-open" aria-label=${article.descr_art} @click=${() => editArticle(article)}></button>`
-  : nothing);
+const openButton = (article: PricedArticle): TemplateResult =>
+  html`<button type="button" class="row-open" aria-label=${article.descr_art} @click=${() => act(() => idCat_apriDettaglioArt(db, article))}></button>`;
 
 const editButton = (article: PricedArticle): Content =>
   (canEdit(article) ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event)) : nothing);
 
 function termsOf(article: PricedArticle): { available: Content; cost: Content; history: TileContent['history'] } {
-  const { stock: available, price: cost, history } = tileContent(article, {
-    priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
-  });
+  const { stock: available, price: cost, history } = contentOf(article);
   return {
     available: available ? stock(...available.figure, available.available) : nothing,
     cost: cost ? price({ ...cost, note: cost.isLastSale ? text('mob.Doc_UltimiPrezziVenditaSigla') : '' }) : nothing,

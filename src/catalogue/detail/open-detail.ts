@@ -1,0 +1,19 @@
+// Opens the details of an article.
+import { idArt_cercaImgColori } from '#articles/pictures/colours.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
+import type { Sql } from '#database/database.ts';
+import { open } from '#ui/stack.ts';
+import { idCat_controllaArticoloInDoc } from '../add-article.ts';
+import { idCat_caricaInfoArticolo } from '../article-information.ts';
+import { attachmentsOfArticle } from './attachments.ts';
+import { valuesOf } from './values.ts';
+
+/** Shows an article in full. From there the user can add it to the document in progress, or see its attachments. It ends when the user has left these, too. */
+export async function idCat_apriDettaglioArt(db: Sql, listed: PricedArticle): Promise<void> {
+  const article = await idCat_caricaInfoArticolo(db, listed);
+  const pictures = await idArt_cercaImgColori(article.colori.map((colour) => ({ ...colour, cod_art: article.cod_art ?? '' })));
+  const colours = article.colori.map((colour, i) => ({ ...colour, url: pictures[i] }));
+  const chosen = await open('idArtDetail', { article, colours, values: await valuesOf(db, article) });
+  if (chosen === 'add') await idCat_controllaArticoloInDoc(db, listed);
+  if (chosen === 'attachments') await open('allegatiPanel', { owner: attachmentsOfArticle(db, article) });
+}
