@@ -22,6 +22,11 @@ function listed(who: Who, company: number, event: DemoEvent): object {
   };
 }
 
+/** The types of attachments that events can have. */
+const attachmentTypes = [
+  { id_tipo: 31, desc_tp: 'Foto', dimmax: 10_000, esten: 'jpg,png', sn_upload: 'S', ottimizza_img: 'S' }, { id_tipo: 32, desc_tp: 'Verbali', dimmax: 10_000, esten: 'pdf,jpg,png' },
+];
+
 interface Shown { daData: number; aData: number; tp_tag?: string; idUte?: string | number; idRis?: string | number }
 
 /** The events of a calendar, or only those that a tag can start. Those of the second company are also in the calendars of the first one if they are marked. */
@@ -35,7 +40,7 @@ function getEventi({ daData, aData, tp_tag, idUte, idRis }: Shown, who: Who): ob
     .filter((event) => (company === who.company || event.everywhere) && event.dtIni <= to && event.dtFin >= from && takesPart(event)
       && !(tp_tag && (event.ecc || company !== who.company || event.id_caus !== 1)))
     .map((event) => listed(who, company, event)));
-  return { eventi, calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, RFIDB: 'S', SNDOC: 'S', SNORD: 'S' };
+  return { eventi, calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, RFIDB: 'S', SNDOC: 'S', SNORD: 'S', allegati: attachmentTypes };
 }
 
 function cancellaEvento({ id_eve }: { id_eve: number }, who: Who): object {

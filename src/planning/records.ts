@@ -99,6 +99,8 @@ export interface PlanningEventDetail extends ActivityEvent {
   /** The number of activities that were recorded for it, and of those for jobs. */
   readonly nr_att?: number | null;
   readonly nr_att_comm?: number | null;
+  /** The types of attachments that the user can add. */
+  readonly aree_all?: readonly unknown[];
   /** The name of its customer in notices. */
   readonly rag_soc_pra?: Text;
 }

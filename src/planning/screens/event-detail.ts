@@ -1,9 +1,10 @@
-import { createOutline, documentTextOutline, ellipsisVertical, locationOutline, timerOutline } from 'ionicons/icons';
+import { attachOutline, createOutline, documentTextOutline, ellipsisVertical, locationOutline, printOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
+import { attachmentsOfEvent } from '#attachments/on-server.ts';
 import { kindIcon } from '#contacts/parts/person-icons.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoConsuntiv } from '#core/company/modules.ts';
@@ -20,6 +21,7 @@ import { open } from '#ui/stack.ts';
 import { idPla_editEvento } from '../edit.ts';
 import { idPla_mostraContattiEvento } from '../event-contacts.ts';
 import { loadShownEvent, shownEvent } from '../events.ts';
+import { printEvent } from '../print.ts';
 import type { PlanningEventDetail } from '../records.ts';
 
 declare global {
@@ -46,17 +48,23 @@ export class EventDetail extends Screen {
       <ion-content>
         <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
         ${eventHeading(event)}
-        ${event.mostra_doc === 'S' && setting('SNDOC') === 'S'
-          ? html`
-            <div class="tools"><span class="choices">
-              <button type="button" class="btn upright" @click=${() => act(() => idExt_OpenDocPlanning(db, event.id_eve!))}>
-                ${icon(documentTextOutline)}${text('mob.Plan_Documenti')}
-              </button>
-            </span></div>`
-          : nothing}
+        ${this.papers(event)}
         <div class="columns">${this.about(event)}${this.more(event)}</div>
       </ion-content>
       ${isAttivoConsuntiv() && event.mostra_attivita === 'S' ? this.activities(event) : nothing}`;
+  }
+
+  /** The print, the attachments and the documents of the event. */
+  private papers(event: PlanningEventDetail): TemplateResult {
+    const button = (svg: string, label: TextKey, tap: () => Promise<unknown>): TemplateResult =>
+      html`<button type="button" class="btn upright" @click=${() => act(tap)}>${icon(svg)}${text(label)}</button>`;
+    const owner = attachmentsOfEvent(db, { company: Number(event.ditta ?? getIdDitta()), id: event.id_eve! });
+    return html`
+      <div class="tools"><span class="choices">
+        ${button(printOutline, 'mob.Plan_StampaEvento', () => printEvent(db, event))}
+        ${event.aree_all?.length ? button(attachOutline, 'mob.Plan_Allegati', () => open('allegatiPanel', { owner, adds: true })) : nothing}
+        ${event.mostra_doc === 'S' && setting('SNDOC') === 'S' ? button(documentTextOutline, 'mob.Plan_Documenti', () => idExt_OpenDocPlanning(db, event.id_eve!)) : nothing}
+      </span></div>`;
   }
 
   /** The buttons that record activities for the event, or list those that were recorded. */
