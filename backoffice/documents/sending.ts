@@ -52,7 +52,7 @@ const errorText = (testo: string): string => JSON.stringify({ errore: { testo } 
 function putDoc({ newdoc }: { newdoc: SentDocument }, who: Caller): object {
   const words = JSON.stringify(newdoc.note);
   const id_app = String(newdoc.id_app);
-  if (asksFor('#not-allowed', words)) return { errmsg_noauth: 'Utente non abilitato' };
+  if (asksFor('#not-allowed', words)) return { id_app, errmsg_noauth: 'Utente non abilitato' };
   if (asksFor('#refuse', words)) return { id_app, errmsg: errorText('Richiesta rifiutata') };
   return heeding(who, words, `document ${id_app}`, () => {
     const id = idOf(who, newdoc);

@@ -11,7 +11,7 @@ import { idExt_localizza } from '#device/links.ts';
 import type { Kind, Person, Visit } from './person.ts';
 import { referenceCustomers } from './reference-customers.ts';
 import { provinceOf } from './rules/person-text.ts';
-import { readTerms, type CommercialInfo } from './terms.ts';
+import { readTerms, type Agent, type CommercialInfo } from './terms.ts';
 
 /** A mail address of a customer or of one of its contact persons. In that case its id is "C_" followed by that of the contact person. */
 export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_mail: number | string };
@@ -19,10 +19,12 @@ export type MailAddress = Omit<IndirizziMailRubrRow, 'id_mail'> & { readonly id_
 /** A person that was opened from a visit round has the visit, too. */
 export interface SubjectData extends Person, Partial<Visit> { readonly listaEmail?: readonly MailAddress[] }
 
+interface PriceList { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }
+
 /** The terms of the subject. A prospect has those of its reference customer. */
 export interface InfoComm extends CommercialInfo {
   /** The price lists, in the order in which they are searched for a price. */
-  readonly listini?: readonly { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }[];
+  readonly listini?: readonly PriceList[];
   /** The classes of a customer. */
   readonly cls?: readonly AttributiRow[] | null;
 }
@@ -50,10 +52,9 @@ export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, 
 /** Makes a person of the address book the subject, which the card shows. */
 export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Promise<InfoComm> {
   const key = { idSogg: person.id_sogg, idQel: person.id_qel, company: person.id_az_mrv! };
-  const mails = person.tipo === 'S' ? { listaEmail: await idExt_caricaListaEmail(db, key) } : {};
-  const terms = await termsOf(db, { ...key, kind: person.tipo });
+  const [terms, listaEmail] = await Promise.all([termsOf(db, { ...key, kind: person.tipo }), person.tipo === 'S' ? idExt_caricaListaEmail(db, key) : undefined]);
   batch(() => { // so that no screen shows one without the other
-    datiSog.value = { ...person, ...mails };
+    datiSog.value = { ...person, ...listaEmail && { listaEmail } };
     infoComm.value = terms;
   });
   return terms;
@@ -68,19 +69,19 @@ async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & {
   const id = kind === 'P' ? idQel : idSogg;
   const terms = await readTerms(db, company, kind, id);
   const listsOf = { S: idSogg, P: terms.idsgg ?? null, C: null, U: null }[kind]; // a prospect has those of its reference customer
-  return {
-    ...terms,
-    agerif: kind === 'S' || kind === 'P' ? await db.select(sql`
+  const [agerif, listini, cls] = await Promise.all([
+    kind === 'S' || kind === 'P' ? db.select<Agent>(sql`
       SELECT cod_age AS cod, ragsoc AS rs1 FROM sog_age s LEFT JOIN agenti a ON a.id_ditta = s.id_ditta AND a.codice = s.cod_age
       WHERE s.id_ditta = ${company} AND tp_anag = ${kind} AND id_anag = ${String(id)} ORDER BY id_sog_age`) : [],
-    listini: await db.select(sql`
+    db.select<PriceList>(sql`
       SELECT cod_divisa AS div, cod_listino AS descr, des_listino AS codlis, progressivo AS progr
       FROM sog_listini s JOIN listini l ON l.id_listino = s.id_listino AND l.id_ditta = s.id_az_mrv
       WHERE s.id_az_mrv = ${company} AND id_soggetto = ${listsOf} ORDER BY progressivo`),
-    cls: kind === 'S' ? await db.select(sql`
+    kind === 'S' ? db.select<AttributiRow>(sql`
       SELECT * FROM attributi WHERE id_az_mrv = ${company} AND area = 'sog' AND id_oggetto = ${idSogg}
         AND (tipo_cnd NOT IN ('M', 'V') OR id_classif_p IS NOT NULL) ORDER BY rowid`) : null,
-  };
+  ]);
+  return { ...terms, agerif, listini, cls };
 }
 
 /** Makes sure that the current prospect has terms for a document: its own, or those of the company's usual reference customer. */

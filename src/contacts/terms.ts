@@ -128,14 +128,14 @@ const store = (db: Sql, table: Table, columns: Columns, id_ditta: number, record
 /** Reads the terms of a customer by its `id_sogg`, or of a prospect by its `id_qel`. Without any, the answer is empty. */
 export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | null): Promise<CommercialInfo> {
   const isOwner = kind === 'P' ? sql`idProsp = ${id}` : sql`idProsp IS NULL AND id_sogg = ${id}`;
-  const [terms] = await read<CommercialInfo>(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`);
-  if (!terms) return {};
-  const record: Record<string, unknown> = { ...terms, idsgg: String(terms.idsgg) };
-  for (const { list, table, columns, nested } of kind === 'P' ? [] : divisionLists) {
-    const elements = await read<Members>(db, table, columns, sql`id_ditta = ${company} AND id_sogg = ${id}`);
-    if (elements.length > 0) record[list] = nested ? elements.map((element) => withPercentages(element, nested)) : elements;
-  }
-  return record;
+  const [[terms], ...ofDivisions] = await Promise.all([
+    read<CommercialInfo>(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`),
+    ...(kind === 'P' ? [] : divisionLists).map(async ({ list, table, columns, nested }): Promise<Members> => {
+      const elements = await read<Members>(db, table, columns, sql`id_ditta = ${company} AND id_sogg = ${id}`);
+      return elements.length > 0 ? { [list]: nested ? elements.map((element) => withPercentages(element, nested)) : elements } : {};
+    }),
+  ]);
+  return terms ? Object.assign({}, terms, { idsgg: String(terms.idsgg) }, ...ofDivisions) as CommercialInfo : {};
 }
 
 const read = <T>(db: Sql, table: Table, columns: Columns, condition: Query): Promise<T[]> => {

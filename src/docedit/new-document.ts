@@ -11,12 +11,12 @@ import { newHeader } from '#documents/begin.ts';
 import { typesOf, type DocumentType } from '#documents/configuration.ts';
 import { idO_ControllaScad } from '#documents/credit.ts';
 import { documentHeader } from '#documents/header.ts';
-import { requireActive } from '#documents/open.ts';
+import { acceptsOldDiscounts, requireActive } from '#documents/open.ts';
 import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
 import { partyOf, type Party } from '#documents/surroundings.ts';
 import { ask, choose } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import { acceptsOldDiscounts, editDocument, leaveDocument } from './open-document.ts';
+import { editDocument, leaveDocument } from './open-document.ts';
 import { usualConsignee } from './rules/consignee.ts';
 
 interface Wanted {

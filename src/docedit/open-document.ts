@@ -1,17 +1,13 @@
 // Opens documents in the editor.
-import { text } from '#base/texts.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { blockPerTabScm } from '#database/flags.ts';
 import { documentHeader, idOrd_setDocInCorso } from '#documents/header.ts';
 import { idO_apriDocInCorso, type Which } from '#documents/open.ts';
-import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { find, open } from '#ui/stack.ts';
 
 /** Opens a document. It ends when the user leaves the editor. */
 export async function openDocument(db: Sql, which: Which, fromCase = false): Promise<void> {
-  if (await acceptsOldDiscounts() && await idO_apriDocInCorso(db, which, { fromCase })) await editDocument();
+  if (await idO_apriDocInCorso(db, which, fromCase)) await editDocument();
 }
 
 /** Shows the document in progress until the user leaves it. */
@@ -26,11 +22,4 @@ export function leaveDocument(): void {
   idOrd_setDocInCorso(false);
   documentHeader.value = null;
   priceContext.value = nobody;
-}
-
-/** Whether the user wants to continue although the discounts of the company have changed and have to be downloaded. */
-export async function acceptsOldDiscounts(): Promise<boolean> {
-  if (!blockPerTabScm.value.includes(String(getIdDitta()))) return true;
-  const warning = [text('mob.G_VariatoSistemaScm'), text('mob.G_VariatoSistemaScmNota'), `${text('mob.G_Proseguire')}?`].join('<br>');
-  return idOrd_openConfirm(text('mob.G_Attenzione'), warning);
 }

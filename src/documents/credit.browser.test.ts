@@ -42,7 +42,7 @@ test('some payment terms never block a customer', async () => {
   await synchronised();
   await insert(db, 'info_com', [{ id_sogg: 104, id_ditta: 1, cod_pagamento: 'RB30 ' }]);
   await set({ PASSS: 'AA, RB30' });
-  expect(await idO_verificaScaduto(db, '104')).toMatchObject({ state: 'free', late: 1120 });
+  expect(await idO_verificaScaduto(db, '104')).toMatchObject({ state: 'free', late: 1120, days: 0 });
 });
 
 test('a customer in dispute gets a document if the company or the user allows it', async () => {

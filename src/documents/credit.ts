@@ -24,7 +24,7 @@ export async function idO_verificaScaduto(db: Sql, customer: string, company = g
   if (!date) return { ...noPayments, state: limit === undefined ? 'free' : 'unknown', date };
   const payments = (await idSca_loadScadenze(db, customer, company)).filter(({ tt }) => tt === 'N');
   const credit = creditOf(payments, limit, Date.now());
-  return { ...credit, date, ...credit.state !== 'free' && await isNeverBlocked(db, customer, company, PASSS) && { state: 'free' } };
+  return { ...credit, date, ...credit.state !== 'free' && await isNeverBlocked(db, customer, company, PASSS) && { state: 'free', days: 0 } };
 }
 
 /** Whether a customer has one of the payment terms with which nobody is blocked. */

@@ -60,6 +60,9 @@ test('a document that is only on the server can be read, with its rows', async (
   const online = { id_mrv: 900, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', dt_ord: 1000, righe: [{ id_articolo: 'A' }], righe_note: [{ tipo: '', descr: 'Ring twice' }] } as DocumentRecord;
   await idO_apriDocInCorso(db, { online });
   expect(documentHeader.value).toMatchObject({ id_app: null, id_mrv: 900, righe: [{ id_articolo: 'A' }], note_online: [{ descr: 'Ring twice' }], nuovoDoc: false });
+  const ofStranger = { online: { ...online, id_sogg: '999' } };
+  await expect(idO_apriDocInCorso(db, ofStranger)).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
+  expect(await idO_apriDocInCorso(db, ofStranger, true)).toBe(true); // technicians don't have all customers on their devices
 });
 
 test('nothing is ordered for a customer that is no longer active; the visit in whose course a customer was opened stays', async () => {

@@ -3,11 +3,14 @@ import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { big, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_getAnagrafica } from '#contacts/subject.ts';
+import { idRubr_getAnagrafica, type SubjectData } from '#contacts/subject.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
+import { blockPerTabScm } from '#database/flags.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { erpTemplatesOf, paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
 import { documentHeader, type DocumentHeader } from './header.ts';
@@ -22,34 +25,39 @@ import { partyOf, surroundingsOf, type Party } from './surroundings.ts';
 /** A document by its local id, or as the server has sent it if it is only there. */
 export type Which = { readonly id: number } | { readonly online: DocumentRecord };
 
-interface Options {
-  /** Whether it is opened from a case. Then the customer's data may be older than today. */
-  readonly fromCase?: boolean;
-  /** Whether it was just made as a copy, for which the customer must be allowed to order. */
-  readonly isCopy?: boolean;
-}
-
 type Stored = Omit<DocumentiRow, 'id_app'> & { readonly id_app: number | null };
 
 const none = rounded(big(0));
 const unchecked = { CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scaduto: none, scadDtSync: 0, giorniAlBlocco: 0 };
 
-/** Makes a document the one in progress. The answer is no if the user doesn't want to continue. The documents of the ERP can only be read. */
-export async function idO_apriDocInCorso(db: Sql, which: Which, { fromCase = false, isCopy = false }: Options = {}): Promise<boolean> {
+/**
+ * Makes a document the one in progress. The answer is no if the user doesn't want to continue. The documents of the ERP can only be read. In a case the data of the
+ * customer may be older than today, and one that is only on the server can be read without them.
+ */
+export async function idO_apriDocInCorso(db: Sql, which: Which, fromCase = false): Promise<boolean> {
   const document = await read(db, which);
   const { id_app, id_doc_erp, id_prosp, id_sogg, id_ditta } = document;
   const key: SubjectKey = id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' };
-  const party = await partyOf(db, key, id_ditta!);
   const canChange = id_app && !id_doc_erp;
+  if (canChange && !await acceptsOldDiscounts()) return false;
+  const party = await partyOf(db, key, id_ditta!).catch((error: Error): Party => {
+    if (!fromCase || id_app) throw error;
+    return { subject: { tipo: key.tipo, id_sogg, id_qel: id_prosp, id_az_mrv: id_ditta } as SubjectData, terms: {} };
+  });
   if (canChange && !fromCase && !await idSMaga_checkDISAN(db, party.subject)) return false;
   if (canChange) requireActive(party);
-  const credit = canChange
-    ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: isCopy, show: !isCopy })
-    : unchecked;
+  const credit = canChange ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: false, show: true }) : unchecked;
   if (!credit) return false;
   const onlyThere = 'online' in which ? { righe: which.online.righe ?? [], note_online: which.online.righe_note ?? [] } : {};
   documentHeader.value = { ...await headerFrom(db, document, party), ...credit, ...onlyThere };
   return true;
+}
+
+/** Whether the user wants to continue although the discounts of the company have changed and have to be downloaded. */
+export async function acceptsOldDiscounts(): Promise<boolean> {
+  if (!blockPerTabScm.value.includes(String(getIdDitta()))) return true;
+  const warning = [text('mob.G_VariatoSistemaScm'), text('mob.G_VariatoSistemaScmNota'), `${text('mob.G_Proseguire')}?`].join('<br>');
+  return idOrd_openConfirm(text('mob.G_Attenzione'), warning);
 }
 
 /** Fails if no documents can be written for a customer or prospect any more. */

@@ -35,6 +35,7 @@ const confirm = (): string => ` (${text('mob.Doc_RichiestaConferma')})`;
 test.each<[what: string, settings: Settings, header: NewRow<'documenti'>, article: string | null, reason?: TextKey, canBeConfirmed?: true]>([
   ['nothing', {}, {}, '1001'],
   ['a total of 0', {}, { tot_imp: zero }, '1001', 'mob.Doc_ImpInviareDocTotZero', true],
+  ['nothing if it was confirmed before its answer got lost', {}, { tot_imp: zero, tentato_invio: 'S' }, '1001'],
   ['no total, which the company forbids', { TOT0: 'N' }, { tot_imp: null }, '1001', 'mob.Doc_ImpInviareDocTotZero'],
   ['nothing if it allows this', { TOT0: 'S' }, { tot_imp: zero }, '1001'],
   ['missing rows', { TOT0: 'S' }, { tot_imp: zero }, null, 'mob.Doc_DocSenzaRigheAlert'],

@@ -95,11 +95,11 @@ async function isAccepted(db: Sql, document: Examined): Promise<boolean> {
   return true;
 }
 
-/** A check that can't read its data is an objection, too. */
+/** A check that can't read its data is an objection, too. What the user decides was decided when a document was sent whose answer got lost. */
 async function firstObjection(db: Sql, document: Examined): Promise<string> {
   for (const check of checks) {
     const objection = await check(db, document).catch((error: Error): Objection => ({ reason: `${text('mob.G_InvioFallito')} ( 0 - ${error.message} )` }));
-    if (objection) return objection.reason;
+    if (objection && !(objection.question && document.tentato_invio === 'S')) return objection.reason;
   }
   return '';
 }

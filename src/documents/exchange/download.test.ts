@@ -36,12 +36,14 @@ test('the configuration of all companies comes with one call, and an unreadable 
   expect((await typesOf(2)).map(({ cod }) => cod)).toContain('ORD');
   expect((await seasonsOf(1)).map(({ idi }) => idi)).toContain('2024/25');
   expect((await vatCodesOf(1))[0]!.idi).not.toBe((await vatCodesOf(2))[0]!.idi);
-  expect(await db.select(sql`SELECT id_tipo_allegato, sn_upload FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id_tipo_allegato: 3, sn_upload: 'S' }, { id_tipo_allegato: 4, sn_upload: 'S' }]);
+  const kinds = () => db.select(sql`SELECT id_tipo_allegato, sn_upload FROM allegato_tipo WHERE area_allegato = 'DOCUM'`);
+  const before = await kinds();
+  expect(before).toContainEqual({ id_tipo_allegato: 3, sn_upload: 'S' });
   vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, cdd: '<html>', iva: '', aree_doc: 'x', num: [{ ies: 7, cod: 'ORD', val: '12' }] }] }));
   lastGetInfoAzSync.value = 0;
   await idO_getInfoAz(db);
   expect([(await typesOf(1)).length > 0, await idO_getNextNumeroDoc(db, { company: 1, code: 'ORD', season: 7 }), lastGetInfoAzSync.value > 0]).toEqual([true, 13, true]);
-  expect(await db.select(sql`SELECT 1 FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toHaveLength(2);
+  expect(await kinds()).toEqual(before);
 });
 
 test.each(['first', 'later'])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which) => {

@@ -25,7 +25,7 @@ export async function sendDocument(db: Sql, id: number, remarksCount: boolean): 
   const document = await read(db, id);
   const reply = await post(db, document);
   const [mrv, erp, remark] = [errorIn(reply.errmsg), errorIn(reply.errmsg_erp), reply.testo ?? ''];
-  if (reply.id_app) await storeReply(db, document, reply, { mrv: mrv || (remarksCount ? remark : ''), erp });
+  if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (remarksCount ? remark : ''), erp });
   else await update(db, 'documenti', { tentato_invio: document.tentato_invio }, sql`id_app = ${id}`);
   if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
   const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before

@@ -59,6 +59,7 @@ test.each<[Partial<Season>, VICOS: string, delivery: number | null, usable: bool
   [{}, 'S', day(3, 1), true],
   [{}, 'S', day(9, 1), false],
   [{}, 'N', day(9, 1), true],
+  [{ dfc: null }, 'S', day(9, 1), true],
   [{}, 'S', null, true],
   [{ sn: 'N' }, 'N', null, false],
   [{ tpi: 'S' }, 'N', null, false],

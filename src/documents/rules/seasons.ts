@@ -14,7 +14,7 @@ function dayFrom(date: string | null | undefined): number | undefined {
 
 interface Period { readonly first?: number | null | undefined; readonly last?: number | null | undefined }
 
-const includes = ({ first, last }: Period, time: number): boolean => (first ?? 0) <= time && time <= (last ?? 0);
+const includes = ({ first, last }: Period, time: number): boolean => (first ?? 0) <= time && time <= (last ?? Infinity);
 
 /** When the goods of a season are delivered. */
 export const deliveryWindow = ({ dic, dfc, dic_str, dfc_str }: Season): Period =>
