@@ -1,5 +1,5 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cloudUploadOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
@@ -51,6 +51,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   PELSO: { icon: trendingUpOutline, label: 'mob.G_Budget', open: () => idExt_OpenBudget(db), isActive: () => getWhoami() === 'PELSO' },
   _QUES: { icon: clipboardOutline, label: 'mob.G_Questionari', open: () => open('questionariMainPanel') },
   _CONS: { icon: timerOutline, label: 'mob.G_Consuntivo', open: () => open('attivitaList', {}) },
+  _CAAL: { icon: cloudUploadOutline, label: 'mob.G_CaricaAllegati', open: () => open('caricaAllegati') },
   INCAS: { icon: cashOutline, label: 'mob.G_Incassi', open: () => idExt_OpenIncassiSogg(db), isActive: collectsPayments },
 };
 

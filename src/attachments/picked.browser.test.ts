@@ -5,7 +5,7 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
-import { all_selezionaAllegato, type PickedAttachment } from './picked.ts';
+import { all_selezionaAllegato, pickOfType, type PickedAttachment } from './picked.ts';
 import './screens/picked-files.ts';
 
 const photos = { id_tipo_allegato: 1, descrizione: 'Photos', dimensione_max: 100, estensioni: 'jpg, pdf', ottimizza_img: 'S' };
@@ -31,7 +31,7 @@ function offer(...files: readonly File[]): void {
 
 async function pick(files: readonly File[], type = photos): Promise<PickedAttachment[]> {
   offer(...files);
-  const picked = all_selezionaAllegato(db, { area: 'DOCUM', type, most: 5 });
+  const picked = pickOfType(type, { most: 5 });
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
   return picked;
@@ -58,7 +58,7 @@ test('two pictures with the same name are two files', async () => {
 test('a file that is too large or damaged is shown with the reason, but not attached', async () => {
   const files = [new File([new Uint8Array(102_401)], 'large.pdf'), new File(['no picture'], 'damaged.jpg'), new File([new Uint8Array(102_400)], `${'x'.repeat(300)}.PDF`)];
   offer(...files);
-  const picked = all_selezionaAllegato(db, { area: 'DOCUM', type: photos, most: 5 });
+  const picked = pickOfType(photos, { most: 5 });
   await button(text('mob.G_Galleria')).click();
   await expect.element(page.getByText(`${text('mob.G_FileTroppoGrande')} (MAX : 100Kb)`)).toBeVisible();
   await expect.element(page.getByText('CONVERSION_ERROR')).toBeVisible();

@@ -28,12 +28,15 @@ export interface PickedAttachment {
   readonly error?: string;
 }
 
-interface Wanted {
+interface Types {
   readonly area: AttachmentArea;
   /** The code of the document that the files are for. */
   readonly codDoc?: string | undefined;
-  /** The type of the files, or its id. Without it the user chooses one. */
-  readonly type?: number | AttachmentType | undefined;
+  /** The id of the type that the files have. Without it the user chooses a type. */
+  readonly type?: number | undefined;
+}
+
+interface Ways {
   /** The description to begin with, instead of the name of the file. */
   readonly description?: string | null | undefined;
   /** How many pictures can be chosen at once. */
@@ -41,12 +44,17 @@ interface Wanted {
 }
 
 /** Lets the user take a photo or choose files, and describe them. The result is empty when he cancels. */
-export async function all_selezionaAllegato(db: Sql, { area, codDoc, type, description, most = 1 }: Wanted): Promise<PickedAttachment[]> {
-  const chosen = typeof type === 'object' ? type : await chooseType(db, area, codDoc, type);
-  const files = chosen ? await unmasked(() => chooseFiles(chosen, most)) : [];
+export async function all_selezionaAllegato(db: Sql, { area, codDoc, type, ...ways }: Types & Ways): Promise<PickedAttachment[]> {
+  const chosen = await chooseType(db, area, codDoc, type);
+  return chosen ? pickOfType(chosen, ways) : [];
+}
+
+/** The same for files of a given type. */
+export async function pickOfType(type: AttachmentType, { description, most = 1 }: Ways = {}): Promise<PickedAttachment[]> {
+  const files = await unmasked(() => chooseFiles(type, most));
   const picked: PickedAttachment[] = [];
-  for (const file of files) picked.push(await prepared(file, chosen!, description)); // one after the other, because large pictures fill the memory
-  return picked.length > 0 ? await open('allegatoDescrPanel', { files: picked, limit: limitOf(chosen!) }) ?? [] : [];
+  for (const file of files) picked.push(await prepared(file, type, description)); // one after the other, because large pictures fill the memory
+  return picked.length > 0 ? await open('allegatoDescrPanel', { files: picked, limit: limitOf(type) }) ?? [] : [];
 }
 
 async function chooseType(db: Sql, area: AttachmentArea, codDoc = '', wanted?: number): Promise<AttachmentType | undefined> {

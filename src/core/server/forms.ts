@@ -8,28 +8,29 @@ import { accessToken, legacyToken, renew } from './tokens.ts';
 interface Form {
   /** The company that the file is for. */
   readonly aziende: number;
-  readonly file: Blob;
+  readonly file?: Blob;
   readonly fields: Readonly<Record<string, string | number>>;
 }
 
 const REFUSED = 'LOGIN_ERROR';
 
-/** Sends a file with some fields, and returns the answer. A token that the server refuses is renewed once. */
+/** Sends some fields, mostly with a file, and returns the answer. A token that the server refuses is renewed once. */
 export async function sendForm(db: Sql, path: string, form: Form): Promise<string> {
   await idLogin_checkNewTokenOnServer(db);
   const token = accessToken.value;
-  const answer = await send(path, form);
+  const answer = await sendFormOnce(path, form);
   if (answer !== REFUSED || !token) return answer;
   await renew(db, token);
-  return send(path, form);
+  return sendFormOnce(path, form);
 }
 
-async function send(path: string, { aziende, file, fields }: Form): Promise<string> {
+/** The same, but a token that the server refuses is not renewed. */
+export async function sendFormOnce(path: string, { aziende, file, fields }: Form): Promise<string> {
   const token = accessToken.value;
   const payload = withDevice({ aziende, ...!token && legacyToken.value && { mytoken: legacyToken.value } });
   const texts = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)]));
   try {
-    const response = await postForm(address.value + path, { file, ...texts }, payload, token);
+    const response = await postForm(address.value + path, { ...file && { file }, ...texts }, payload, token);
     return await response.text().catch((error) => { throw unanswered(error); });
   } catch (error) {
     if ((error as ServerError).status === 401) return REFUSED;

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { open } from '#ui/stack.ts';
+import { logIn } from '../../test/log-in.ts';
+import './screens/picked-files.ts';
+import './screens/requests.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const ok = () => button(text('mob.G_Ok')).click();
+
+beforeEach(() => { company.value = { ...company.value, id: 1 }; });
+
+/** Chooses a file when the user is asked for one, and describes it. */
+async function answer(): Promise<void> {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(['text'], 'answer.pdf'));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await button(text('mob.G_Sfoglia')).click();
+  await ok();
+}
+
+test('requests are answered one after the other', async () => {
+  await logIn(db);
+  void open('caricaAllegati');
+  await expect.element(page.getByText('Foto della targa del furgone')).toBeVisible();
+  await answer();
+  await expect.element(page.getByText(text('mob.All_CaricamentoCompletato'))).toBeVisible();
+  await ok();
+  await expect.element(page.getByText('Attestato del corso sulla sicurezza')).toBeVisible();
+  await expect.element(page.getByText('1.02 GB')).toBeVisible();
+  await answer();
+  await ok();
+  await expect.element(page.getByText(text('mob.All_NessunaRichiesta'))).toBeVisible();
+});
+
+test('if the server refuses the file itself, the user is told why, and asked again', async () => {
+  await logIn(db, 'refused-again=caricaAllegatoRichiesto');
+  void open('caricaAllegati');
+  await answer();
+  await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
+  await ok();
+  await button(text('mob.G_Annulla')).click();
+  await expect.element(page.getByText('Foto della targa del furgone')).toBeVisible();
+});

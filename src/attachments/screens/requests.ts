@@ -1,0 +1,81 @@
+import { checkmarkDoneOutline, cloudOfflineOutline, refreshOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { momentText } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { getIdDitta } from '#core/company/company.ts';
+import { db } from '#database/db.ts';
+import { act, reason } from '#ui/act.ts';
+import { ask, tell } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
+import { pageHead } from '#ui/page-head.ts';
+import { empty, icon, newButton, value } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import { pickOfType } from '../picked.ts';
+import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, type AttachmentRequest } from '../requests.ts';
+import { all_calcolaDimensioneDaKb } from '../rules/file-kinds.ts';
+import { all_dimensioneMaxAllegati } from '../rules/limits.ts';
+
+declare global {
+  interface Elements { caricaAllegati: AttachmentRequests }
+}
+
+/** The files that the back office asks for, one after the other. */
+@screen('caricaAllegati')
+export class AttachmentRequests extends Screen {
+  /** The request; null if there is none, or the reason why it can't be loaded. */
+  @state() private request: AttachmentRequest | null | string | undefined;
+
+  override initialize(): Promise<void> {
+    return this.getRichiesteAllegati();
+  }
+
+  /** Loads the first request, and lets the user answer it. Then comes the next one. */
+  private readonly getRichiesteAllegati = (): Promise<void> => act(async () => {
+    do {
+      this.request = undefined;
+      this.request = await all_getRichiesteAllegati(db, getIdDitta()).then((found) => found ?? null, reason);
+    } while (await this.answer());
+  });
+
+  /** Lets the user choose a file, and sends it. The result is false when he cancels. */
+  private async answer(): Promise<boolean> {
+    const { request } = this;
+    if (!request || typeof request === 'string') return false;
+    const [file] = await pickOfType(request.tipo_allegato);
+    if (!file) return false;
+    try {
+      await masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(getIdDitta(), request.id_richieste_allegati_app, file));
+      await ask('', text('mob.All_CaricamentoCompletato'));
+    } catch (error) {
+      await tell(reason(error));
+    }
+    return true;
+  }
+
+  protected override render(): TemplateResult {
+    const { request } = this;
+    const again = html`<ion-button aria-label=${text('mob.Pra_Aggiorna')} @click=${this.getRichiesteAllegati}>${icon(refreshOutline)}</ion-button>`;
+    return html`
+      ${pageHead(text('mob.G_CaricaAllegati'), { end: again })}
+      <ion-content id="dettaglioRichiesta">
+        ${request === null ? empty(checkmarkDoneOutline, text('mob.All_NessunaRichiesta')) : nothing}
+        ${typeof request === 'string' ? empty(cloudOfflineOutline, text('mob.All_ImpCaricareRichieste'), request) : nothing}
+        ${request && typeof request === 'object' ? details(request) : nothing}
+      </ion-content>
+      ${request && typeof request === 'object'
+        ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovoAllegato'), this.getRichiesteAllegati, { alone: true })}</div></ion-footer>`
+        : nothing}`;
+  }
+}
+
+const details = ({ info_allegato, whenlog, id_richieste_allegati_app, tipo_allegato: { estensioni, dim_max } }: AttachmentRequest): TemplateResult => html`
+  <div class="panel-body">
+    <strong>${info_allegato}</strong>
+    <dl class="values card">
+      ${value(text('mob.All_Data'), momentText(whenlog))}
+      ${value(text('mob.All_NumeroRichiesta'), id_richieste_allegati_app)}
+      ${value(text('mob.All_Estensioni'), estensioni || text('mob.All_EstensioniTutte'))}
+      ${value(text('mob.All_DimMax'), all_calcolaDimensioneDaKb(dim_max || all_dimensioneMaxAllegati * 1024))}
+    </dl>
+  </div>`;
