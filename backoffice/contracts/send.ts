@@ -19,7 +19,12 @@ function countNumber({ aziende, codnum, esestag, numero }: Counted, { uuid }: Ca
 }
 
 interface Parameter { codice: string; valore_c?: string; valore_n?: number }
-interface Sent { prm_testa: Parameter[]; id_soggetto: string; riferimenti_sog: { id_soggetto_fat: string }; righi_doc: { imp_unitario: number; prm_sconti: [{ p_sconto: number }] }[] }
+interface Sent {
+  prm_testa: Parameter[];
+  id_soggetto: string;
+  riferimenti_sog: { id_soggetto_fat: string };
+  righi_doc: { imp_unitario: number; prm_sconti: [{ p_sconto: number }] }[];
+}
 
 const filed = perDevice(() => new Map<string, Sent>());
 

@@ -2,7 +2,8 @@
 
 /** Signs every open field of a PDF. Each signature consists of zeros, but covers the file as a real one does. The function also runs in the page below. */
 export function signed(pdf: string): string {
-  const fields = new Map([...pdf.matchAll(/(\d+) 0 obj\n<<((?:(?!endobj)[^])*?\/FT \/Sig(?:(?!endobj)[^])*?)>>\nendobj/g)].map(([, number, content]) => [number!, content!]));
+  const found = pdf.matchAll(/(\d+) 0 obj\n<<((?:(?!endobj)[^])*?\/FT \/Sig(?:(?!endobj)[^])*?)>>\nendobj/g);
+  const fields = new Map([...found].map(([, number, content]) => [number!, content!]));
   for (const [number, content] of fields) {
     if (content.includes('/V ')) continue;
     const next = Math.max(...[...pdf.matchAll(/\/Size (\d+)/g)].map(([, size]) => Number(size)));
@@ -15,7 +16,8 @@ export function signed(pdf: string): string {
     const closing = ' >>\nendobj\n';
     const table = start + zeros.length + 2 + closing.length;
     const entry = (place: number): string => `${String(place).padStart(10, '0')} 00000 n \n`;
-    const end = `${closing}xref\n${number} 1\n${entry(places[0]!)}${next} 1\n${entry(places[1]!)}trailer\n<< /Size ${next + 1} /Root 1 0 R /Prev ${before} >>\nstartxref\n${table}\n%%EOF\n`;
+    const entries = `${number} 1\n${entry(places[0]!)}${next} 1\n${entry(places[1]!)}`;
+    const end = `${closing}xref\n${entries}trailer\n<< /Size ${next + 1} /Root 1 0 R /Prev ${before} >>\nstartxref\n${table}\n%%EOF\n`;
     const bytes = [0, start, start + zeros.length + 2, end.length].map((each) => `${String(each).padStart(10, '0')} `).join('');
     pdf += `${field}${opening}${bytes}] /Contents <${zeros}>${end}`;
   }

@@ -49,7 +49,9 @@ export const storeConfiguration = (db: Sql, record: CompanyRecord): Promise<void
   }
   const codes = listOf<readonly string[]>(record, 'codici').slice(0, ROWS);
   await replace('codici', ['chiave', 'codice'], codes.flatMap((row, i) => row.map((code, column) => [unlockKey(i, column), code])));
-  for (const { cod, ies, val } of listOf<{ cod: string; ies: string; val: number }>(record, 'nrcont')) await raiseCounter(db, counterOf(record.idaz, cod, ies), Number(val));
+  for (const { cod, ies, val } of listOf<{ cod: string; ies: string; val: number }>(record, 'nrcont')) {
+    await raiseCounter(db, counterOf(record.idaz, cod, ies), Number(val));
+  }
   await replaceSettings(db, { CONAZ: textOf(record, 'conaz') || null }, record.idaz);
   await replaceSettings(db, { CANTHV: textOf(record, 'canthv') });
 });

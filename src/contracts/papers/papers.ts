@@ -27,7 +27,8 @@ export function papersOf(contract: ContractData, surroundings: Surroundings): Pa
   };
   const transfers = (righePag ?? []).filter(({ cod_tp_pag }) => risc_bonifico === 'S' && ['BN', 'ODB'].includes(cod_tp_pag ?? ''));
   const once = (code: string | null | undefined, isNeeded = true): Paper[] => (code && isNeeded ? [{ code, texts }] : []);
-  const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] => (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
+  const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] =>
+    (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
   return [
     ...once(contract.cod_contratto), ...once(contract.cod_doc_inf),
     ...each(contract.cod_all_perm, tradeIns.map(({ rows }) => ({ ...tradeInTexts(contract, rows, surroundings), importo_totale_secondo: money(total) }))),

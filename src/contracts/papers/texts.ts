@@ -41,7 +41,8 @@ export function placeOf({ cod_art }: QuotaRow): { readonly suite: string; readon
 }
 
 const quotaTexts = (row: QuotaRow): Texts => ({
-  millesimi: formatted(row.millesimi ?? rounded(big(0)), 3), nr_suite: placeOf(row).suite, posti_letto: big(row.posti_letto ?? null).toString(), codice_periodo: placeOf(row).period,
+  millesimi: formatted(row.millesimi ?? rounded(big(0)), 3), posti_letto: big(row.posti_letto ?? null).toString(),
+  nr_suite: placeOf(row).suite, codice_periodo: placeOf(row).period,
 });
 
 /** The options for an owner. */
@@ -83,7 +84,8 @@ export function payerTexts({ dati_sogfat, iban, dban, swift, agenzia, indir_banc
   return {
     fat_nome_cognome: rag_soc_1 ?? '', fat_cod_fisc: cod_fisc ?? '', fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
     fat_prov: province(provincia), fat_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
-    fat_iban: iban ?? '', fat_banca: dban ?? '', fat_swift: swift ?? '', bon_sottoscritto: rag_soc_1 ?? '', bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
+    fat_iban: iban ?? '', fat_banca: dban ?? '', fat_swift: swift ?? '',
+    bon_sottoscritto: rag_soc_1 ?? '', bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
   };
 }
 
@@ -98,7 +100,8 @@ export function boughtTexts(contract: ContractData, surroundings: Surroundings):
     ...numbered(righeAcq, (row) => {
       const { data_inizio_per: from, data_fine_per: to, prezzo_alberghiero: fee = null } = row;
       return {
-        ...quotaTexts(row), descrizione_prodotto: row.des_hotel ?? '', anno_consegna: String(row.anno_prima_consegna ?? ''), durata_periodo: String(Math.round((to! - from!) / DAY)),
+        ...quotaTexts(row), descrizione_prodotto: row.des_hotel ?? '', anno_consegna: String(row.anno_prima_consegna ?? ''),
+        durata_periodo: String(Math.round((to! - from!) / DAY)),
         importo_TAA: big(fee).eq(0) ? '' : money(fee), anno_TAA: String(new Date(surroundings.today).getFullYear()),
       };
     }),
@@ -118,7 +121,9 @@ export function resoldTexts({ righeVen }: ContractData): Texts {
   const [first] = righeVen;
   return {
     ...numbered(righeVen, (row) => ({ ...quotaTexts(row), prezzi_camera: money(row.prezzo), des_tipo_suite: row.des_tipo_suite ?? '' })),
-    ...(first && { nr_suite: placeOf(first).suite, codice_periodo: placeOf(first).period, data_contr: day(first.data_contr_perm), num_contr_primo: first.num_contr_perm ?? '' }),
+    ...(first && {
+      nr_suite: placeOf(first).suite, codice_periodo: placeOf(first).period, data_contr: day(first.data_contr_perm), num_contr_primo: first.num_contr_perm ?? '',
+    }),
   };
 }
 

@@ -33,7 +33,8 @@ export function withQuota(contract: ContractData, tipo_riga: QuotaRow['tipo_riga
   };
   if (tipo_riga === 'V') {
     const { suffisso_doc, imponib_ctr, dt_stipula } = quota;
-    return withoutPlan({ ...contract, righeVen: [...others, { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula }] });
+    const traded = { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula };
+    return withoutPlan({ ...contract, righeVen: [...others, traded] });
   }
   const hotel = contract.hotel ? contract : withHotel(contract, 'A', quota.cod_hotel ?? '', setup);
   const codes = setup.documents.find(({ cod_prodotto }) => cod_prodotto === hotel.hotel);

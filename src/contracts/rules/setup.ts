@@ -21,8 +21,10 @@ export function idContHlv_getDatiMatrice({ matrix }: Configuration, hotel: strin
   return Object.fromEntries(copied.map((field) => [field, row?.[field] ?? null])) as unknown as MatrixValues;
 }
 
+type Placed = Pick<ContractData, 'tipo_vendita' | 'hotel' | 'hotel_perm' | 'operazione'>;
+
 /** The contract with what the matrix says about it: about the hotel that sells or, for a mandate, that of the quota that is sold again. */
-export const withMatrixValues = <C extends Pick<ContractData, 'tipo_vendita' | 'hotel' | 'hotel_perm' | 'operazione'>>(contract: C, setup: Configuration): C & MatrixValues =>
+export const withMatrixValues = <C extends Placed>(contract: C, setup: Configuration): C & MatrixValues =>
   ({ ...contract, ...idContHlv_getDatiMatrice(setup, contract.tipo_vendita === 'M' ? contract.hotel_perm : contract.hotel, contract.operazione) });
 
 /** Whether quotas must be traded in or, for a mandate, sold again. This is so unless the matrix rules it out. */

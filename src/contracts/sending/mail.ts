@@ -24,7 +24,8 @@ export async function mailContract(db: Sql, contract: ContractData, { withNotes,
 async function bodyOf(db: Sql, contract: ContractData, notes?: string): Promise<string> {
   const { id_app, cod_pag, premio_age_operazione, sco_pag_SN, tp_intest, id_intest, tp_sogfat, id_sogfat } = contract;
   const [stored] = await db.select<{ notes: string | null }>(sql`SELECT note_riepilogative AS notes FROM contratti_hlv WHERE id_app = ${id_app!}`);
-  const [payment] = sco_pag_SN === 'S' ? await db.select<{ bonus: Amount | null }>(sql`SELECT perc_premio_age AS bonus FROM per_hlv_pag WHERE cod_pag = ${cod_pag ?? null}`) : [];
+  const [payment] = await db.select<{ bonus: Amount | null }>(sql`
+    SELECT perc_premio_age AS bonus FROM per_hlv_pag WHERE cod_pag = ${cod_pag ?? null} AND ${sco_pag_SN ?? null} = 'S'`);
   const bonus = (label: TextKey, percent: Amount | null = null): string => `${END}${text(label)} : ${big(percent).toString()} % `;
   const party = async (label: TextKey, kind?: string | null, id?: string | null): Promise<string> => {
     const block = await idContrHlv_estraiAnagrafica(db, kind ?? null, id ?? null);
@@ -44,9 +45,11 @@ export async function idContrHlv_estraiAnagrafica(db: Sql, kind: string | null, 
 }
 
 const dataOf = (person: VsgAnasogRow): (readonly [label: string, value: string | null])[] => [
-  [text('mob.Cohv_CognomeNome'), person.rag_soc_ric], [text('mob.CD_Addr'), person.indirizzo], [text('mob.CD_Localita'), person.localita], [text('mob.Rub_naz'), person.nazione],
+  [text('mob.Cohv_CognomeNome'), person.rag_soc_ric], [text('mob.CD_Addr'), person.indirizzo],
+  [text('mob.CD_Localita'), person.localita], [text('mob.Rub_naz'), person.nazione],
   [text('mob.CD_Prov'), person.provincia], [text('mob.CD_PIva'), person.piva], [text('mob.Rub_Cod_Fiscale'), person.cod_fisc],
-  [`${text('mob.CD_Email')} 1`, person.email], [`${text('mob.CD_Email')} 2`, person.email2], [`${text('mob.CD_Tel')} 1`, person.tel], [`${text('mob.CD_Tel')} 2`, person.tel2],
+  [`${text('mob.CD_Email')} 1`, person.email], [`${text('mob.CD_Email')} 2`, person.email2],
+  [`${text('mob.CD_Tel')} 1`, person.tel], [`${text('mob.CD_Tel')} 2`, person.tel2],
   [text('mob.CD_Cell'), person.cell], [text('mob.Rub_IBAN'), person.iban], [text('mob.Cohv_CAP'), person.cap],
   ...(person.tipo === 'S' ? [[text('mob.Cohv_NomeBanca'), person.dban] as const] : []),
 ];

@@ -63,7 +63,9 @@ export class AuthorisationsStep extends View {
       ${choiceField({
         label: text('mob.Cohv_GeneraPattoRiacquisto'), value: patto_riacq || 'N', options: kinds, set: (kind) => { draft.value = withPact(draft.value, String(kind)); },
       })}
-      ${patto_riacq === 'P' ? html`<h3 class="section">${text('mob.Cohv_QuotePerRisoluzione')}</h3>${righeAcq.map((row) => quotaSwitch(row, righeAcq.length > 1))}` : nothing}`;
+      ${patto_riacq === 'P' ? html`
+        <h3 class="section">${text('mob.Cohv_QuotePerRisoluzione')}</h3>
+        ${righeAcq.map((row) => quotaSwitch(row, righeAcq.length > 1))}` : nothing}`;
   }
 
   private bank(): TemplateResult {

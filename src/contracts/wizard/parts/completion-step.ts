@@ -44,7 +44,8 @@ function agents(): TemplateResult {
       label: text('mob.Cohv_DomandaSplitSiN'), value: isSplit, set: (isSplit) => { completion.value = withSplit(completion.value, isSplit ? 'S' : 'N', seller()); },
     })}
     ${(isSplit ? agents : agents.slice(0, 1)).map((agent, i) => agentFields(agent, i, isSplit))}
-    ${isSplit ? html`<div class="line"><span></span>${amountField({ label: text('mob.Cohv_Totale'), percent: true, value: sharedOut(completion.value) })}</div>` : nothing}`;
+    ${isSplit ? html`
+      <div class="line"><span></span>${amountField({ label: text('mob.Cohv_Totale'), percent: true, value: sharedOut(completion.value) })}</div>` : nothing}`;
 }
 
 /** The fields of an agent. Without a split the seller has everything. */
@@ -66,12 +67,15 @@ function origin(): TemplateResult {
       id: 'idContHlvPosizCliente', label: text('mob.Cohv_PosizioneCliente'), value: position, options: positions(isCustomer),
       set: isCustomer ? undefined : (position) => set({ position: position as Completion['position'] }),
     })}
-    ${position === 'riferito' ? switchField({ label: text('mob.Cohv_VieneDaDilloAUnAmico'), value: referred === 'S', set: (isReferred) => set({ referred: isReferred ? 'S' : 'N' }) }) : nothing}
+    ${position === 'riferito' ? switchField({
+      label: text('mob.Cohv_VieneDaDilloAUnAmico'), value: referred === 'S', set: (isReferred) => set({ referred: isReferred ? 'S' : 'N' }),
+    }) : nothing}
     ${position === 'riferito' && referred === 'S' ? html`
       <div class="fields">
         <ion-input class="field long" label="${text('mob.Cohv_CognomeNome')} *" label-placement="stacked" ${bind(completion, 'friend')}></ion-input>
         ${choiceField({
-          label: `${text('mob.Cohv_Struttura')} *`, value: hotel, options: setup.value.hotels.map(({ cod, desc }) => [cod!, desc ?? '']), set: (hotel) => set({ hotel: String(hotel) }),
+          label: `${text('mob.Cohv_Struttura')} *`, value: hotel, options: setup.value.hotels.map(({ cod, desc }) => [cod!, desc ?? '']),
+          set: (hotel) => set({ hotel: String(hotel) }),
         })}
         <amount-field label="${text('mob.Cohv_TariffaAlberghiera')} *" unit="€" ${bind(completion, 'fee')}></amount-field>
       </div>` : nothing}`;

@@ -20,7 +20,9 @@ export class ConsentsStep extends View {
       ${(Object.keys(consents) as (keyof typeof consents)[]).map((field) => html`
         <div class="card"><div class="panel-body">
           ${consents[field].map((line) => html`<span>${line}</span>`)}
-          <ion-toggle justify="space-between" ${bind(draft, field)}><strong>${text(draft.value[field] === 'S' ? 'mob.Cohv_Consento' : 'mob.Cohv_NonConsento')}</strong></ion-toggle>
+          <ion-toggle justify="space-between" ${bind(draft, field)}>
+            <strong>${text(draft.value[field] === 'S' ? 'mob.Cohv_Consento' : 'mob.Cohv_NonConsento')}</strong>
+          </ion-toggle>
         </div></div>`)}
     </div>`;
   }

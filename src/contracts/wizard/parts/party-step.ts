@@ -87,14 +87,17 @@ export class PartyStep extends View {
         ${this.province('prov_nasc_intest', text('mob.CD_Prov'))}
       </div>
       ${switchField({
-        id: 'idContrIntResidDiversaDomicCheck', label: text('mob.Cohv_ResidenzaDiversaDomicilio'), value: this.livesElsewhere, set: (elsewhere) => this.setElsewhere(elsewhere),
+        id: 'idContrIntResidDiversaDomicCheck', label: text('mob.Cohv_ResidenzaDiversaDomicilio'), value: this.livesElsewhere,
+        set: (elsewhere) => this.setElsewhere(elsewhere),
       })}
       ${this.livesElsewhere ? html`
         <div class="fields">
           ${input('indir_resid_intest', `${text('mob.CD_Addr')} *`)}${input('localit_resid_intest', `${text('mob.CD_Localita')} *`)}
           ${input('CAP_resid_intest', `${text('mob.Cohv_CAP')} *`)}${this.province('prov_resid_intest', `${text('mob.CD_Prov')} *`)}
         </div>` : nothing}
-      ${switchField({ id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value), set: (isBilled) => act(() => setBilled(isBilled)) })}`;
+      ${switchField({
+        id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value), set: (isBilled) => act(() => setBilled(isBilled)),
+      })}`;
   }
 
   private province(field: 'prov_nasc_intest' | 'prov_resid_intest', label: string): TemplateResult {
@@ -107,7 +110,8 @@ export class PartyStep extends View {
   }
 }
 
-const input = (field: TextField, label: string): TemplateResult => html`<ion-input class="field" label=${label} label-placement="stacked" ${bind(draft, field)}></ion-input>`;
+const input = (field: TextField, label: string): TemplateResult =>
+  html`<ion-input class="field" label=${label} label-placement="stacked" ${bind(draft, field)}></ion-input>`;
 
 const pastDay = (label: TextKey, value: number | null | undefined, set: (day: number | null) => void): TemplateResult =>
   dayField({ label: text(label), clearable: true, value: value ?? null, max: Date.now(), set });

@@ -47,7 +47,8 @@ export class SummaryStep extends View {
           ${isMandate ? nothing : this.payment()}
           <div class="line">
             ${dayField({
-              id: 'idContrHlvRiepilogoDataStipula', label: text('mob.Cohv_DataStipula'), value: dt_ord ?? null, min: new Date(year, 0).getTime(), max: new Date(year + 1, 11, 31).getTime(),
+              id: 'idContrHlvRiepilogoDataStipula', label: text('mob.Cohv_DataStipula'), value: dt_ord ?? null,
+              min: new Date(year, 0).getTime(), max: new Date(year + 1, 11, 31).getTime(),
               set: this.isPersonal ? undefined : (dt_ord) => { draft.value = withoutPlan({ ...draft.value, dt_ord }); },
             })}
             ${isMandate || !CANTHV ? this.lock() : nothing}
@@ -64,12 +65,14 @@ export class SummaryStep extends View {
   private payment(): TemplateResult {
     const { cod_pag, des_pag, p_sco1, p_sco2, CANTHV } = draft.value;
     const { payments, paymentDiscount, siteDiscount } = conditionsOf(draft.value, setup.value);
-    const options: Options = this.isPersonal ? [[PERSONAL, des_pag || text('mob.Cohv_PianoPagamentiPers')]] : payments.map((code) => [code.cod_pag!, code.des_pag ?? '']);
+    const options: Options = this.isPersonal ? [[PERSONAL, des_pag || text('mob.Cohv_PianoPagamentiPers')]]
+      : payments.map((code) => [code.cod_pag!, code.des_pag ?? '']);
     const take = (fields: Partial<ContractData>): void => reprice(withoutPlan({ ...draft.value, ...fields }));
     return html`
       <div class="line">
         ${choiceField({
-          id: 'idContrHlvRiepilogoPagSelect', label: `${text('mob.Cohv_TipoPagamento')}*`, clearable: true, value: cod_pag ?? '', options, set: this.isPersonal ? undefined : (code) =>
+          id: 'idContrHlvRiepilogoPagSelect', label: `${text('mob.Cohv_TipoPagamento')}*`, clearable: true, value: cod_pag ?? '', options,
+          set: this.isPersonal ? undefined : (code) =>
             take({ cod_pag: String(code) || null, des_pag: options.find(([option]) => option === code)?.[1] ?? null, p_sco1: rounded(big(0)) }),
         })}
         ${iconButton(createOutline, text('mob.Cohv_PianoPagamentiPers'), this.makePlan, '')}

@@ -19,7 +19,10 @@ interface StepView {
 }
 
 export const views: Readonly<Record<number, StepView>> = {
-  1: { heading: (isMandate) => (isMandate ? 'mob.Cohv_CheOperazioneVuoiFare' : 'mob.Cohv_CosaVuoiAcquistare'), view: () => html`<quotas-step tipo_riga="A"></quotas-step>` },
+  1: {
+    heading: (isMandate) => (isMandate ? 'mob.Cohv_CheOperazioneVuoiFare' : 'mob.Cohv_CosaVuoiAcquistare'),
+    view: () => html`<quotas-step tipo_riga="A"></quotas-step>`,
+  },
   2: { heading: () => 'mob.Cohv_CosaVuoiPermutare', view: () => html`<quotas-step tipo_riga="V"></quotas-step>` },
   3: {
     heading: () => 'mob.Cohv_Riepilogo', view: () => html`<summary-step></summary-step>`,

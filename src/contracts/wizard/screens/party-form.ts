@@ -52,7 +52,9 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
     const { entry, person } = this;
     const isCustomer = person.tipo === 'S';
     return html`
-      <header class="panel-head"><h2>${text(this.params.party === 'INT' ? 'mob.Cohv_ModificaDatiIntestatario' : 'mob.Cohv_ModificaDatiSogFat')}</h2>${person.rag_soc_ric}</header>
+      <header class="panel-head">
+        <h2>${text(this.params.party === 'INT' ? 'mob.Cohv_ModificaDatiIntestatario' : 'mob.Cohv_ModificaDatiSogFat')}</h2>${person.rag_soc_ric}
+      </header>
       <div class="panel-body"><div class="fields">
         ${this.input('idContrIntIndirizzo', 'indirizzo', text('mob.CD_Addr'), 'long')}
         ${this.input('idContrIntLocalita', 'localita', text('mob.CD_Localita'))}

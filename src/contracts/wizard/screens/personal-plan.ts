@@ -41,7 +41,9 @@ export class PersonalPlan extends Screen {
 
   protected override render(): TemplateResult {
     const { plan, stage } = this;
-    const isReady = { days: plan.downPayments.length > 0 && plan.downPayments.every(({ date }) => date), instalments: plan.count === 0 || plan.from, amounts: isComplete(plan) }[stage];
+    const isReady = {
+      days: plan.downPayments.length > 0 && plan.downPayments.every(({ date }) => date), instalments: plan.count === 0 || plan.from, amounts: isComplete(plan),
+    }[stage];
     const confirm = { days: 'mob.Cohv_ConfermaRateAcconto', instalments: 'mob.Cohv_ConfermaRateIntermedie', amounts: 'mob.Cohv_ConfermaPianoPagamenti' } as const;
     return html`
       ${pageHead(text('mob.Cohv_PianoPagamentiPers'), { ids: { back: 'idContrCreaPianoPagBack' } })}
@@ -64,7 +66,8 @@ export class PersonalPlan extends Screen {
         <h3 class="section"><strong>${text('mob.Cohv_RateAcconto')}</strong></h3>
         <div class="fields">
           ${choiceField({
-            id: 'creaPianoNrRateAccSel', label: text('mob.Cohv_NrDateAcconto'), value: downPayments.length || '', options: [1, 2, 3, 4, 5, 6].map((count) => [count, String(count)]),
+            id: 'creaPianoNrRateAccSel', label: text('mob.Cohv_NrDateAcconto'), value: downPayments.length || '',
+            options: [1, 2, 3, 4, 5, 6].map((count) => [count, String(count)]),
             set: (count) => this.set({ downPayments: Array.from({ length: Number(count) }, () => ({ date: null, amount: null, type: this.type })) }),
           })}
           ${typeField(text('mob.Cohv_TipoPagamento'), this.type, (type) => {
@@ -128,7 +131,8 @@ export class PersonalPlan extends Screen {
       <div class="fields">
         ${choiceField({
           id: 'idCreaPianoPeriodicRateSel', look: 'long', label: text('mob.Cohv_PeriodicRateInterm'), clearable: true, value: months || '',
-          options: ([1, 3, 6] as const).map((each) => [each, text(periods[each])]), set: (months) => this.set({ ...noInstalments, months: Number(months) as OwnPlan['months'] }),
+          options: ([1, 3, 6] as const).map((each) => [each, text(periods[each])]),
+          set: (months) => this.set({ ...noInstalments, months: Number(months) as OwnPlan['months'] }),
         })}
         ${months ? html`
           <numpad-field id="idCreaPianoNrRateIntermNumpad" label="${text('mob.Cohv_NrRateIntermedie')} (MAX: ${most})" validateOnNumpadHide .value=${live(count)}
@@ -189,7 +193,8 @@ export class PersonalPlan extends Screen {
   private rest(): TemplateResult {
     const { plan } = this;
     const missing = plan.count ? big(0) : big(valueOf(plan)).minus(sum(plan.downPayments.map((each) => each.amount)));
-    return html`<div class="totals"><div><span>${text('mob.Imp_TotResiduo')}</span>${amount(formatted(rounded(missing)), '€', missing.eq(0) ? 'total' : 'total below')}</div></div>`;
+    const look = missing.eq(0) ? 'total' : 'total below';
+    return html`<div class="totals"><div><span>${text('mob.Imp_TotResiduo')}</span>${amount(formatted(rounded(missing)), '€', look)}</div></div>`;
   }
 
   private readonly confirm = async (): Promise<void> => {
