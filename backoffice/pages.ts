@@ -1,9 +1,10 @@
 // The server's own web pages and its files.
 import { printed } from './attachments/attachments.ts';
+import { printToSign } from './attachments/signed.ts';
 import { attachedFile } from './attachments/store.ts';
 import { contractFile } from './contracts/contracts.ts';
 import { documentPrint } from './documents/mails.ts';
-import { pdf, picture } from './files.ts';
+import { film, pdf, picture, turning } from './files.ts';
 import { isPassword, readToken } from './login.ts';
 
 const escaped = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
@@ -64,6 +65,14 @@ const pages: Record<string, (params: URLSearchParams) => Response> = {
     <p><a href="https://www.example.com/">Tutte le versioni</a></p>`),
 };
 
+/** Files that are drawn, by their folders. */
+const drawn: Record<string, (path: string) => Response> = {
+  img: (path) => file(picture(path), 'image/png', path),
+  film: (path) => file(film(), 'video/mp4', path),
+  giro: (path) => file(path.endsWith('rotto.seq') ? turning(path).subarray(500) : turning(path), 'application/zip', path),
+};
+
 export function openPage(path: string, params: URLSearchParams): Response | undefined {
-  return path.startsWith('img/') ? file(picture(path), 'image/png', path.slice('img/'.length)) : pages[path]?.(params) ?? contractFile(path) ?? attachedFile(path) ?? printed(path) ?? documentPrint(path);
+  const [folder, ...name] = path.split('/') as [string, ...string[]];
+  return drawn[folder]?.(name.join('/')) ?? pages[path]?.(params) ?? contractFile(path) ?? attachedFile(path) ?? printed(path) ?? printToSign(path) ?? documentPrint(path);
 }

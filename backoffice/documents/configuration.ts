@@ -44,12 +44,21 @@ const common = {
   tmpl: [{ idtpl: 1, descr: 'Conferma' }], tmplerp: [], sn_cfg_stampa: 'S', sn_comm: 'N', numpr: 'N', tolgg: null, ddoc: 'N', ls_stati_doc: [],
 } as const satisfies Partial<DocumentType>;
 
-const types: DocumentType[] = [
+export const types: DocumentType[] = [
   { ...common, cod: 'ORD', des: 'Ordine', cod_num: 'ORD', gumis: '12C' }, // with packagings and two units
   { ...common, cod: 'ABB', des: 'Ordine abbigliamento', cod_num: 'ABB', tp_num: 'S', vicos: 'S' }, // for a season
   { ...common, cod: 'OC', des: 'Ordine a consegne', cod_num: 'OC', tp_d_listino: 'C', dtclc: 10 }, // delivered in periods of ten days
   { ...common, cod: 'VEN', des: 'Vendita firmata', cod_num: 'VEN', prv: 'N', tpfir: 'C', piedeD: foot('($firma$)') }, // never provisional, and signed on the device
+  { ...common, cod: 'CV', des: 'Contratto di vendita', cod_num: 'CV', tpfir: 'C', nfire: '012', appdf: '' }, // printed by the server, with three signatures
+  { ...common, cod: 'PRE', des: 'Preventivo', cod_num: 'PRE', appdf: '' }, // printed by the server, and signed in another app
   { ...common, cod: 'FT', des: 'Fattura', cod_num: 'FT', tp_vis: 'N' }, // written in the ERP only
+];
+
+/** The types of attachments that documents can have. */
+export const attachmentTypes = [
+  { id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' },
+  { id_tipo: 4, desc: 'Capitolati', dimmax: '', esten: 'pdf, docx, xlsx', filtro: 'ORD,OC', sn_obbligatorio: 'N', ottimizza_img: 'N' },
+  { id_tipo: 5, desc: 'Contratti firmati', dimmax: '', esten: 'pdf', filtro: 'CV', sn_obbligatorio: 'N', ottimizza_img: 'N' },
 ];
 
 /** The lists that are part of a company's record. Each is sent as JSON text. */

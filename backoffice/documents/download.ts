@@ -3,7 +3,7 @@ import type { Caller, Calls, Who } from '../call.ts';
 import { person } from '../contacts/people.ts';
 import { termsOf } from '../contacts/terms.ts';
 import { asksFor } from '../words.ts';
-import { documentLists, seasons } from './configuration.ts';
+import { attachmentTypes, documentLists, seasons } from './configuration.ts';
 import { documentIds, documentWith, isGone } from './demo.ts';
 import { lastNumbers } from './sending.ts';
 
@@ -47,10 +47,7 @@ const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => 
   idaz: company, ...documentLists(company),
   vsgese: JSON.stringify(seasons(company)),
   descnt: JSON.stringify([{ cod: 'ESI', des: 'Esistenza' }]),
-  aree_doc: JSON.stringify([
-    { id_tipo: 3, desc: 'Foto', dimmax: 5000, esten: 'jpg,pdf', filtro: '', sn_obbligatorio: 'N', ottimizza_img: 'S' },
-    { id_tipo: 4, desc: 'Capitolati', dimmax: '', esten: 'pdf, docx, xlsx', filtro: 'ORD,OC', sn_obbligatorio: 'N', ottimizza_img: 'N' },
-  ]),
+  aree_doc: JSON.stringify(attachmentTypes),
   num: lastNumbers({ ...who, company }),
   sogrif: [reference({ ...who, company })],
 }));

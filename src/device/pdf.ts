@@ -7,9 +7,8 @@ import { all_apriFile } from './open-file.ts';
 
 interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
 
-async function stateOf(path: string): Promise<State> {
+async function stateOf(bytes: Uint8Array): Promise<State> {
   const { PDFDocument, PDFDict, PDFName, PDFSignature } = await import('@cantoo/pdf-lib');
-  const bytes = await documentsFolder.read(path);
   const pdf = await PDFDocument.load(bytes, { ignoreEncryption: true });
   const signatures = pdf.getForm().getFields().filter((field) => field instanceof PDFSignature);
   const signed = signatures.filter((field) => field.acroField.dict.lookup(PDFName.of('V')) instanceof PDFDict).length;
@@ -20,7 +19,7 @@ async function stateOf(path: string): Promise<State> {
 }
 
 const ofEach = async <T>(paths: readonly string[], answer: (state: State) => T): Promise<Record<string, T>> =>
-  Object.fromEntries(await Promise.all(paths.map(async (path) => [path, answer(await stateOf(path))] as const)));
+  Object.fromEntries(await Promise.all(paths.map(async (path) => [path, answer(await stateOf(await documentsFolder.read(path)))] as const)));
 
 /** Whether each PDF has notes, signatures or other edits. They lie in `documentsFolder`. */
 export const checkAnnotazioni = (paths: readonly string[]): Promise<Record<string, boolean>> => ofEach(paths, ({ edited }) => edited);
@@ -32,11 +31,23 @@ export interface SignatureCount { readonly firmati: number; readonly non_firmati
 export const checkFirme = (paths: readonly string[]): Promise<Record<string, SignatureCount>> =>
   ofEach(paths, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
 
+/** Hands a PDF to the app that signs it. On Android this app writes into the same file, and the user comes back from it. */
+export async function openToSign(path: string): Promise<void> {
+  await all_apriFile(await documentsFolder.url(path), 'application/pdf', path.slice(path.lastIndexOf('/') + 1));
+  if (getOsType() === 'Android') await resumed(); // elsewhere the app is only covered, or the browser has downloaded the file
+}
+
+/** Replaces a PDF by its signed copy. The answer is no, and the old PDF stays, if the copy can't be read or has fewer than these fields for signatures. */
+export async function takeSigned(path: string, copy: Blob, fields = 0): Promise<boolean> {
+  const state = await stateOf(new Uint8Array(await copy.arrayBuffer())).catch(() => undefined);
+  if (!state || state.signed + state.unsigned < fields) return false;
+  await documentsFolder.write(path, copy);
+  return true;
+}
+
 /** Has a PDF signed in another app, and counts its signatures when the user is back. Where there is no such app, the error is "APP_NON_PRESENTE". */
 export async function apri(path: string): Promise<SignatureCount> {
-  const name = path.slice(path.lastIndexOf('/') + 1);
-  await all_apriFile(await documentsFolder.url(path), 'application/pdf', name).catch((cause: unknown) => { throw new Error('APP_NON_PRESENTE', { cause }); });
-  if (getOsType() === 'Android') await resumed(); // elsewhere the app is only covered, or the browser has downloaded the file
+  await openToSign(path).catch((cause: unknown) => { throw new Error('APP_NON_PRESENTE', { cause }); });
   return (await checkFirme([path]))[path]!;
 }
 

@@ -2,11 +2,8 @@
 import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { resumed } from '#device/app.ts';
 import { documentsFolder } from '#device/files.ts';
-import { getOsType } from '#device/identity.ts';
-import { all_apriFile } from '#device/open-file.ts';
-import { checkFirme } from '#device/pdf.ts';
+import { checkFirme, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { SIGNED, signedFolder } from '../saved/files.ts';
@@ -36,20 +33,8 @@ export async function idContrHlv_BackupContr(): Promise<void> {
   await documentsFolder.move(SIGNED, `${SIGNED}_BCK_${dateText(now.getTime(), '-')}_${time}`);
 }
 
-/** Hands a document to the program that signs it. On Android this program writes into the same file, and the user comes back from it. */
-export async function openPaper({ path, name }: SignedPaper): Promise<void> {
-  await all_apriFile(await documentsFolder.url(path), 'application/pdf', name);
-  if (getOsType() === 'Android') await resumed();
-}
-
 /** Replaces a document by its signed copy, which the user chooses. Another PDF, with fewer fields for signatures, is refused. */
 export async function takeBack({ path, firmati, non_firmati }: SignedPaper): Promise<void> {
   const file = await pickFile('application/pdf');
-  if (!file) return;
-  const before = await documentsFolder.read(path);
-  await documentsFolder.write(path, file);
-  const { [path]: now } = await checkFirme([path]).catch(() => ({ [path]: undefined }));
-  if (now && now.firmati + now.non_firmati >= firmati + non_firmati) return;
-  await documentsFolder.write(path, before);
-  throw new Failure(text('mob.Cohv_ErroreControlloDocumenti'));
+  if (file && !await takeSigned(path, file, firmati + non_firmati)) throw new Failure(text('mob.Cohv_ErroreControlloDocumenti'));
 }

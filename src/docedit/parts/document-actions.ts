@@ -1,4 +1,4 @@
-import { attachOutline, chatboxOutline, createOutline, mailOutline, printOutline } from 'ionicons/icons';
+import { attachOutline, chatboxOutline, createOutline, mailOutline, pencilOutline, printOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
@@ -17,6 +17,7 @@ import { icon } from '#ui/pieces.ts';
 import { find, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { isReadOnly } from '../rules/access.ts';
+import { signDocument } from '../sign-document.ts';
 
 /** The buttons for what belongs to the document in progress, with the number of its mails and notes. */
 @customElement('document-actions')
@@ -43,7 +44,8 @@ export class DocumentActions extends View {
     if (isReadOnly(header)) return button('idTestaDocNoteButton', chatboxOutline, 'mob.Doc_Note', this.openNotes, note_online?.length);
     const hasMails = getWhoami() !== 'QUORTENEL' && (this.mails > 0 || template.length > 0);
     return html`
-      ${appdf ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}
+      ${aree_all.length > 0 ? button('idEditDocFirma', pencilOutline, 'mob.G_Firma', () => signDocument(db)) : nothing}
+      ${appdf && aree_all.length === 0 ? button('idEditDocPrint', printOutline, 'mob.Doc_StampaPDF', () => printDocument(db)) : nothing}
       ${aree_all.length > 0 && setting('ALLEDOC') === 'S'
         ? button('idEditDocAllegati', attachOutline, 'mob.G_Allegati', () => open('allegatiPanel', { owner: attachmentsOfDocument(db, header) }))
         : nothing}

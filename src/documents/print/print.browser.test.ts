@@ -34,16 +34,16 @@ beforeEach(async () => {
 
 /** Prints, and answers the question for signatures. */
 async function print(signatures?: readonly string[]): Promise<string> {
-  const path = savePrint(db);
+  const path = savePrint(db, 'Veprado/DOC_1');
   await expect.poll(() => find('firmaPanel')).toBeDefined();
   find('firmaPanel')!.close(signatures);
   return path;
 }
 
-test('a signed print lies in the folder of its document', async () => {
+test('a signed print is a PDF with its signature', async () => {
   await use({ piedeD: '<p>($firma$)</p>' });
   const path = await print([pixel]);
-  expect(path).toMatch(/^Veprado\/DOC_ORD_417_2026_1\/ORD-417-\d\d-\d\d-\d{4}_\d+_\d\d_\d\d\.pdf$/);
+  expect(path).toMatch(/^Veprado\/DOC_1\/ORD-417-\d\d-\d\d-\d{4}_\d+_\d\d_\d\d\.pdf$/);
   const pdf = await PDFDocument.load(await documentsFolder.read(path));
   const images = pdf.context.enumerateIndirectObjects().filter(([, object]) => object instanceof PDFRawStream && object.dict.get(PDFName.of('Subtype')) === PDFName.of('Image'));
   expect([pdf.getPageCount(), images.length > 0]).toEqual([2, true]);
@@ -53,9 +53,9 @@ test('without templates, a place for the signature or the signature itself nothi
   await use({ piedeD: '<p>($firma$)</p>' });
   await expect(print()).rejects.toThrow(text('mob.Doc_FirmaNonRilevata'));
   await use({ piedeD: '<p></p>' });
-  await expect(savePrint(db)).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
+  await expect(savePrint(db, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
   await use({ corpoD: null });
-  await expect(savePrint(db)).rejects.toThrow(text('mob.Doc_impossibileStampare'));
+  await expect(savePrint(db, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_impossibileStampare'));
 });
 
 test('each signature fills the element around its place', () => {

@@ -11,7 +11,6 @@ import { documentHeader } from '../header.ts';
 import { rowAmount } from '../rules/amounts.ts';
 import { vatIdOf } from '../rules/document.ts';
 import { byId } from '../rules/vat.ts';
-import { documentFolder } from '../storage/folders.ts';
 import { partyOf } from '../surroundings.ts';
 import { filled, rowTemplate, type Values } from './rules/template.ts';
 import { footValues, headValues, numberOf, rowValues, wordValues, type PrintedRow } from './rules/values.ts';
@@ -25,13 +24,8 @@ const nameOf = (): string => withTime(`${documentHeader.value!.cod_doc}-${number
 /** Prints the document in progress, and hands the PDF to other apps. If its type says so, the customer signs it first. */
 export const printDocument = async (db: Sql): Promise<void> => sharePdf(await pageOf(db), nameOf());
 
-/** Prints the document in progress into its folder, and returns the path of the PDF in `documentsFolder`. */
-export async function savePrint(db: Sql): Promise<string> {
-  const html = await pageOf(db);
-  const { id_app } = documentHeader.value!;
-  const [document] = await db.select<Parameters<typeof documentFolder>[0]>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
-  return creaPdfOffline({ html }, nameOf(), (await documentFolder(document!)).prints);
-}
+/** Prints the document in progress into a folder, and returns the path of the PDF in `documentsFolder`. */
+export const savePrint = async (db: Sql, folder: string): Promise<string> => creaPdfOffline({ html: await pageOf(db) }, nameOf(), folder);
 
 /** The page, signed by the customer if the type of the document has signatures that are drawn on the device. */
 async function pageOf(db: Sql): Promise<string> {

@@ -26,7 +26,7 @@ export async function stampaQuestionarioCompilato(db: Sql, compilation: number, 
   const folder = `Veprado/QUEST_${id_ditta}`;
   const day = dateText(Date.now(), '_').replace(/\d\d(?=\d\d$)/, '');
   const path = await creaPdfOffline(split(page), withTime(`PDFPRINT_${id_questionario}-${compilation}`, day), folder);
-  await all_creaFileTimestamp(folder);
+  await all_creaFileTimestamp(folder, path.slice(folder.length + 1)); // the others in this folder may be signed
   return path;
 }
 

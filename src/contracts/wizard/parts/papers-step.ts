@@ -4,10 +4,11 @@ import { customElement, state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getOsType } from '#device/identity.ts';
+import { openToSign } from '#device/pdf.ts';
 import { attempt } from '#ui/act.ts';
 import { badge, iconButton, listRow } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
-import { idContHlv_caricaContrHlv, openPaper, takeBack, type SignedPaper } from '../../papers/signed.ts';
+import { idContHlv_caricaContrHlv, takeBack, type SignedPaper } from '../../papers/signed.ts';
 import { draft } from '../draft.ts';
 
 /** The documents that the customer signs, with the number of signatures. A tap opens a document in the program that signs it. */
@@ -35,7 +36,7 @@ export class PapersStep extends View {
   }
 
   private async sign(paper: SignedPaper): Promise<void> {
-    await openPaper(paper).catch((error: Error) => { throw new Failure(text('mob.Cohv_AppPerFirmaNonInstallata'), { cause: error }); });
+    await openToSign(paper.path).catch((error: Error) => { throw new Failure(text('mob.Cohv_AppPerFirmaNonInstallata'), { cause: error }); });
     await this.initialize();
   }
 

@@ -1,0 +1,20 @@
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { idS_spedisciDocumento } from '#core/configuration/download.ts';
+import type { Sql } from '#database/database.ts';
+import { masked } from '#ui/mask.ts';
+import { documentHeader } from '../header.ts';
+import { idO_controlliPreInvioDoc } from './checks.ts';
+import { sendDocument } from './send-one.ts';
+import { idO_setStatoDoc, refreshHeader } from './state.ts';
+
+/** Sends the document in progress as provisional, without mails or a summary. The answer is no if the user decides against it. */
+export async function sendProvisional(db: Sql): Promise<boolean> {
+  const id = documentHeader.value!.id_app!;
+  await idO_setStatoDoc(db, 'P', [id], Date.now());
+  if ((await idO_controlliPreInvioDoc(db, [id], true)).ready.length === 0) return false;
+  await idS_spedisciDocumento(db);
+  const { document, errors } = await masked(text('mob.Load_InvioDoc'), () => sendDocument(db, id, false)).finally(() => refreshHeader(db));
+  if (document.err_trasf_mrv === 'S' || document.err_trasf_erp === 'S') throw new Failure(errors.join('<br>'));
+  return true;
+}
