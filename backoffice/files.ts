@@ -1,5 +1,7 @@
 // Pictures and documents. They are drawn when they are requested.
+import { readFileSync } from 'node:fs';
 import { crc32, deflateSync } from 'node:zlib';
+import { zipSync } from 'fflate';
 import { Random } from './random.ts';
 
 function chunk(type: string, content: Uint8Array): Buffer {
@@ -10,8 +12,8 @@ function chunk(type: string, content: Uint8Array): Buffer {
   return Buffer.concat([length, body, check]);
 }
 
-/** A PNG with a disc on a background. The colours depend on the name. */
-export function picture(name: string): Buffer {
+/** A PNG with a disc on a background. The colours depend on the name; `at` is where the disc is between left and right. */
+export function picture(name: string, at = 0.5): Buffer {
   const size = 160;
   const random = new Random('picture', name);
   const ground = [0, 0, 0].map(() => 150 + random.below(90));
@@ -20,13 +22,20 @@ export function picture(name: string): Buffer {
   const pixels = Buffer.alloc(size * (1 + size * 3)); // each line begins with a 0
   for (let y = 0; y < size; y++) {
     for (let x = 0; x < size; x++) {
-      const colour = Math.hypot(x - size / 2, y - size / 2) < size / 3 ? disc : ground;
+      const colour = Math.hypot(x - size * at, y - size / 2) < size / 3 ? disc : ground;
       pixels.set(colour, y * (1 + size * 3) + 1 + x * 3);
     }
   }
   const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
   return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))]);
 }
+
+/** An archive with the pictures of a thing that turns. */
+export const turning = (name: string): Buffer => Buffer.from(zipSync(Object.fromEntries(Array.from({ length: 24 }, (_, frame) =>
+  [`${String(frame).padStart(2, '0')}.png`, picture(name, 0.5 + Math.sin(frame / 24 * 2 * Math.PI) / 6)]))));
+
+/** A film of two seconds, in which a square moves to the right. */
+export const film = (): Buffer => readFileSync(new URL('film.mp4', import.meta.url));
 
 /** The text of a PDF, with its signs escaped. */
 export const pdfText = (text: string): string => `(${text.replace(/[\\()]/g, String.raw`\$&`)})`;

@@ -14,9 +14,18 @@ interface Picture {
 /** The picture "1008-0" is the main one of the article 1008: `pictures.change(who, '1008-0', { gone: true })` */
 export const pictures = changeable<Picture>();
 
+/** What there also is of two articles: a film and a view from all sides. One view is damaged. */
+const more: Readonly<Record<string, Picture>> = {
+  '1007-2': { nome: 'in uso.mp4', link: 'film/1007.mp4', ext: 'mp4' },
+  '1007-3': { nome: 'tutto intorno.seq', link: 'giro/1007.seq', ext: 'seq' },
+  '1014-2': { nome: 'tutto intorno.seq', link: 'giro/rotto.seq', ext: 'seq' },
+};
+
 /** The first articles have pictures, but not all of them. */
 const idsOf = (article: string): string[] => {
   const number = numberOf(article);
+  const others = Object.keys(more).filter((id) => id.startsWith(`${article}-`));
+  if (others.length > 0) return [`${article}-0`, `${article}-1`, ...others];
   return number % 7 > 2 || number >= 120 ? [] : number % 7 === 0 ? [`${article}-0`, `${article}-1`] : [`${article}-0`];
 };
 
@@ -25,6 +34,7 @@ function ofArticle(who: Who, id: string): Picture | undefined {
   const [owner = '', view] = id.split('-');
   const codart = article(who, owner)?.cda;
   if (!codart) return undefined;
+  if (more[id]) return { ...more[id], codart };
   const names = who.company === 1 ? [codart, `${codart} di lato.png`] : ['Vista frontale.png', 'Vista laterale.png'];
   const folder = id === '1015-1' ? 'smarrite' : 'img'; // the server doesn't have this file
   return { nome: names[Number(view)]!, link: `${folder}/${who.company}/${id}.png`, ext: 'png', codart, ...(who.company === 2 && { def: names[0] }) };
@@ -36,7 +46,7 @@ const named = (nome: string): Picture => ({ nome, link: `img/${nome}.png`, ext: 
 const kinds: Readonly<Record<string, { ids(who: Who): string[]; first(who: Who, id: string): Picture | undefined }>> = {
   Art: { ids: (who) => [...articleIds(who).keys()].flatMap(idsOf), first: ofArticle },
   Col: { ids: () => ['C_BLU', 'C_ROS', 'C_VER'], first: (_, id) => named(id) },
-  Clsa: { ids: () => ['C10', 'C11'], first: (_, id) => named(id) },
+  Clsa: { ids: () => ['A_C1_1', 'A_C1_2', 'A_C1_3'], first: (_, id) => named(id) },
 };
 
 const list = (ids: string): string[] => ids.split(/[|,]/).filter(Boolean);

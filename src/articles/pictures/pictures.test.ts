@@ -41,7 +41,7 @@ test('wherever a download breaks off, nothing is lost, and the next one complete
   const since = Date.now() - 1;
   pictures.change(onServer(2), '1001-1', { gone: true });
   pictures.change(onServer(2), '1002-0', { fields: { def: 'Nuova.png', nome: 'Nuova.png' } });
-  for (const id of ['1008-0', '1009-0', 'C_NER', 'C10']) pictures.change(onServer(2), id, { fields: { nome: `${id}.png`, link: 'img/a.png' } });
+  for (const id of ['1008-0', '1009-0', 'C_NER', 'A_C1_1']) pictures.change(onServer(2), id, { fields: { nome: `${id}.png`, link: 'img/a.png' } });
   await expectToSurvive(db, () => syncPictures(db, 2, since), () => content(2));
   expect([await names('ImgArticoli/2/TR1'), await names('ImgArticoli/2/VT1')]).toEqual([['TR1', 'Vista_frontale.png'], ['Nuova.png', 'VT1', 'Vista_frontale.png']]);
 });

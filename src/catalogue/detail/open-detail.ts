@@ -1,11 +1,12 @@
 // Opens the details of an article.
+import { attachmentsOfArticle } from '#attachments/on-server.ts';
 import { idArt_cercaImgColori } from '#articles/pictures/colours.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idCat_controllaArticoloInDoc } from '../add-article.ts';
 import { idCat_caricaInfoArticolo } from '../article-information.ts';
-import { attachmentsOfArticle } from './attachments.ts';
 import { valuesOf } from './values.ts';
 
 /** Shows an article in full. From there the user can add it to the document in progress, or see its attachments. It ends when the user has left these, too. */
@@ -15,5 +16,5 @@ export async function idCat_apriDettaglioArt(db: Sql, listed: PricedArticle): Pr
   const colours = article.colori.map((colour, i) => ({ ...colour, url: pictures[i] }));
   const chosen = await open('idArtDetail', { article, colours, values: await valuesOf(db, article) });
   if (chosen === 'add') await idCat_controllaArticoloInDoc(db, listed);
-  if (chosen === 'attachments') await open('allegatiPanel', { owner: attachmentsOfArticle(db, article) });
+  if (chosen === 'attachments') await open('allegatiPanel', { owner: attachmentsOfArticle(db, { company: getIdDitta(), id: Number(article.id_articolo) }) });
 }

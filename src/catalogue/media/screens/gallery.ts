@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { empty, icon, picture } from '#ui/pieces.ts';
+import '#ui/pictures.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import type { Medium } from '../gallery.ts';
