@@ -1,9 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { attachmentsOfArticle } from '#attachments/on-server.ts';
 import { currencySign, formatted } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
+import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
 import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
@@ -14,7 +18,7 @@ import type { Options } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { amount } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 import { prepareDelivery } from '../delivery.ts';
 import { change, edited, header } from '../edited.ts';
 import { deliveryField } from '../parts/delivery-field.ts';
@@ -70,7 +74,7 @@ export class PlainRow extends FormScreen<void, boolean> {
           ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change({ des_artsos }))}
           ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change({ note }))}
         </div>
-        ${this.prices()}
+        ${this.more()}
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn danger" id="idInsRigaNoTCDeleteButton" ?disabled=${nuovaRiga} @click=${this.delete}>${text('mob.Doc_Cancella')}</button>
@@ -95,12 +99,17 @@ export class PlainRow extends FormScreen<void, boolean> {
       </label>`;
   }
 
-  /** The buttons for other prices. */
-  private prices(): TemplateResult {
+  /** The buttons for other prices, and for what the server has of the article. */
+  private more(): TemplateResult {
     const { id_listino_promo, promo_attiva, id_articolo, cod_art, des_art, des_artsos } = edited();
     const article = { id_articolo, cod_art, description: des_artsos || des_art };
+    const showAttachments = (): Promise<void> => act(async () => {
+      if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+      await open('allegatiPanel', { owner: attachmentsOfArticle(db, { company: header().id_ditta, id: Number(id_articolo) }) });
+    });
     return html`
       <div class="line">
+        ${Number(serverVersion.value) >= 37700 ? html`<button type="button" class="btn" id="idBtnAllegatiArt" @click=${showAttachments}>${text('mob.G_Allegati')}</button>` : nothing}
         ${getWhoami() === 'QUORTENEL' ? nothing : html`
           <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>`}
         ${id_listino_promo ? html`
