@@ -15,6 +15,7 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
+import type { Quota } from '../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
 import { emptyCompletion } from '../rules/completion.ts';
 import { withHolder } from '../rules/parties.ts';
@@ -25,7 +26,8 @@ import { setupOf } from '../saved/configuration.ts';
 import { loadContract, partyOf } from '../saved/load.ts';
 import { completion } from './completion.ts';
 import { change, draft, reprice, setup } from './draft.ts';
-import { impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
+import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
+import { takeOwner } from './owner.ts';
 import { idC_elaboraDatePagamentiScad } from './plan.ts';
 import { goBack, goOn } from './steps.ts';
 
@@ -43,17 +45,18 @@ beforeEach(async () => {
   completion.value = emptyCompletion;
 });
 
-const filter = { ...noFilter };
-
 /** A contract with a trade-in at its third step. */
 async function drawUp(): Promise<void> {
-  draft.value = { tipo_vendita: 'C', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', informativa1: 'S', taa_con_rid: 'N', risc_bonifico: 'N', patto_riacq: 'N', dt_ord: new Date().setHours(0, 0, 0, 0) };
+  draft.value = {
+    tipo_vendita: 'C', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', informativa1: 'S', taa_con_rid: 'N', risc_bonifico: 'N', patto_riacq: 'N',
+    dt_ord: new Date().setHours(0, 0, 0, 0),
+  };
   reprice(withHotel(withOperation(draft.value, 'PER', setup.value), 'A', 'H1', setup.value));
-  const [bought] = await quotasForSale(db, { ...filter, hotel: 'H1' }, draft.value).page(0, 1) as [never];
+  const [bought] = await quotasForSale(db, { ...noFilter, hotel: 'H1' }, draft.value).page(0, 1) as [Quota];
   reprice(withQuota(draft.value, 'A', bought, setup.value));
   await goOn(db);
   reprice(withHotel(draft.value, 'V', 'H2', setup.value));
-  const [traded] = await quotasOfCustomers(db, { ...filter, hotel: 'H2' }, draft.value).page(0, 1) as [never];
+  const [traded] = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 1) as [Quota];
   reprice(withQuota(draft.value, 'V', traded, setup.value));
   await goOn(db);
   reprice({ ...draft.value, cod_pag: 'R3' });
@@ -130,4 +133,21 @@ test('what the customer has signed is sent, whatever the company allows later; b
   await goOn(db);
   expect(draft.value.step).toBe(3);
   expect(checkNextAbilitato(draft.value, setup.value, completion.value)).toBe(false);
+});
+
+test('a mandate belongs to the owner of the quota; it is signed and closed on the device, and never sent', async () => {
+  draft.value = { tipo_vendita: 'M', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', patto_riacq: 'N', dt_ord: new Date().setHours(0, 0, 0, 0) };
+  reprice(withHotel(withOperation(draft.value, 'RIV', setup.value), 'V', 'H2', setup.value));
+  await db.run(sql`
+    INSERT INTO anasog (id_az_mrv, tipo, id_sogg, rag_soc_1) SELECT DISTINCT 3, 'S', CAST(intestatario AS TEXT), 'Owner' FROM per_hlv_holval WHERE intestatario > 0`);
+  const [quota] = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 1) as [Quota];
+  reprice(withQuota(draft.value, 'V', quota, setup.value));
+  await takeOwner(db, quota);
+  expect(draft.value).toMatchObject({ tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario) });
+  await goTo(10);
+  expect((await idContHlv_caricaContrHlv(draft.value)).map(({ name }) => name)).toContain('MR2 - Mandato.pdf');
+  await signAll();
+  await goOn(db);
+  await idContrHlv_chiudiMandato(db);
+  expect([draft.value.step, await state(), sent().length]).toEqual([11, 'S', 0]);
 });
