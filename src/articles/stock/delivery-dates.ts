@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { documentHeader } from '#documents/header.ts';
+import { NO_COLOUR } from '../rules/sizes.ts';
 import type { DeliveryDate } from './rules/arrivals.ts';
 
 /** The open dates of a table, and its code. */
@@ -67,7 +68,7 @@ async function isEnough(db: Sql, account: string, { article, colour, quantity = 
     const [stock] = await db.select<{ valore: Amount | null }>(sql`
       SELECT valore FROM magazzino
       WHERE id_articolo = ${article ?? ''} AND id_az_mrv = ${getIdDitta()} AND cod_dep = '*' AND cod_cont = ${account}
-        ${size ? sql`AND id_taglia = ${size}` : sql``} ${colour ? sql`AND id_colore = ${colour}` : sql``} ORDER BY id LIMIT 1`);
+        ${size ? sql`AND id_taglia = ${size}` : sql``} ${colour && colour !== NO_COLOUR ? sql`AND id_colore = ${colour}` : sql``} ORDER BY id LIMIT 1`);
     if (big(stock?.valore ?? 0).lt(big(qta))) return false;
   }
   return true;

@@ -31,6 +31,6 @@ export async function deliveredOn(db: Sql, article: string, entry: ColourEntry, 
   const header = documentHeader.value!;
   const change = hasPeriods(header) ? await idDec_ricalcolaDecadiRigaTC(db, article, entry, date) : { dt_cons: date };
   if (!change.dt_cons || header.tp_d_listino !== 'C') return change;
-  const { prezzo, ...discounts } = await idO_RicalcolaPrezzo(db, { article, colour: entry.cod_colore ? entry.id_colore : null, date: change.dt_cons });
+  const { prezzo, ...discounts } = await idO_RicalcolaPrezzo(db, { article, colour: entry.id_colore, date: change.dt_cons });
   return { ...change, ...discounts, prezzo: prezzo ?? rounded(big(0)) };
 }

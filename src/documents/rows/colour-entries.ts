@@ -1,7 +1,7 @@
 // The colours of an article in a new row: what each costs, when it is delivered, and what is available of it.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { percent } from '#base/discounts.ts';
 import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
 import type { ArticleColour, CompleteArticle } from '#catalogue/article-information.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
@@ -10,15 +10,12 @@ import type { Sql } from '#database/database.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { firstDelivery, hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { idO_RicalcolaPrezzo } from './reprice.ts';
+import { customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
 type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
 
 const zero = rounded(big(0));
-
-/** The id of the only entry of an article that has sizes but no colours. */
-export const NO_COLOUR = '0';
 
 /** The entries of an article in their order, and what further entries of a colour begin with. */
 export async function coloursOfRow(db: Sql, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
@@ -66,7 +63,10 @@ async function termsOf(db: Sql, article: CompleteArticle): Promise<(readonly [st
 /** Only who may change prices can order a colour that has none. */
 const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N' => (!prezzo && !idP_isDOCPR() ? 'S' : 'N');
 
-/** The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. */
+/**
+ * The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. With periods the
+ * customer's discounts always replace those of the price.
+ */
 async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
   const { cod_doc, dt_ord, tp_d_listino, dataKiller } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
@@ -74,11 +74,5 @@ async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: Comple
   const date = { dt_cons: first?.data ?? null, descr_decade: first?.descr ?? null };
   if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
   const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, { ...wanted, date: first.data }) : colour);
-  return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
-}
-
-/** With periods the customer's discounts replace those of the price. */
-function customerDiscounts({ r_sco1, r_sco2, r_sco3 }: DocumentHeader): Partial<Prices> {
-  const [sco1, sco2, sco3] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
-  return [sco1, sco2, sco3].some(Number) ? { sco1, sco2, sco3 } : {};
+  return { ...date, ...prices, ...customerDiscounts(), bloccato: withoutPrice(prices) };
 }

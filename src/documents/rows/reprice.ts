@@ -1,7 +1,9 @@
 // The prices of an article on another day.
 import { big, rounded, type Amount } from '#base/amount.ts';
+import { idO_ricavaScontiSecondoGESCO, percent } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
-import { customerListPrice, listPrice, ownPrice } from '#articles/query/sources.ts';
+import { classDiscounts, customerListPrice, listPrice, ownPrice } from '#articles/query/sources.ts';
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { priceContext } from '#catalogue/price-context.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -17,30 +19,49 @@ interface Wanted {
   readonly date: number;
 }
 
-type Found = Pick<ListiniArtRow, 'prezzo' | 'valore_2' | 'sco1' | 'sco2' | 'sco3'>;
+type Found = Pick<ListiniArtRow, 'id_soggetto' | 'prezzo' | 'valore_2' | 'sco1' | 'sco2' | 'sco3'>;
 
 /** The price that is valid on a day: that of the customer alone or, if there is none, that of a price list. The lists are searched as for new rows. */
 async function priceOn(db: Sql, { article, colour, date }: Wanted): Promise<Found | undefined> {
-  const valid = { date, condition: sql`p.id_colore IS ${colour || null}` };
+  const valid = { date, condition: sql`p.id_colore IS ${colour === NO_COLOUR ? null : colour || null}` };
+  const { customer, list, listDiscounts } = priceContext.value;
+  const byClass = customer && list && !listDiscounts ? sql`std.id_listino IS NOT NULL` : sql`FALSE`;
   const [found] = await step('LISTINI', db.select<Found>(sql`
-    SELECT prezzo, valore_2, sco1, sco2, sco3 FROM listini_art WHERE id = (
-      SELECT coalesce(${ownPrice(valid)}, ${listPrice(documentHeader.value!.listDoc, valid)}, ${customerListPrice(valid)}, ${listPrice(priceContext.value.list, valid)})
-      FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} LIMIT 1)`));
+    SELECT std.id_soggetto, std.prezzo, std.valore_2,
+      iif(${byClass}, class.sco1, std.sco1) AS sco1, iif(${byClass}, class.sco2, std.sco2) AS sco2, iif(${byClass}, class.sco3, std.sco3) AS sco3
+    FROM articoli a
+    JOIN listini_art std ON std.id = coalesce(${ownPrice(valid)}, ${listPrice(documentHeader.value!.listDoc, valid)}, ${customerListPrice(valid)}, ${listPrice(list, valid)})
+    LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(date)}
+    WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} LIMIT 1`));
   return found;
 }
 
 const none = rounded(big(0));
 
-/** Finds what a plain row costs on a day. Without a price nothing is sold then. */
+/** Finds what a plain row costs on a day. Without a price nothing is sold then. The customer's discounts are joined to those of the price as in a new row. */
 export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, wanted: Wanted): Promise<Repriced> {
   const found = await priceOn(db, wanted);
-  return { unitario: found?.prezzo ?? null, unitario2: found?.valore_2 ?? null, p1: found?.sco1 ?? none, p2: found?.sco2 ?? none, p3: found?.sco3 ?? none };
+  if (!found) return { unitario: null, unitario2: null, p1: none, p2: none, p3: none };
+  const { GESCO, r_sco1, r_sco2, r_sco3 } = documentHeader.value!;
+  const { sconti: [p1 = none, p2 = none, p3 = none], unitario, unitario2 } = idO_ricavaScontiSecondoGESCO({
+    list: [found.sco1, found.sco2, found.sco3], customer: [r_sco1, r_sco2, r_sco3], price: found.prezzo, price2: found.valore_2,
+    rule: found.id_soggetto && !GESCO ? 3 : GESCO,
+  });
+  return { unitario, unitario2, p1, p2, p3 };
 }
 
 interface ColourPrice { readonly prezzo: Amount | null; readonly sco1: Amount; readonly sco2: Amount; readonly sco3: Amount }
 
-/** Finds what a colour costs on a day. */
+/** Finds what a colour costs on a day. Its discounts are those of the price, unless the customer's replace them. */
 export async function idO_RicalcolaPrezzo(db: Sql, wanted: Wanted): Promise<ColourPrice> {
-  const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, wanted);
-  return { prezzo, sco1, sco2, sco3 };
+  const found = await priceOn(db, wanted);
+  const replaced = found && !found.id_soggetto && !documentHeader.value!.GESCO;
+  return { prezzo: found?.prezzo ?? null, sco1: found?.sco1 ?? none, sco2: found?.sco2 ?? none, sco3: found?.sco3 ?? none, ...replaced && customerDiscounts() };
+}
+
+/** The discounts that the customer gets on every row, if there are any. */
+export function customerDiscounts(): Partial<Omit<ColourPrice, 'prezzo'>> {
+  const { r_sco1, r_sco2, r_sco3 } = documentHeader.value!;
+  const [sco1, sco2, sco3] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
+  return [sco1, sco2, sco3].some(Number) ? { sco1, sco2, sco3 } : {};
 }

@@ -17,7 +17,7 @@ import { documentHeader, idO_setPrzum, idOrd_setDocInCorso, type DocumentHeader 
 import { rowDraft, type ColourDraft, type ColourEntry, type PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
-import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { idO_RicalcolaPrezzo, idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
@@ -193,4 +193,17 @@ test('a row waits for the first open date of its period, and costs what the arti
 
 test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {
   expect((await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
+});
+
+test.each<[rule: number, off: string, price: number, discounts: number[]]>([
+  [0, '', 20, [10, 0, 0]],
+  [0, '5', 20, [5, 0, 0]], // the customer's discounts replace those of the list, as in a new row
+  [1, '5', 20, [10, 5, 0]],
+  [2, '5', 18, [5, 0, 0]],
+  [3, '5', 20, [10, 0, 0]],
+])('with rule %d and the customer\'s discount "%s" a row on another day has the price %d and the discounts %j', async (GESCO, r_sco1, unitario, [p1, p2, p3]) => {
+  write({ GESCO, r_sco1 });
+  expect(await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(20) })).toMatchObject({ unitario, p1, p2, p3 });
+  const { prezzo, sco1 } = await idO_RicalcolaPrezzo(db, { article: 'shirt', colour: 'red', date: day(20) });
+  expect([prezzo, sco1]).toEqual([60, GESCO === 0 ? p1 : 10]); // colours have three discounts, which the customer's can only replace
 });
