@@ -2,7 +2,7 @@
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { seasonCodes } from '../documents/configuration.ts';
-import { kinds, numberOf, visibleArticles } from './demo.ts';
+import { kinds, lineOf, numberOf, visibleArticles } from './demo.ts';
 
 interface Catalogue {
   readonly descr: string;
@@ -86,7 +86,7 @@ function getCataArt({ idcat }: { readonly idcat: string }, who: Who): object[] {
       ...(ida === '1001' ? [{ ida, idc: nodeOf(idcat, lines.at(-1)!) }] : []),
       ...(numberOf(ida) % 30 === 0 ? [{ ida, idc: departmentId(idcat, 0) }] : []),
     ];
-    return lines.includes(line) ? [{ ida, idc: nodeOf(idcat, line, kind) }, ...also] : also;
+    return lines.includes(line) && lineOf(numberOf(ida)) === line ? [{ ida, idc: nodeOf(idcat, line, kind) }, ...also] : also;
   });
 }
 
