@@ -1,6 +1,7 @@
 import { idCat_interrogaCatalogo, type CatalogueSearch } from '#articles/query/catalogue.ts';
 import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idA_elaboraArticoliRecenti } from '#articles/query/recent.ts';
+import { readValues } from '#catalogue/classes.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { idRubr_ricercaRubrica } from '#contacts/search.ts';
 import { company } from '#core/company/company.ts';
@@ -42,6 +43,7 @@ const lists: Record<string, Query | ((db: Sql) => Promise<unknown>)> = {
   'node of a catalogue': catalogue({ node: 77 }),
   'node of a catalogue, a word': catalogue({ node: 77, search: 'tassello' }),
   'whole catalogue': catalogue(),
+  'values for the filter of a catalogue': (db) => readValues(db, 1, 'C1'),
   'colours of an article': sql`SELECT * FROM vsg_art_colori WHERE id_az_mrv = 1 AND id_articolo = '777'`,
   'barcode': sql`SELECT * FROM vsg_art_alt WHERE id_az_mrv = 1 AND cod_alternativo = '8000000099999'`,
   'documents': documents(sql`TRUE`),
