@@ -4,6 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -106,14 +107,12 @@ async function inTime(db: Sql, draft: PlainDraft): Promise<Changed<PlainDraft>> 
   return [repriced({ ...draft, dt_consegna: date }, price), [text('mob.Doc_DtConsRicalcolata')]];
 }
 
-/** The draft with the quantities of the row's colour. */
-function withColour(draft: ColourDraft, row: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
-  const quantityOf = (size: string) => (size === 'qta' ? row.qta : sizes.find(({ id_taglia }) => String(id_taglia) === size)?.qta) ?? zero;
-  return {
-    ...draft,
-    qtaColTag: draft.qtaColTag.map((entry) => (entry.id_colore !== (row.id_colore || '0') ? entry : {
-      ...entry, tp_movimento: (row.tp_movimento || 'N') as Movement, qtaTot: row.qta ?? zero,
-      taglie: Object.fromEntries(Object.entries(entry.taglie).map(([size, before]) => [size, { ...before, qta: quantityOf(size) }])),
-    })),
-  };
+/** The draft with the quantities of the row. It fails if the article no longer has this colour or one of these sizes. */
+function withColour(draft: ColourDraft, { id_colore, qta, tp_movimento }: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
+  const colour = draft.qtaColTag.find((entry) => entry.id_colore === (id_colore || NO_COLOUR));
+  if (!colour || sizes.some((size) => Number(size.qta) && !(String(size.id_taglia) in colour.taglie))) throw new Failure(text('mob.Doc_InfoMancantiTagCol'));
+  const quantityOf = (size: string) => (size === 'qta' ? qta : sizes.find(({ id_taglia }) => String(id_taglia) === size)?.qta) ?? zero;
+  const taglie = Object.fromEntries(Object.entries(colour.taglie).map(([size, before]) => [size, { ...before, qta: quantityOf(size) }]));
+  const filled = { ...colour, taglie, qtaTot: qta ?? zero, tp_movimento: (tp_movimento || 'N') as Movement };
+  return { ...draft, qtaColTag: draft.qtaColTag.map((entry) => (entry === colour ? filled : entry)) };
 }

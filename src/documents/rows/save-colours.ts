@@ -15,7 +15,7 @@ import { rowDraft, type ColourDraft, type ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { deleteRows, findSame, plus, saveSize } from './store.ts';
 
-/** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents. */
+/** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents, or has no price. */
 export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly err: 0 | 1 }
 
 /** Saves the colours of the row in the document in progress, and returns those that can't be ordered. Only an `interactive` user is asked about free goods. */
@@ -38,8 +38,9 @@ export async function idO_salvaRigaTC(db: Sql, { interactive }: { readonly inter
   return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));
 }
 
-function refusal(header: DocumentHeader, { qtaTot, dt_cons }: ColourEntry): LeftOut['err'] | undefined {
-  if (header.DTCON === 'N' || !hasPeriods(header) || big(qtaTot).lte(0)) return undefined;
+function refusal(header: DocumentHeader, { qtaTot, dt_cons, bloccato }: ColourEntry): LeftOut['err'] | undefined {
+  if (big(qtaTot).lte(0)) return undefined;
+  if (header.DTCON === 'N' || !hasPeriods(header)) return bloccato === 'S' ? 1 : undefined; // as in a copy made by somebody who may not give away what has no price
   if (!dt_cons) return 0;
   return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? 1 : undefined;
 }

@@ -1,0 +1,92 @@
+import { beforeEach, expect, test } from 'vitest';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { dayOf, daysAfter } from '#base/dates.ts';
+import { text } from '#base/texts.ts';
+import { writeSizes } from '#articles/variants.ts';
+import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
+import type { Database } from '#database/database.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentHeader, idOrd_setDocInCorso } from '../header.ts';
+import { idO_duplicaDocumento } from './duplicate.ts';
+
+const amount = (value: number): Amount => rounded(big(value), 6);
+const today = dayOf(Date.now());
+
+let db: Database;
+/** Customer 104 pays 10 for a screw and 30 for a shirt, which is red and comes in the size S. The order 5 of the ERP has older prices. */
+beforeEach(async () => {
+  db = await memoryDatabase();
+  deviceNumber.value = '345';
+  company.value = { ...company.value, id: 1, code: '01', settings: { ACPZ0: 'S' } };
+  const type = { cod: 'OC', des: 'Order', cod_num: 'N1', tp_num: 'E', tp_vis: 'U', intesta_cli: 'S', gumis: '1', treconf: 'ART', gesco: 0, vicos: 'N', cod_dep_abil: [], dtclc: -1 };
+  await writeReferenceFiles({
+    idaz: 1, cdd: JSON.stringify([type]), iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'VAT 22%' }]), cdpall: JSON.stringify([{ cdp: 'CASH', psm: '2;;' }]),
+    vsgese: JSON.stringify([{ ide: 7, idi: 'Y', cdi: 'Year', tpi: 'E', sn: 'S', dini: daysAfter(today, -9), dfine: daysAfter(today, 9) }]),
+  });
+  await insert(db, 'anasog', [{ tipo: 'S', tp_sog: 'C', id_az_mrv: 1, id_sogg: '104', cod_sog: 'C104', rag_soc_1: 'Rossi', rag_soc_ric: 'ROSSI', attivo_sn: 'S' }]);
+  await insert(db, 'info_com', [{ id_ditta: 1, id_sogg: 104 }]);
+  await insert(db, 'listini', [{ id_listino: 2, id_ditta: 1, cod_listino: 'L', des_listino: 'L', sn_iva: 'N', fl_scon: 'S' }]);
+  await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]);
+  const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', cod_iva: '22', um2_v: '', tp_qta: '' };
+  await insert(db, 'articoli', [
+    { ...article, id_articolo: 'screw', cod_art: 'A1', cod_tp_taglia: '', sn_colore: 'N' }, { ...article, id_articolo: 'shirt', cod_art: 'B1', cod_tp_taglia: 'T', sn_colore: 'S' },
+  ]);
+  await writeSizes(1, 'T', [{ idt: 's', ctg: 'S', pos: '1' }]);
+  await insert(db, 'colori', [{ id_colore: 'red', id_az_mrv: 1, cod_colore: 'red', des_colore: 'Red' }]);
+  await insert(db, 'art_colori', [{ id_articolo: 'shirt', id_az_mrv: 1, id_colore: 'red', cod_esercizio: '', sn_sempre_ord: 'S' }]);
+  await insert(db, 'listini_art', ([['screw', 10, null], ['shirt', 30, null], ['shirt', 30, 'red']] as const).map(([id_articolo, prezzo, id_colore]) => ({
+    id_az_mrv: 1, id_listino: '2', id_articolo, id_colore, prezzo: amount(prezzo), cod_um: 'PZ', dt_inizio: 0, dt_fine: daysAfter(today, 9),
+  })));
+  idOrd_setDocInCorso(true);
+});
+
+const row = { id_testa_app: 5, tipo_r: 'A', cod_um: 'PZ', id_iva: '1', qta: amount(4), unitario: amount(9) } as const;
+const screw: NewRow<'documenti_r'> = { ...row, id_articolo: 'screw', cod_art: 'A1' };
+const shirt: NewRow<'documenti_r'> = { ...row, id_articolo: 'shirt', cod_art: 'B1', id_colore: 'red' };
+
+/** Copies the order with these rows, each with its quantities by size. */
+async function copyOf(rows: readonly NewRow<'documenti_r'>[], header: NewRow<'documenti'> = {}, size = 's') {
+  await insert(db, 'documenti', [{
+    id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'OC', id_doc_erp: 'E9', ese_doc_erp: 'Y', dt_ord: 1000, dt_cons: today, cod_pag: 'CASH', tot_imp: amount(500), note: 'S', ...header,
+  }]);
+  await insert(db, 'documenti_r', rows.map((row, i) => ({ id_rigo_app: i + 1, ...row })));
+  await insert(db, 'documenti_r_tg', rows.flatMap(({ id_colore, qta }, i) => (id_colore ? [{ id_rigo_app: i + 1, id_taglia: size, qta: qta! }] : [])));
+  const { id_app, nr_doc_web, remarks } = await idO_duplicaDocumento(db, 5);
+  const copied = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${id_app} ORDER BY id_rigo_app`);
+  return { id_app, nr_doc_web, remarks, rows: copied.map(({ cod_art, qta, unitario }) => [cod_art, qta, unitario]) };
+}
+
+test('a copy has the quantities of the order at today\'s prices, and the totals that follow', async () => {
+  expect(await copyOf([screw, { ...row, tipo_r: 'D', des_artsos: 'Thank you' }, shirt])).toEqual({ id_app: 6, nr_doc_web: 1, remarks: [], rows: [['A1', 4, 10], ['B1', 4, 30]] });
+  const copy = { id_doc_erp: '', nr_doc_web: 1, id_ese_stag: '7', cod_pag: 'CASH', stato: 'P', note: 'N', tot_imp: 156.8, modificato_sn: 'S' }; // 160 less 2 % for cash
+  expect((await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = 6`))[0]).toMatchObject(copy);
+  expect(documentHeader.value).toMatchObject({ id_app: 6, tot_imp: 156.8 });
+  expect(await db.select(sql`SELECT id_taglia, qta FROM documenti_r_tg WHERE id_rigo_app > 3`)).toEqual([{ id_taglia: 's', qta: 4 }]);
+});
+
+test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: string]>([
+  ['an article that is gone', [{ ...screw, id_articolo: 'nail', cod_art: 'C1' }], 's', `C1 : ${text('mob.Doc_ArtNonInAnag')}`],
+  ['another unit', [{ ...screw, cod_um: 'KG' }], 's', `A1 : ${text('mob.Doc_UmNonCoerente')} - ( KG / PZ )`],
+  ['a colour that is gone', [{ ...shirt, id_colore: 'blue' }], 's', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
+  ['a size that is gone', [shirt], 'xl', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
+])('what can\'t be copied is left out and named: %s', async (_, rows, size, remark) => {
+  expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });
+});
+
+test('a colour without a price is left out, unless the user may decide on prices', async () => {
+  await db.run(sql`DELETE FROM listini_art WHERE id_colore = 'red'`);
+  const { remarks, rows } = await copyOf([shirt]);
+  expect([rows, remarks]).toEqual([[], [expect.stringContaining(text('mob.Doc_ArtNonOrd'))]]);
+});
+
+test.each<[NewRow<'documenti'>, Parameters<typeof text>[0]]>([
+  [{ ese_doc_erp: 'X' }, 'mob.Doc_EseStagNonTrovato'], [{ cod_pag: null }, 'mob.Doc_PagNonTrovato'], [{ cod_doc: 'FT' }, 'mob.Doc_CodDocNonTrovato'],
+])('an order with %j can\'t be copied', async (header, reason) => {
+  await expect(copyOf([screw], header)).rejects.toThrow(text(reason));
+  expect(await db.select(sql`SELECT id_app FROM documenti`)).toEqual([{ id_app: 5 }]);
+});
