@@ -37,3 +37,11 @@ test('a PDF is signed once another app has changed it: by a note, by an addition
     expect(await isEdited()).toEqual([true, 1]);
   }
 });
+
+test('a print that is added to a folder leaves the signed ones in it signed', async () => {
+  await print();
+  await edit((pdf) => pdf.getPage(0).drawText('Signature'));
+  await documentsFolder.write('Veprado/DOC_1/second.pdf', 'new');
+  await all_creaFileTimestamp('Veprado/DOC_1', 'second.pdf');
+  expect(await isEdited()).toEqual([true, 1]);
+});

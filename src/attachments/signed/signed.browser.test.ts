@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { sendDocument } from '#documents/exchange/send-one.ts';
+import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import { find } from '#ui/stack.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { writeOrder } from '../../../test/orders.ts';
+import { show } from '../../../test/page.ts';
+import { all_creaFileTimestamp } from '../signature/edits.ts';
+import '../signature/screens/signature-pad.ts';
+import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from './pdfs.ts';
+
+/** Opens a document that the server has and prints. */
+async function openSent(cod_doc: 'CV' | 'PRE', rest: Partial<DocumentHeader> = {}): Promise<void> {
+  const id = await writeOrder(db, '', { cod_doc, stato_all: null, id_tipo_all: null });
+  await sendDocument(db, id, false);
+  const [row] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  documentHeader.value = { ...row, cod_ese_stag: '2026', appdf: '', aree_all: [], ...rest } as unknown as DocumentHeader;
+}
+
+beforeEach(async () => {
+  show();
+  await documentsFolder.clear();
+  await logIn(db);
+});
+
+const pixel = document.createElement('canvas').toDataURL();
+
+/** Answers the question for signatures: undefined gives up. */
+async function sign(signatures: readonly string[] | undefined): Promise<void> {
+  await expect.poll(() => find('firmaPanel')).toBeDefined();
+  find('firmaPanel')!.close(signatures);
+}
+
+/** The PDFs with their state, as the user sees them, and what is stored. */
+async function shown(): Promise<unknown> {
+  const files = await checkDocFirmati(db, await listPdfs(db));
+  const [stored] = await db.select<{ stato_all: string | null }>(sql`SELECT stato_all FROM documenti WHERE id_app = ${documentHeader.value!.id_app}`);
+  return [stored!.stato_all, ...files.map(({ firmato }) => firmato)];
+}
+
+test('signatures that are drawn on the device are in the PDFs; without them no PDF counts as signed', async () => {
+  await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
+  const types = renewPdfs(db);
+  await expect.poll(() => find('firmaPanel')?.textContent).toContain('Cliente');
+  await sign([pixel, pixel, pixel]);
+  expect((await types).map(({ descrizione }) => descrizione)).toEqual(['Foto', 'Contratti firmati']);
+  expect(await shown()).toEqual(['S', true, true]);
+  const { size } = (await listPdfs(db))[0]!;
+
+  address.value = serverAddress(['missing=getInfoFirmeDocumenti']);
+  await renewPdfs(db);
+  expect(await shown()).toEqual(['N', false, false]);
+  expect((await listPdfs(db))[0]!.size).toBeLessThan(size);
+});
+
+test('whatever breaks off while PDFs are made anew, those that are signed stay', async () => {
+  await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
+  const [made] = await Promise.all([renewPdfs(db), sign([pixel, pixel, pixel])]);
+  expect(made).toHaveLength(2);
+  const before = await listPdfs(db);
+  const endings: [signatures: readonly string[] | undefined, on: Switch[], message: string][] = [
+    [undefined, [], text('mob.Doc_FirmaNonRilevata')],
+    [[pixel], ['refused=getFileDocumenti'], 'Richiesta rifiutata'],
+    [[pixel], ['missing=getFileDocumenti'], text('mob.Doc_impScaricareDoc')],
+    [[pixel], ['missing=condizioni.pdf'], text('mob.Doc_impScaricareDoc')],
+  ];
+  for (const [signatures, on, message] of endings) {
+    address.value = serverAddress(on);
+    await Promise.all([expect(renewPdfs(db)).rejects.toThrow(message), sign(signatures)]);
+    expect([await listPdfs(db), await shown()]).toEqual([before, ['S', true, true]]);
+  }
+});
+
+/** Takes back a PDF that was signed in another app. */
+async function takeBack(name: string, content: Blob): Promise<void> {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([content, '\n% signed'], name));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await takeBackPdf(await listPdfs(db));
+}
+
+test('a document is signed once all its PDFs were signed in another app; invalid ones are not looked at again', async () => {
+  await openSent('PRE', { TPFIR: 'L' });
+  await renewPdfs(db);
+  const { path, name } = (await listPdfs(db))[0]!;
+  await documentsFolder.copy(path, path.replace('.pdf', '_1.pdf'));
+  await all_creaFileTimestamp(path.slice(0, path.lastIndexOf('/')));
+  const content = await documentsFolder.file(path);
+  await expect(takeBack('other.pdf', content)).rejects.toThrow(text('mob.Doc_noFileCorrispon'));
+  await expect(takeBack(name, new Blob(['no PDF']))).rejects.toThrow(name);
+  expect(await shown()).toEqual(['N', false, false]);
+  await takeBack(name.replace('.pdf', '_1 (2).pdf'), content); // the browser has added a number
+  expect(await shown()).toEqual(['N', false, true]);
+  await takeBack(name, content);
+  expect(await shown()).toEqual(['S', true, true]);
+  await storeInDocument(db, { stato_all: null });
+  expect(await shown()).toEqual([null]);
+});
