@@ -122,6 +122,8 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly id_array: number;
   readonly id_rigo_app: number | null;
   readonly id_colore: string;
+  /** The other discounts of a stored row. New rows have only three. */
+  readonly others?: Readonly<Record<'p4' | 'p5' | 'p6', Amount | null>>;
   /** By the size's id. Without sizes there is only "qta". */
   readonly taglie: Readonly<Record<string, { readonly qta: Amount; readonly nuovaRiga: boolean }>>;
   readonly qtaTot: Amount;

@@ -53,11 +53,11 @@ async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<vo
   } else if (!isNew) await step('DOCRC', deleteRows(db, [entry.id_rigo_app!]));
 }
 
-function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
+function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3, others, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
   const { id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, des_artsos, des_art, id_iva } = draft;
   return {
     id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, id_iva, des_artsos: des_artsos === des_art ? '' : des_artsos, id_colore,
-    qta: qtaTot, unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, dt_consegna: dt_cons || null, tp_movimento: tp_movimento || 'N', tipo_r: 'A',
+    qta: qtaTot, unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, dt_consegna: dt_cons || null, tp_movimento: tp_movimento || 'N', tipo_r: 'A',
   };
 }
 

@@ -31,8 +31,8 @@ type Change<T extends HTMLElement> = Event & { target: T };
 const header = () => documentHeader.value!;
 const change = (next: (draft: ColourDraft) => ColourDraft): void => { rowDraft.value = next(rowDraft.value as ColourDraft); };
 
-const rowOf = ({ prezzo, sco1, sco2, sco3, qtaTot }: ColourEntry) =>
-  ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, p4: null, p5: null, p6: null, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
+const rowOf = ({ prezzo, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, qtaTot }: ColourEntry) =>
+  ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
 
 /** A colour of a row, with a cell for the quantity of each size. A tap on its head unfolds its price, delivery and what else can be done with it. */
 @customElement('colour-row')

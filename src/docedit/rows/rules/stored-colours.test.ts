@@ -26,3 +26,7 @@ test('an article without sizes has its quantity, and one without colours a singl
   expect(shown(withStored([entry('red', 0, ['qta'])], [row(7, 'red', {}, 5)], 'N'))).toEqual(['0 red 7 @7 qta5 stored']);
   expect(shown(withStored([entry('0', 0)], [row(7, null, { S: 5 }, 5)], 'N'))).toEqual(['0 0 7 @7 S5 M0 stored']);
 });
+
+test('a row that was scanned or sent by the server keeps its fourth discount, so that it costs the same here', () => {
+  expect(withStored([entry('red', 0)], [{ ...row(7, 'red', { M: 2 }, 2), p4: amount(5) }], 'N')).toMatchObject([{ others: { p4: 5 } }]);
+});
