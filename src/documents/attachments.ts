@@ -1,4 +1,5 @@
 // The attachments of documents. They are on the device until the server has the document.
+import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { isFor } from '#attachments/types.ts';
 import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
@@ -46,23 +47,17 @@ export async function idO_getAllegatiDocumento(db: Sql, document: number): Promi
 type Size = DocumentiAllRow['dimensione'];
 const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unknown as Size;
 
-/** In the server's list, each type is followed by its attachments. */
-type Listed = { readonly area: 'T'; readonly tipo_tp: number } | {
-  readonly area: 'A'; readonly id_documento_all: number; readonly id_allegato: number; readonly name: string; readonly desc: string; readonly path: string;
-  readonly mime_type: string; readonly dim_kb: Size;
-};
+interface Listed {
+  readonly area: 'T' | 'A'; readonly tipo_tp: number; readonly desc_tp: string; readonly id_documento_all: number; readonly id_allegato: number; readonly name: string;
+  readonly desc: string; readonly path: string; readonly mime_type: string; readonly dim_kb: Size;
+}
 
 async function refresh(db: Sql, document: number, id_mrv: number, company: number): Promise<void> {
   const { risultato = [] } = await callServer<{ risultato: readonly Listed[] }>(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc');
-  let type: number | undefined;
-  const rows = risultato.flatMap((one) => {
-    if (one.area === 'T') type = one.tipo_tp;
-    if (one.area === 'T' || type === undefined) return [];
-    const { id_documento_all, id_allegato, name: nome_file, desc: descrizione, path, mime_type, dim_kb: dimensione } = one;
-    return {
-      id_documento_all, id_allegato, id_doc_testa: document, id_tipo_allegato: type, nome_file, descrizione, path, mime_type, dimensione, whenlog: Date.now(), inviato: 'S',
-    };
-  });
+  const rows = attachmentsIn(risultato).filter(({ tipo_tp }) => tipo_tp).map((one) => ({
+    id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
+    path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb, whenlog: Date.now(), inviato: 'S',
+  }));
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
     const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);

@@ -2,6 +2,7 @@ import { computed, signal } from '@preact/signals-core';
 import { attachOutline, checkboxOutline, cloudOfflineOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import type { Settings } from '#core/setting-codes.ts';
@@ -21,7 +22,6 @@ import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
 import type { Installation, InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
 import { idImp_getImpiantoPraticaDaDb } from '../tree/read.ts';
-import { filesOf } from '../tree/rules/files.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
 import { placeFor } from '../work/open.ts';
 import { idImp_getTipiRicambioAbilitati } from '../work/rules/row-types.ts';
@@ -113,7 +113,7 @@ export class InstallationTab extends View {
           ${!insGenerico && types.length > 0 ? button('btnRicambi', constructOutline, 'mob.Pra_Ricambi', () => this.apriListaRicambi(), nr_pra_art) : nothing}
           ${attributi === 'S' ? button('btnAttributiImpiantoPra', listOutline, 'mob.Imp_Attributi', this.showAttributes) : nothing}
           ${nr_pratiche ? button('btnPraticheImpianto', folderOpenOutline, 'mob.Pra_PraticheImpianto', this.showCases, nr_pratiche) : nothing}
-          ${filesOf(allegati).length > 0 ? button('btnAllegatiImpiantoPra', attachOutline, 'mob.Imp_Allegati', () => open('allegatiImpianto', filesOf(allegati))) : nothing}
+          ${attachmentsIn(allegati).length > 0 ? button('btnAllegatiImpiantoPra', attachOutline, 'mob.Imp_Allegati', () => open('allegatiImpianto', attachmentsIn(allegati))) : nothing}
         </span>
       </div>`;
   }

@@ -1,5 +1,6 @@
 // What the user can do with a part of an installation.
 import { checkmarkOutline, createOutline } from 'ionicons/icons';
+import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { text } from '#base/texts.ts';
 import { idExt_apriPaginaMrvInBrowser, idExt_StoricoImpianti_Open } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
@@ -9,7 +10,6 @@ import { idExt_openDetailMenu, type Entry } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import type { InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto } from '../tree/online.ts';
-import { filesOf } from '../tree/rules/files.ts';
 
 interface Form { readonly code: string; readonly name: string; readonly id: number | null | undefined }
 
@@ -25,7 +25,7 @@ export function entriesFor(node: InstallationNode, work: boolean): Entries {
   const { attributi, allegati, IMPGE, livello, nr_pra_art } = node;
   return {
     ...(attributi === 'S' && { attributes: text('mob.Imp_Attributi') }),
-    ...(filesOf(allegati).length > 0 && { files: text('mob.Imp_Allegati') }),
+    ...(attachmentsIn(allegati).length > 0 && { files: text('mob.Imp_Allegati') }),
     ...(formsOf(node).length > 0 && { forms: text('mob.Imp_Moduli') }),
     ...((IMPGE === 'N' || livello === 1) && { history: text('mob.Imp_Storico') }),
     ...(work && { work: `${text('mob.Pra_Ricambi')}${nr_pra_art > 0 ? ` (${nr_pra_art})` : ''}` }),
@@ -45,7 +45,7 @@ export async function openNodeMenu(event: Event, node: InstallationNode, { compa
   const anchor = event.currentTarget as Element;
   switch (await idExt_openDetailMenu(anchor, entriesFor(node, Boolean(work)) as Record<keyof Entries, Entry>)) {
     case 'attributes': return act(() => idPra_apriListaAttributiImpianto(db, company, { id_impianto_rag: node.id_imp_rag, id_impianto_r: node.id_imp_r }));
-    case 'files': return void open('allegatiImpianto', filesOf(node.allegati));
+    case 'files': return void open('allegatiImpianto', attachmentsIn(node.allegati));
     case 'forms': return openForm(anchor, node, back);
     case 'history': return act(() => idExt_StoricoImpianti_Open(db, node.id_imp_rag ?? null, node.id_imp_r));
     case 'work': return work?.();
