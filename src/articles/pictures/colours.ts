@@ -21,11 +21,11 @@ export const namesOf = (colour: Colour, order: string): string[] => Array.from(o
 
 /** Finds the pictures of colours, and returns their addresses in the same order. A colour without a picture has none. */
 export async function idArt_cercaImgColori(colours: readonly Colour[]): Promise<(string | undefined)[]> {
-  if (!isAttivoIMCOL() || !setting('MRICO')) return colours.map(() => undefined);
+  if (!isAttivoIMCOL()) return colours.map(() => undefined);
   const folder = pictureFolder('col', getIdDitta());
   const stored = new Set((await dataFolder.list(folder)).map(({ name }) => name));
   return Promise.all(colours.map(async (colour) => {
-    const name = namesOf(colour, setting('MRICO')).find((name) => stored.has(name));
+    const name = namesOf(colour, setting('MRICO') || 'C').find((name) => stored.has(name));
     return name && dataFolder.url(`${folder}/${name}`);
   }));
 }
