@@ -11,6 +11,7 @@ import type { ListiniArtRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentHeader } from '../header.ts';
 import type { Repriced } from '../rules/row-prices.ts';
+import { hasPeriods } from './delivery.ts';
 
 interface Wanted {
   readonly article: string;
@@ -44,7 +45,7 @@ export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, wanted: Wanted): Prom
   if (!found) return { unitario: null, unitario2: null, p1: none, p2: none, p3: none };
   const { GESCO, r_sco1, r_sco2, r_sco3 } = documentHeader.value!;
   const { sconti: [p1 = none, p2 = none, p3 = none], unitario, unitario2 } = idO_ricavaScontiSecondoGESCO({
-    list: [found.sco1, found.sco2, found.sco3], customer: [r_sco1, r_sco2, r_sco3], price: found.prezzo, price2: found.valore_2,
+    list: [found.sco1, found.sco2, found.sco3].map(percent), customer: [r_sco1, r_sco2, r_sco3].map(percent), price: found.prezzo, price2: found.valore_2,
     rule: found.id_soggetto && !GESCO ? 3 : GESCO,
   });
   return { unitario, unitario2, p1, p2, p3 };
@@ -52,10 +53,18 @@ export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, wanted: Wanted): Prom
 
 interface ColourPrice { readonly prezzo: Amount | null; readonly sco1: Amount; readonly sco2: Amount; readonly sco3: Amount }
 
-/** Finds what a colour costs on a day. Its discounts are those of the price, unless the customer's replace them. */
+/**
+ * Finds what a colour costs on a day. Its discounts are those of the price, unless the customer's replace them, as they always do where goods are delivered in
+ * periods.
+ */
 export async function idO_RicalcolaPrezzo(db: Sql, wanted: Wanted): Promise<ColourPrice> {
+  const header = documentHeader.value!;
+  if (wanted.colour === NO_COLOUR) {
+    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, wanted);
+    return { prezzo, sco1, sco2, sco3 };
+  }
   const found = await priceOn(db, wanted);
-  const replaced = found && !found.id_soggetto && !documentHeader.value!.GESCO;
+  const replaced = found && (hasPeriods(header) || !found.id_soggetto && !header.GESCO);
   return { prezzo: found?.prezzo ?? null, sco1: found?.sco1 ?? none, sco2: found?.sco2 ?? none, sco3: found?.sco3 ?? none, ...replaced && customerDiscounts() };
 }
 

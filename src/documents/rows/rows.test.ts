@@ -198,7 +198,7 @@ test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j
 test.each<[rule: number, off: string, price: number, discounts: number[]]>([
   [0, '', 20, [10, 0, 0]],
   [0, '5', 20, [5, 0, 0]], // the customer's discounts replace those of the list, as in a new row
-  [1, '5', 20, [10, 5, 0]],
+  [1, '5', 20, [10, 0, 0]], // they are the fourth discount, which stays as it is
   [2, '5', 18, [5, 0, 0]],
   [3, '5', 20, [10, 0, 0]],
 ])('with rule %d and the customer\'s discount "%s" a row on another day has the price %d and the discounts %j', async (GESCO, r_sco1, unitario, [p1, p2, p3]) => {
