@@ -63,7 +63,7 @@ test('the details show the price with its discounts, what is in stock, and the p
 });
 
 test.each<[string, Partial<DocumentHeader>, Partial<PricedArticle>, string | undefined, string | undefined]>([
-  ['an article with a price can be added', {}, {}, '12,74', '48'],
+  ['an article with a price can be added', {}, {}, '14,9012,74€/PZ', '48'],
   ['prices that the document hides', { VIPRZ: 'N' }, { VIPRZ: 'N' }, undefined, '48'],
   ['an article without a price can be added only by those who may type one', {}, { prezzo: null, prezzo_vis: null, prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), undefined],
   ['a price of 0 is none, but the article can be added', {}, { prezzo: none, prezzo_vis: '0.00', prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), '48'],
@@ -71,9 +71,7 @@ test.each<[string, Partial<DocumentHeader>, Partial<PricedArticle>, string | und
   write(header);
   const done = openIt(changes);
   await expect.element(page.getByText('GIL/2')).toBeVisible();
-  const shown = lines().find((line) => line.startsWith(text('mob.CT_DetPrice')));
-  if (price) expect(shown).toContain(price);
-  else expect(shown).toBeUndefined();
+  expect(lines().find((line) => line.startsWith(text('mob.CT_DetPrice')))?.split(': ')[1]).toBe(price);
   expect(buyButton()).toBe(ordered && `${text('mob.G_Add')}${ordered}`);
   await leave(done);
 });

@@ -47,17 +47,19 @@ test('pictures, films and views stand in the order of their names; a view is unp
   await done;
 });
 
-test.each([
-  ['a damaged view is told, and', { 'a.jpg': frame, 'c.seq': frame }, {}, '(CODE 3 - Z)'],
-  ['if pictures of articles are switched off, and there is only the main one,', { 'A_1_X': frame }, { IMART: 'N' }, undefined],
-])('%s no gallery opens', async (_, files, settings, told) => {
-  company.value = { ...company.value, settings };
-  for (const [name, content] of Object.entries(files)) await dataFolder.write(`${folder}/${name}`, content);
+test('a damaged view is told, and no gallery opens', async () => {
+  await dataFolder.write(`${folder}/a.jpg`, frame);
+  await dataFolder.write(`${folder}/c.seq`, frame);
   const done = opened();
-  if (told) {
-    await expect.element(page.getByText(told)).toBeVisible();
-    await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-  }
+  await expect.element(page.getByText('(CODE 3 - Z)')).toBeVisible();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
   await done;
   expect(find('idArtDetailGallery')).toBeUndefined();
+});
+
+test('if a company shows no main pictures, an article without others has no gallery', async () => {
+  company.value = { ...company.value, settings: { IMART: 'N' } };
+  await dataFolder.write(`${folder}/A_1_X`, frame);
+  await opened();
+  await expect.poll(() => document.querySelector('ion-toast')?.message).toBe(text('mob.G_NoData'));
 });
