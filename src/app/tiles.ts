@@ -1,5 +1,5 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cloudUploadOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cloudUploadOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, libraryOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
@@ -41,6 +41,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _CATA: { icon: imagesOutline, label: 'mob.G_Cata', open: async () => (await import('./subsystems.ts')).openForEverybody(db) },
   _PRCR: { icon: folderOpenOutline, label: 'mob.G_Pratiche', open: whenSynced(() => open('pratichePanel', {})) },
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
+  _DOCZ: { icon: libraryOutline, label: 'mob.G_Documentazione', open: () => open('idPanelDocz') },
   _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
   _RISO: { icon: cubeOutline, label: 'mob.G_Risorse', open: () => open('risorsePanel', {}) },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },

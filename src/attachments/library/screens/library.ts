@@ -1,0 +1,84 @@
+import { funnelOutline, libraryOutline, megaphoneOutline } from 'ionicons/icons';
+import { html, nothing, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { act } from '#ui/act.ts';
+import { pageHead } from '#ui/page-head.ts';
+import '#ui/paged-list.ts';
+import { chip, empty, icon, listRow } from '#ui/pieces.ts';
+import { Screen, screen } from '#ui/screen.ts';
+import type { Source } from '#ui/source.ts';
+import { open } from '#ui/stack.ts';
+import '../library.css';
+import { caricaDocz, openEntry, type Library, type LibraryFilter } from '../server.ts';
+
+declare global {
+  interface Elements { idPanelDocz: LibraryPage }
+}
+
+type Entry = Library['entries'][number];
+
+const flag = (language: string): TemplateResult =>
+  html`<img class="flag" src="${address.value}common/skin/icone/default/flag_${encodeURIComponent(language.toLowerCase())}_32.png" alt=${language} loading="lazy" />`;
+
+/** The documentation and messages of the back office. They are read on the server. */
+@screen('idPanelDocz')
+export class LibraryPage extends Screen {
+  @state() private filter: LibraryFilter | undefined;
+  @state() private source = this.sourceFor();
+  /** What the publications can be searched by. */
+  @state() private choices: Pick<Library, 'categories' | 'keywords'> | undefined;
+
+  protected override render(): TemplateResult {
+    const conditions = this.conditions();
+    return html`
+      ${pageHead(text('mob.Docz_Documentazione'), { end: html`
+        <ion-button id="idBtnFilterDocz" class=${conditions.length > 0 ? 'on' : ''} aria-pressed=${conditions.length > 0} aria-label=${text('mob.Docz_FiltriDocz')}
+          ?disabled=${!this.choices} @click=${this.mostraFiltro}>
+          ${icon(funnelOutline)}${conditions.length > 0 ? html`<span class="count">${conditions.length}</span>` : nothing}
+        </ion-button>` })}
+      <paged-list id="listDocz" .source=${this.source} .key=${(entry: Entry) => entry} .row=${this.row} .none=${empty(libraryOutline, text('mob.G_NoData'))}
+        .fetchLatestFn=${async () => {}}
+        .above=${conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((shown) => chip(shown, this.mostraFiltro))}</div>` : undefined}></paged-list>`;
+  }
+
+  /** What the publications were searched by, in words. */
+  private conditions(): string[] {
+    const { idAreaFilt, idKey = [], keyInAnd, titoloRic } = this.filter ?? {};
+    const { categories = [], keywords = [] } = this.choices ?? {};
+    const named = [...categories.filter(({ id_filtro }) => id_filtro === idAreaFilt), ...keywords.filter(({ id_filtro }) => idKey.includes(id_filtro))];
+    return [...named.map(({ desc }) => desc), ...keyInAnd ? [text('mob.Docz_PresentiTutte')] : [], ...titoloRic ? [`"${titoloRic}"`] : []];
+  }
+
+  private sourceFor(filter?: LibraryFilter): Source<Entry> {
+    return {
+      tables: [],
+      page: async () => {
+        const { entries, ...choices } = await caricaDocz(db, filter);
+        this.choices = choices;
+        return { records: entries, last: true };
+      },
+    };
+  }
+
+  private readonly mostraFiltro = async (): Promise<void> => {
+    const filter = await open('doczFiltri', this.choices!);
+    if (!filter) return;
+    this.filter = filter;
+    this.source = this.sourceFor(filter);
+  };
+
+  private readonly row = (entry: Entry): TemplateResult => {
+    const { headings, titolo, id_lg_base, id_lg, idComT } = entry;
+    return html`
+      ${headings.map(({ level, title }) => html`<h3 class="section level-${level}">${title}</h3>`)}
+      ${listRow({
+        start: flag(id_lg_base), title: idComT ? html`${icon(megaphoneOutline)} ${titolo}` : titolo, name: titolo,
+        open: () => act(() => openEntry(db, entry)),
+        end: html`<span class="languages">${id_lg.map((language) => html`
+          <button type="button" class="btn bare" aria-label="${titolo} ${language}" @click=${() => act(() => openEntry(db, entry, language))}>${flag(language)}</button>`)}</span>`,
+      })}`;
+  };
+}
