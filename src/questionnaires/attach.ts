@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { mime_type_json } from '#device/file-types.ts';
+import { mimeTypeOf } from '#device/file-types.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
 import { open } from '#ui/stack.ts';
@@ -23,7 +23,7 @@ const isPicture = (name: string): boolean => all_isImmagine(all_getEstensioneFil
 export async function storedFile(row: CompilationAttachment): Promise<FormFile> {
   const { id_tipo_allegato, nome_file, descrizione } = row;
   const nome = nome_file ?? '';
-  const picked = { id_tipo_allegato, path: '', nome, mime_type: mime_type_json[all_getEstensioneFile(nome).toLowerCase()] ?? '', descrizione: descrizione ?? '' };
+  const picked = { id_tipo_allegato, path: '', nome, mime_type: mimeTypeOf(nome), descrizione: descrizione ?? '' };
   return { row, picked, address: await dataFolder.url(pathOf(row)).catch(() => undefined) };
 }
 
@@ -52,9 +52,9 @@ export async function storeFile(db: Sql, id_quest_compila: number, { row, picked
     if (row.descrizione !== descrizione) await update(db, 'quest_compila_all', { descrizione }, sql`id_quest_compila_all = ${row.id_quest_compila_all}`).catch(notSaved);
     return;
   }
-  const content = await cacheFolder.read(path).catch(notSaved);
+  const content = await cacheFolder.file(path).catch(notSaved);
   await dataFolder.write(pathOf({ id_quest_compila, nome_file }), content).catch(notSaved);
-  await insert(db, 'quest_compila_all', [{ id_quest_compila, id_tipo_allegato, nome_file, descrizione, dimensione: content.length, whenlog: Date.now(), inviato: 'N' }]).catch(notSaved);
+  await insert(db, 'quest_compila_all', [{ id_quest_compila, id_tipo_allegato, nome_file, descrizione, dimensione: content.size, whenlog: Date.now(), inviato: 'N' }]).catch(notSaved);
 }
 
 /** Puts another file in the place of an attachment. The old one goes when the new one is there. */
@@ -62,7 +62,7 @@ export async function replaceFile(db: Sql, row: CompilationAttachment, { path, n
   const { id_quest_compila, id_quest_compila_all } = row;
   const failed = worded((reason) => `${text('mob.G_ImpossibileSostituireAllegato')} : ${reason}`);
   const nome_file = freeName(nome, others);
-  await dataFolder.write(pathOf({ id_quest_compila, nome_file }), await cacheFolder.read(path).catch(failed)).catch(failed);
+  await dataFolder.write(pathOf({ id_quest_compila, nome_file }), await cacheFolder.file(path).catch(failed)).catch(failed);
   await update(db, 'quest_compila_all', { nome_file, descrizione }, sql`id_quest_compila_all = ${id_quest_compila_all}`).catch(failed);
   await dataFolder.remove(pathOf(row)).catch(console.warn);
 }

@@ -1,5 +1,4 @@
 // Sends filled-in questionnaires with their attachments.
-import { all_getEstensioneFile } from '#attachments/rules/file-kinds.ts';
 import { all_uploadAllegatoGenerico } from '#attachments/upload.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -7,7 +6,7 @@ import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import type { QuestCompilaRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { mime_type_json } from '#device/file-types.ts';
+import { mimeTypeOf } from '#device/file-types.ts';
 import { dataFolder } from '#device/files.ts';
 import { unavailable } from './download.ts';
 import { pathOf } from './files.ts';
@@ -83,8 +82,8 @@ async function qst_uploadAllegatiQuestionario(db: Sql, { id_quest_compila, compa
 async function upload(db: Sql, attachment: CompilationAttachment, company: number, id_qst_compila: number): Promise<string> {
   const { nome_file, descrizione, id_tipo_allegato } = attachment;
   const name = nome_file!;
-  const content = await dataFolder.read(pathOf(attachment));
+  const content = await dataFolder.file(pathOf(attachment));
   return all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
-    company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mime_type_json[all_getEstensioneFile(name).toLowerCase()] ?? null,
+    company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mimeTypeOf(name),
   });
 }

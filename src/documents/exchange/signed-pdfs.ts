@@ -44,7 +44,7 @@ async function sendFiles(db: Sql, { id_mrv, id_ditta, id_tipo_all }: DocumentiRo
   const missing: string[] = [];
   for (const { name, size } of files) {
     if (sent[name] === size) continue;
-    const file = { company: id_ditta!, content: await documentsFolder.read(`${folder}/${name}`), mimeType: 'application/pdf', name, type: id_tipo_all! };
+    const file = { company: id_ditta!, content: await documentsFolder.file(`${folder}/${name}`), mimeType: 'application/pdf', name, type: id_tipo_all! };
     const answer = await all_caricaAllegatoFirmatoDocumento(db, id_mrv!, file).catch((error: Error) => error.message);
     if (answer === 'OK') await documentsFolder.write(list, JSON.stringify(Object.assign(sent, { [name]: size })));
     else missing.push(name);

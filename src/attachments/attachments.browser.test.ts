@@ -1,0 +1,71 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
+import { connection } from '#device/network.ts';
+import { open } from '#ui/stack.ts';
+import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
+import './screens/attachments.ts';
+import './screens/picked-files.ts';
+
+afterEach(() => page.viewport(390, 844));
+
+const entry = (id: number, more: Partial<AttachmentListEntry> = {}): AttachmentListEntry => ({
+  tipo_tp: 3, desc_tp: 'Photos', id_allegato: id, name: `${id}.pdf`, desc: `File ${id}`, dim_kb: '12 kB', dt_ini: 0, ute_ins: 'Anna', mime_type: 'application/pdf', path: '', ...more,
+});
+
+const change = () => vi.fn<() => Promise<void>>(async () => {});
+const changes = () => ({ send: change(), describe: change(), replace: change(), remove: change() });
+
+async function show(owner: Partial<AttachmentOwner>): Promise<void> {
+  void open('allegatiPanel', { owner: { area: 'DOCUM', list: async () => [entry(1), entry(2, { offline: true }), entry(3, { offline: true, sn_upload: 'N' })], ...owner } });
+  await expect.element(page.getByText('File 1')).toBeVisible();
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const buttonsOf = (row: number): (string | null)[] =>
+  [...document.querySelectorAll('attachment-list .row')[row]!.querySelectorAll('.btn')].map((one) => one.getAttribute('aria-label'));
+
+test('on tablets each attachment has the buttons for what can be done to it', async () => {
+  await page.viewport(1180, 820);
+  await show(changes());
+  const [send, ...others] = (['mob.Doc_Invia', 'mob.All_ModificaAllegato', 'mob.All_SostituisciAllegato', 'mob.All_CancellaAllegato'] as const).map(text);
+  expect([0, 1, 2].map(buttonsOf)).toEqual([others, [send, ...others], []]);
+});
+
+test('attachments that can only be read have no buttons', async () => {
+  await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'DOCUM', sn_upload: 'S' }]);
+  await show({});
+  expect([buttonsOf(0), button(text('mob.Pra_NuovoAllegato')).query()]).toEqual([[], null]);
+});
+
+test('nothing happens to an attachment if the user cancels, or if it is on the server and there is no network', async () => {
+  const owner = changes();
+  await show(owner);
+  const choose = async (row: number, word: string): Promise<void> => {
+    await button(text('mob.G_Menu')).nth(row).click();
+    await page.getByRole('menuitem', { name: word }).click();
+  };
+  await choose(0, text('mob.All_CancellaAllegato'));
+  await button(text('mob.G_Annulla')).click();
+  await choose(0, text('mob.All_ModificaAllegato'));
+  await button(text('mob.G_Annulla')).click();
+  connection.value = 'none';
+  await choose(0, text('mob.All_SostituisciAllegato'));
+  await expect.element(page.getByText(text('mob.G_NoConnAlert'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  expect(Object.values(owner).flatMap(({ mock }) => mock.calls)).toEqual([]);
+  await choose(1, text('mob.All_ModificaAllegato'));
+  await page.getByLabelText(text('mob.G_DescrizioneAllegato')).fill('Door');
+  await button(text('mob.G_Ok')).click();
+  await expect.poll(() => owner.describe.mock.lastCall).toEqual([expect.objectContaining({ id_allegato: 2 }), 'Door']);
+});
+
+test('a list that can\'t be loaded is not an empty one', async () => {
+  void open('allegatiPanel', { owner: { area: 'DOCUM', list: async () => { throw new Failure('Too busy'); } } });
+  await expect.element(page.getByText('Too busy')).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await expect.element(page.getByText(text('mob.G_ErrCaricamentoDati'))).toBeVisible();
+});
