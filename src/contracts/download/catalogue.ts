@@ -35,13 +35,14 @@ export async function importCatalogue(db: Sql, company: number, elements: readon
   }));
 }
 
-/** Removes the suites of the last catalogue that are not in this one, and its weights. */
+/** Removes the suites of the last catalogue that are not in this one, its weights and its payment terms. */
 async function removeOthers(db: Sql, company: number, quotas: readonly Element[]): Promise<void> {
   const gone = await db.select<{ id: string }>(sql`
     SELECT DISTINCT id_articolo AS id FROM per_hlv_holval JOIN articoli USING (id_articolo)
     WHERE id_az_mrv = ${company} AND id_articolo NOT IN ${oneOf([...new Set(quotas.map(({ ir }) => ir!))])}`);
   await removeArticles(db, company, gone.map(({ id }) => id));
   await db.run(sql`DELETE FROM per_hlv_pesi_molt`);
+  await db.run(sql`DELETE FROM pagamenti_scad`);
 }
 
 async function storeSuites(db: Sql, company: number, suites: readonly Element[]): Promise<void> {

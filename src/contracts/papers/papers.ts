@@ -21,7 +21,7 @@ export function papersOf(contract: ContractData, surroundings: Surroundings): Pa
   const tradeIns = tradeInsOf(contract);
   const total = rounded(sum([...(tipo_vendita === 'C' ? [tot_imp] : []), ...tradeIns.map(({ value }) => value)]));
   const texts: Texts = {
-    ...planTexts(contract), ...(tipo_vendita === 'M' ? resoldTexts(contract) : boughtTexts(contract, surroundings)),
+    ...planTexts(contract), ...boughtTexts(contract, surroundings), ...(tipo_vendita === 'M' && resoldTexts(contract)),
     ...numbered(tradeIns, ({ value }) => ({ imp_allegato_: money(value) })), ...tradeInOption(contract, surroundings), ...totalTexts(total),
     ...payerTexts(contract, surroundings), ...holderTexts(contract, surroundings), ...contractTexts(contract, surroundings),
   };

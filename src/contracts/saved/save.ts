@@ -8,6 +8,7 @@ import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf } from '../rules/number.ts';
+import { DOCUMENTS } from '../rules/road.ts';
 import { photoFolder, signedFolder } from './files.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
@@ -65,15 +66,15 @@ async function numbered(db: Sql, contract: ContractData): Promise<ContractData> 
   return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, counter.season, await takeNumber(db, counter)) };
 }
 
-/** Deletes a contract with its documents, and with the photos of its parties' documents. */
-export async function deleteContract(db: Sql, contract: Pick<ContractData, 'id_app' | 'suff' | 'nr_doc_web' | 'cod_doc' | 'operazione'>): Promise<void> {
+/** Deletes a contract with its documents, and with the photos of its parties' documents. Until its documents are made, a folder with its name is that of another contract. */
+export async function deleteContract(db: Sql, contract: Pick<ContractData, 'id_app' | 'step' | 'suff' | 'nr_doc_web' | 'cod_doc' | 'operazione'>): Promise<void> {
   const id = contract.id_app!;
   await db.transaction(async (db) => {
     await removeParts(db, id);
     await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
   });
   await dataFolder.remove(photoFolder(id));
-  await documentsFolder.remove(signedFolder(contract));
+  if (contract.suff || (contract.step ?? 1) >= DOCUMENTS) await documentsFolder.remove(signedFolder(contract));
 }
 
 async function removeParts(db: Sql, id: number): Promise<void> {

@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
 import { allOf } from '#ui/source.ts';
 import { catalogue } from '../../../backoffice/contracts/catalogue.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
@@ -16,6 +17,7 @@ import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
+import { signedFolder } from './files.ts';
 import { loadContract } from './load.ts';
 import { deleteContract, idContHlv_salvaContratto } from './save.ts';
 
@@ -79,6 +81,16 @@ test('a failed save leaves the contract as it was; a deleted one leaves nothing 
   expect(await loadContract(db, saved.id_app!)).toMatchObject({ hotel: 'H1', righePag: [{}, {}, {}], righeAcq: [{}], CANTHV: null });
   await deleteContract(db, saved);
   for (const table of ['contratti_hlv', 'contratti_hlv_r', 'pagamenti_piano']) expect(await db.select({ text: `SELECT * FROM ${table}`, params: [] })).toEqual([]);
+});
+
+test('a deleted contract without documents leaves those of another one with the same number', async () => {
+  const [signed, other] = [await idContHlv_salvaContratto(db, draft({ cod_doc: 'CVN', step: 10 })), await idContHlv_salvaContratto(db, draft({ cod_doc: 'CVN' }))];
+  const paper = `${signedFolder(signed)}/CV1 - Contratto.pdf`;
+  await documentsFolder.write(paper, 'signed');
+  await deleteContract(db, other);
+  expect(await documentsFolder.list(signedFolder(signed))).toHaveLength(1);
+  await deleteContract(db, signed);
+  expect(await documentsFolder.list(signedFolder(signed))).toEqual([]);
 });
 
 test('the list shows the contracts of the company and old ones without a company, each once', async () => {

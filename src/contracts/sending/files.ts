@@ -1,6 +1,7 @@
 // The files that go with a contract: the photos of the identity documents and the signed documents.
 import { toBase64 } from '#base/base64.ts';
 import { Failure } from '#base/failure.ts';
+import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { dataFolder, documentsFolder, type Folder } from '#device/files.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
@@ -26,6 +27,6 @@ export const contentOf = async (files: readonly ContractFile[]): Promise<SentFil
 /** Refuses a contract whose document is missing, or not completely signed. The folder of the documents is open to the user and to other programs. */
 export async function requireSigned(contract: ContractData): Promise<void> {
   const papers = await idContHlv_caricaContrHlv(contract);
-  const isThere = papers.some(({ name }) => name.startsWith(`${contract.cod_contratto} - `));
+  const isThere = papers.some(({ name }) => name.startsWith(safeName(`${contract.cod_contratto} - `)));
   if (!isThere || papers.some(({ non_firmati }) => non_firmati > 0)) throw new Failure(text('mob.Cohv_DocumentsMissing'));
 }
