@@ -73,6 +73,7 @@ test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: st
   ['an article that is gone', [{ ...screw, id_articolo: 'nail', cod_art: 'C1' }], 's', `C1 : ${text('mob.Doc_ArtNonInAnag')}`],
   ['another unit', [{ ...screw, cod_um: 'KG' }], 's', `A1 : ${text('mob.Doc_UmNonCoerente')} - ( KG / PZ )`],
   ['a colour that is gone', [{ ...shirt, id_colore: 'blue' }], 's', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
+  ['the colour of an article that has none today', [{ ...screw, id_colore: 'red' }], 's', `A1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
   ['a size that is gone', [shirt], 'xl', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
 ])('what can\'t be copied is left out and named: %s', async (_, rows, size, remark) => {
   expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });

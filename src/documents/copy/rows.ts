@@ -10,6 +10,7 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { withDates } from '#docedit/colours/deliveries.ts';
 import { vatCodesOf } from '../configuration.ts';
 import { documentHeader } from '../header.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
@@ -48,13 +49,15 @@ async function copyRow(db: Sql, row: DocumentiRRow, article: PricedArticle | und
   const draft = await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
   checkUnits(row, draft);
   const [vat, changedVat] = vatOf(row, draft, codes);
+  const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
   if (hasColours(draft)) {
-    rowDraft.value = withColour({ ...draft, ...vat }, row, await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`));
+    rowDraft.value = withColour(await withDates(db, { ...draft, ...vat }), row, sizes);
     const leftOut = await idO_salvaRigaTC(db, { interactive: false });
     return [...changedVat, ...leftOut.map(({ colore, qta, err }) => [
-      text('mob.Doc_RigaNonInserita'), colore, `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
+      text('mob.Doc_RigaNonInserita'), ...colore ? [colore] : [], `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
     ].join(' - '))];
   }
+  if (sizes.length > 0 || (row.id_colore || NO_COLOUR) !== NO_COLOUR) throw notOffered();
   const [warehouse, changedWarehouse] = warehouseOf(row);
   const [packaging, changedPackaging] = packagingOf(row, draft);
   const [delivered, changedDate] = await inTime(db, draft);
@@ -107,10 +110,13 @@ async function inTime(db: Sql, draft: PlainDraft): Promise<Changed<PlainDraft>> 
   return [repriced({ ...draft, dt_consegna: date }, price), [text('mob.Doc_DtConsRicalcolata')]];
 }
 
+/** The article no longer has the colour or the size. */
+const notOffered = (): Failure => new Failure(text('mob.Doc_InfoMancantiTagCol'));
+
 /** The draft with the quantities of the row. It fails if the article no longer has this colour or one of these sizes. */
 function withColour(draft: ColourDraft, { id_colore, qta, tp_movimento }: DocumentiRRow, sizes: readonly DocumentiRTgRow[]): ColourDraft {
   const colour = draft.qtaColTag.find((entry) => entry.id_colore === (id_colore || NO_COLOUR));
-  if (!colour || sizes.some((size) => Number(size.qta) && !(String(size.id_taglia) in colour.taglie))) throw new Failure(text('mob.Doc_InfoMancantiTagCol'));
+  if (!colour || sizes.some((size) => Number(size.qta) && !(String(size.id_taglia) in colour.taglie))) throw notOffered();
   const quantityOf = (size: string) => (size === 'qta' ? qta : sizes.find(({ id_taglia }) => String(id_taglia) === size)?.qta) ?? zero;
   const taglie = Object.fromEntries(Object.entries(colour.taglie).map(([size, before]) => [size, { ...before, qta: quantityOf(size) }]));
   const filled = { ...colour, taglie, qtaTot: qta ?? zero, tp_movimento: (tp_movimento || 'N') as Movement };
