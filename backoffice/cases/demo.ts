@@ -79,6 +79,16 @@ export function changeCase(who: Who, id: number, change: (one: Case) => void): v
   one.changed = Date.now();
 }
 
+/** A sales document by its id on the server. */
+interface Linked { readonly id: number; readonly erp?: string | undefined; readonly code: string; readonly number: string | number; readonly date: number }
+
+/** Links a sales document to its case, once. Later it can get an ERP id. */
+export const linkDocument = (who: Who, id: number, { id: server, erp, code, number, date }: Linked): void => changeCase(who, id, (one) => {
+  const others = (one.fields.documenti ?? []).filter(({ id_doc_mrv }) => id_doc_mrv !== server);
+  const document = { id_pra_doc: server, id_doc_mrv: server, id_doc_erp: erp ?? null, cod_doc: code, num_doc: String(number), rag_soc: one.fields.rif ?? '', data_doc: date };
+  one.fields = { ...one.fields, documenti: [...others, document] };
+});
+
 /** Adds a case, and returns it. */
 export function addCase(who: Who, fields: Case['fields']): Case {
   const id = Math.max(firstId(who.company) + 50_000, ...caseIds(who)) + 1;

@@ -2,12 +2,15 @@
 import type { DocumentRecord, RowRecord } from '../../src/documents/storage/record.ts';
 import type { Note } from '../../src/documents/note.ts';
 import { perDevice, type Caller, type Calls, type Who } from '../call.ts';
+import { caseWith, linkDocument } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
 import { asksFor, heeding } from '../words.ts';
 import { changeDocument, documentWith } from './demo.ts';
 
 interface SentDocument extends Omit<DocumentRecord, 'righe' | 'righe_note' | 'dt_cons2'> {
   readonly id_app: number;
+  /** The case that it belongs to. */
+  readonly id_pratica_t: number | '';
   readonly dt_cons_2: number | '';
   /** Without notes it is this text. */
   readonly note: readonly Note[] | '[]';
@@ -58,12 +61,15 @@ function putDoc({ newdoc }: { newdoc: SentDocument }, who: Caller): object {
     const id = idOf(who, newdoc);
     changeDocument(who, String(id), { fields: recordOf(id, newdoc) });
     const isCopied = asksFor('#copy', words);
+    const goesToErp = isCopied || asksFor('#to-erp', words);
+    const { id_pratica_t: ofCase, cod_doc, nr_doc_web, dt_ord } = newdoc;
+    if (ofCase && caseWith(who, ofCase)) linkDocument(who, ofCase, { id, erp: goesToErp ? inErp(id) : undefined, code: cod_doc!, number: nr_doc_web!, date: Number(dt_ord) });
     return {
       id_app, id_mrv: id, statoDoc: newdoc.stato, whenlog: documentWith(who, String(id))!.whenlog,
       ...asksFor('#erp-error', words) && { errmsg_erp: errorText('Rifiutato dal gestionale') },
       ...asksFor('#remark', words) && { testo: 'Il documento sarà controllato' },
       ...asksFor('#resync', words) && { resync: 'S' },
-      ...(isCopied || asksFor('#to-erp', words)) && toErp(who, id, isCopied),
+      ...goesToErp && toErp(who, id, isCopied),
     };
   });
 }

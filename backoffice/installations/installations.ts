@@ -1,6 +1,6 @@
 // The calls for the installations of cases and the work on them.
 import { Refusal, type Caller, type Calls } from '../call.ts';
-import { caseIds, caseWith, changeCase } from '../cases/demo.ts';
+import { caseIds, caseWith, linkDocument } from '../cases/demo.ts';
 import { summary } from '../cases/search.ts';
 import { changeDocument, documentIds } from '../documents/demo.ts';
 import { asksFor, heeding } from '../words.ts';
@@ -62,10 +62,7 @@ function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_eserci
       id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, p1, p2, p3, id_iva: String(id_iva), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
     }) as never),
   } });
-  changeCase(who, id, (one) => {
-    const document = { id_pra_doc: server, id_doc_mrv: server, id_doc_erp: null, cod_doc: tipo_doc, num_doc: String(number), rag_soc: one.fields.rif ?? '', data_doc: data_generazione };
-    one.fields = { ...one.fields, documenti: [...one.fields.documenti ?? [], document] };
-  });
+  linkDocument(who, id, { id: server, code: tipo_doc, number, date: data_generazione });
   for (const row of rows) Object.assign(row, { sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc_web: number }] });
   return { risultato: [{ id_pratica_doc: server, cod_doc: tipo_doc, nr_doc: String(number), ids_pra_doc: array_ricambi }] };
 }

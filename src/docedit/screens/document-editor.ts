@@ -1,8 +1,10 @@
 import { sendOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { currencySign, formatted, type Amount } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
 import { documentHeader } from '#documents/header.ts';
 import { act } from '#ui/act.ts';
@@ -53,6 +55,7 @@ export class DocumentEditor extends Screen {
   }
 
   private readonly send = async (): Promise<void> => {
+    if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (await idO_inviaDocumenti(db, [documentHeader.value!.id_app!], { fromEditor: true })) this.close();
   };
 }
