@@ -52,3 +52,18 @@ test('who gives up is asked first, and there are no signatures', async () => {
   }
   expect(await signatures).toBeUndefined();
 });
+
+test('a signature stays when the window gets smaller, but a phone that is turned begins again', async () => {
+  await page.viewport(390, 844);
+  show();
+  void open('firmaPanel', {});
+  await expect.element(confirm).toBeDisabled();
+  await draw([20, 20], [60, 40], [100, 50], [160, 60]);
+  const height = document.querySelector('canvas')!.height;
+  await page.viewport(390, 700);
+  await expect.poll(() => document.querySelector('canvas')!.height).toBeLessThan(height);
+  await expect.element(confirm).toBeEnabled();
+  await page.viewport(844, 390);
+  await expect.element(confirm).toBeDisabled();
+  await page.viewport(390, 844);
+});

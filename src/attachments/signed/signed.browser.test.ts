@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { documentsFolder } from '#device/files.ts';
+import { cacheFolder, documentsFolder } from '#device/files.ts';
 import { sendDocument } from '#documents/exchange/send-one.ts';
 import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { find } from '#ui/stack.ts';
@@ -15,6 +16,7 @@ import { show } from '../../../test/page.ts';
 import { all_creaFileTimestamp } from '../signature/edits.ts';
 import '../signature/screens/signature-pad.ts';
 import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from './pdfs.ts';
+import { all_scaricaDocumentiPratica } from './server-prints.ts';
 
 /** Opens a document that the server has and prints. */
 async function openSent(cod_doc: 'CV' | 'PRE', rest: Partial<DocumentHeader> = {}): Promise<void> {
@@ -105,4 +107,17 @@ test('a document is signed once all its PDFs were signed in another app; invalid
   expect(await shown()).toEqual(['S', true, true]);
   await storeInDocument(db, { stato_all: null });
   expect(await shown()).toEqual([null]);
+});
+
+test('each document of a case is signed before the case is printed', async () => {
+  await openSent('CV');
+  await openSent('CV');
+  company.value = { ...company.value, settings: { REPR2: 'case' } };
+  const opened = all_scaricaDocumentiPratica(db, 1, 1);
+  for (const number of [1, 2]) {
+    await expect.poll(() => find('firmaPanel')?.textContent).toContain(`CV ${number} - Cliente`);
+    find('firmaPanel')!.close([pixel, pixel, pixel]);
+  }
+  await opened;
+  expect((await cacheFolder.list()).map(({ name }) => name)).toEqual(['case.pdf']);
 });

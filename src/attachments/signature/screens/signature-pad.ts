@@ -3,10 +3,11 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import SignaturePad from 'signature_pad';
 import { text } from '#base/texts.ts';
+import { idDev_getOrient } from '#device/screen.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon, iconButton, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { back } from '#ui/stack.ts';
+import { back, isTablet } from '#ui/stack.ts';
 import { inkBox } from '../rules/ink.ts';
 import '../signature.css';
 
@@ -29,7 +30,7 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
   @state() private signed: readonly string[] = [];
   @state() private hasInk = false;
   private pad!: SignaturePad;
-  /** The pad is empty after the device was turned. */
+  private orientation = idDev_getOrient();
   private readonly resized = new ResizeObserver(([entry]) => this.resize(entry!.target as HTMLCanvasElement));
 
   override mayLeave(): Promise<boolean> {
@@ -61,10 +62,15 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
     this.resized.disconnect();
   }
 
+  /** A phone that is turned has an empty pad again, because its new one has another shape. Otherwise the strokes stay. */
   private resize(canvas: HTMLCanvasElement): void {
+    const [strokes, now] = [this.pad.toData(), idDev_getOrient()];
+    const isTurned = !isTablet() && now !== this.orientation;
+    this.orientation = now;
     Object.assign(canvas, { width: canvas.clientWidth * devicePixelRatio, height: canvas.clientHeight * devicePixelRatio });
     canvas.getContext('2d')!.scale(devicePixelRatio, devicePixelRatio);
-    this.clear();
+    this.pad.fromData(isTurned ? [] : strokes);
+    this.hasInk = !this.pad.isEmpty();
   }
 
   private clear(): void {
