@@ -12,7 +12,7 @@ import { choose } from '#ui/dialogs.ts';
 import { unmasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { ottimizzaImg } from './picture.ts';
-import { all_getEstensioneFile } from './rules/file-kinds.ts';
+import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
 import { extensionsOf, limitOf, split, storable, takesPhotos, type AttachmentType } from './rules/limits.ts';
 import { all_getTipiAllPerArea, type AttachmentArea } from './types.ts';
 
@@ -60,8 +60,8 @@ export async function pickOfType(type: AttachmentType, { description, most = 1 }
 async function chooseType(db: Sql, area: AttachmentArea, codDoc = '', wanted?: number): Promise<AttachmentType | undefined> {
   const types = await all_getTipiAllPerArea(db, area, { codDoc, onlyUploadable: true })
     .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}<br>(${reason})`));
-  const known = types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? (types.length === 1 ? types[0] : undefined);
   if (types.length === 0) throw new Failure(text('mob.G_NoTipiAllegati'));
+  const known = types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? (types.length === 1 ? types[0] : undefined);
   if (known) return known;
   const key = await choose(text('mob.Pra_TipoAll'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''])));
   return types.find(({ id_tipo_allegato }) => String(id_tipo_allegato) === key);
@@ -112,7 +112,9 @@ async function prepared(file: File, type: AttachmentType, description?: string |
     ({ id_tipo_allegato: type.id_tipo_allegato, nome, mime_type: mimeTypeOf(nome), descrizione: description || split(nome)[0], ...rest });
   try {
     const content = type.ottimizza_img === 'S' ? await ottimizzaImg(named) : named;
-    return entry(storable(content.name), { path: await keepCopy(content, content.name), ...tooLarge(content, limitOf(type)) });
+    const problem = tooLarge(content, limitOf(type));
+    const isUsable = !problem.error || all_isImmagine(all_getEstensioneFile(content.name)); // a picture can still be cropped
+    return entry(storable(content.name), { path: isUsable ? await keepCopy(content, content.name) : '', ...problem });
   } catch (error) {
     console.warn(error);
     return entry(storable(named.name), { path: '', error: 'CONVERSION_ERROR' });
