@@ -43,7 +43,10 @@ export const sharedOut = ({ agents }: Completion): Amount => rounded(sum(agents.
 /** Whether everything about the friend is known, if there is one. This counts even while the question is hidden. */
 export const hasReferral = ({ referred, friend, hotel, fee }: Completion): boolean => referred === 'N' || [friend, hotel, fee].every((value) => value.trim());
 
+/** Whether the holder was a customer before. A prospect becomes one while the contract is sent, but his origin stays. */
+export const isKnown = ({ position }: Completion): boolean => position === 'reale';
+
 /** The origins that can be chosen. A customer who is known needs no choice. */
-export const positions = (isCustomer: boolean): Options => (isCustomer ? [['reale', text('mob.Cohv_Reale')]] : [
+export const positions = (completion: Completion): Options => (isKnown(completion) ? [['reale', text('mob.Cohv_Reale')]] : [
   ['nuovo', text('mob.Cohv_NuovoCli')], ['riferito', text('mob.Cohv_Riferito')], ['diretto', text('mob.Cohv_Diretto')],
 ]);

@@ -10,10 +10,10 @@ export const RULE = '_'.repeat(51);
 
 /** What the last step says, as text: campaign, agents, what the trade-in costs, and where the customer comes from. The titles are those of chosen records. */
 export function summaryNotes(contract: ContractData, completion: Completion, titles: { readonly campaign: string; readonly hotel: string }): string {
-  const { totDelta, totDelta2, dati_intest } = contract;
+  const { totDelta, totDelta2 } = contract;
   const delta = (name: string, amount: Amount | string | undefined): string[] =>
     (amount === undefined ? [] : [`${text('mob.Cohv_Delta')}${name} : ${typeof amount === 'string' ? amount : `${formatted(amount)} € `}`]);
-  const position = positions(dati_intest?.tipo === 'S').find(([code]) => code === completion.position)?.[1] ?? '';
+  const position = positions(completion).find(([code]) => code === completion.position)?.[1] ?? '';
   return [
     ...(titles.campaign ? [`Campagna ${titles.campaign} `, ' '] : []), ...agentLines(completion),
     ...delta('', totDelta), ...delta(' 2', totDelta2),

@@ -88,6 +88,7 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   await expect(goOn(db)).rejects.toThrow('non sono stati completamente firmati');
   await signAll();
   await goOn(db);
+  completion.value = { ...emptyCompletion, position: 'nuovo' };
   expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
 
   expect(await state()).toBe('S');
@@ -100,6 +101,7 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   expect(amounts.at(-1)).toBe(trade);
   expect(amounts.slice(0, -1).reduce((sum, each) => sum + each, 0)).toBeCloseTo(Number(tot_imp), 8);
   expect(valuesOf('suffisso')).toEqual([nr_doc_web]);
+  expect(valuesOf('notet_T').join('')).toContain('Posizione Cliente : Nuovo');
   expect(valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1))).toEqual(expect.arrayContaining(['INT_1_NERI.jpg', 'CP1 - Contratto con permuta.pdf']));
 });
 

@@ -5,7 +5,7 @@ import { bind } from '#ui/bind.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { View } from '#ui/view.ts';
 import { amountField, choiceField, switchField, textField } from '../../parts/fields.ts';
-import { opened, positions, sharedOut, withSplit, type Agent, type Completion } from '../../rules/completion.ts';
+import { isKnown, opened, positions, sharedOut, withSplit, type Agent, type Completion } from '../../rules/completion.ts';
 import { completion, idContrHlv_getCampagne, seller } from '../completion.ts';
 import { draft, setup } from '../draft.ts';
 
@@ -61,11 +61,10 @@ function agentFields({ name, share }: Agent, index: number, isSplit: boolean): T
 /** Where the customer comes from. Only a new one is asked. */
 function origin(): TemplateResult {
   const { position, referred, hotel } = completion.value;
-  const isCustomer = draft.value.dati_intest?.tipo === 'S';
   return html`
     ${choiceField({
-      id: 'idContHlvPosizCliente', label: text('mob.Cohv_PosizioneCliente'), value: position, options: positions(isCustomer),
-      set: isCustomer ? undefined : (position) => set({ position: position as Completion['position'] }),
+      id: 'idContHlvPosizCliente', label: text('mob.Cohv_PosizioneCliente'), value: position, options: positions(completion.value),
+      set: isKnown(completion.value) ? undefined : (position) => set({ position: position as Completion['position'] }),
     })}
     ${position === 'riferito' ? switchField({
       label: text('mob.Cohv_VieneDaDilloAUnAmico'), value: referred === 'S', set: (isReferred) => set({ referred: isReferred ? 'S' : 'N' }),
