@@ -2,6 +2,7 @@
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoIMCOL } from '#core/company/modules.ts';
 import { dataFolder } from '#device/files.ts';
+import { freshAddress } from './address.ts';
 import { pictureFolder, pictureName } from './files.ts';
 
 interface Colour {
@@ -26,6 +27,6 @@ export async function idArt_cercaImgColori(colours: readonly Colour[]): Promise<
   const stored = new Set((await dataFolder.list(folder)).map(({ name }) => name));
   return Promise.all(colours.map(async (colour) => {
     const name = namesOf(colour, setting('MRICO') || 'C').find((name) => stored.has(name));
-    return name && dataFolder.url(`${folder}/${name}`);
+    return name && freshAddress(dataFolder, `${folder}/${name}`);
   }));
 }

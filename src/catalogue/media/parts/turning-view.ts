@@ -43,20 +43,22 @@ export class TurningView extends View {
 
   protected override render(): TemplateResult | typeof nothing {
     if (this.frames.length === 0) return nothing;
-    const plays = this.options.includes('playable');
-    const follows = !plays && !this.options.includes('autoPlay');
     const { scale, x, y } = this.pose;
     return html`
-      ${plays ? this.playBar() : nothing}
-      <div class="viewer" @pointerdown=${follows && this.touch} @pointermove=${follows && this.move} @pointerup=${follows && this.release} @pointercancel=${follows && this.release}>
+      ${this.options.includes('playable') ? this.playBar() : nothing}
+      <div class="viewer" @pointerdown=${this.touch} @pointermove=${this.move} @pointerup=${this.release} @pointercancel=${this.release}>
         ${this.frames.map((frame, i) => html`
           <img class="img img_${i} ${this.options.join(' ')}" src=${frame} alt="" draggable="false" ?data-shown=${i === this.at}
             style=${i === this.at ? `transform: translate(${x}px, ${y}px) scale(${scale})` : ''} />`)}
       </div>
-      ${follows && this.options.includes('buttons') ? html`
+      ${this.followsFingers && this.options.includes('buttons') ? html`
         <div class="btnDiv navDiv" ?hidden=${this.pinching || scale > 1}>
           ${iconButton(chevronBackOutline, text('mob.Cohv_Indietro'), () => this.turn(-1), '')}${iconButton(chevronForwardOutline, text('mob.Cohv_Avanti'), () => this.turn(1), '')}
         </div>` : nothing}`;
+  }
+
+  private get followsFingers(): boolean {
+    return !this.options.includes('playable') && !this.options.includes('autoPlay');
   }
 
   private turn(by: number): void {
@@ -64,9 +66,13 @@ export class TurningView extends View {
   }
 
   private readonly touch = (event: PointerEvent): void => {
+    if (!this.followsFingers) return;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
     this.fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
-    this.pinching ||= this.fingers.size > 1;
+    if (this.fingers.size > 1) {
+      clearTimeout(this.released);
+      this.pinching = true;
+    }
     this.gesture = { ...this.between(), pose: this.pose };
     this.swipe = { at: event.clientX, way: 0, turnedAt: event.clientX };
   };
