@@ -23,7 +23,7 @@ export class CatalogueFilter extends Screen<void, boolean> {
   protected override render(): TemplateResult {
     return filterPanel({
       ids: { body: 'idScrollableCont', text: 'idFilterCodDescField', classes: 'idFilterClsCatContainer', search: 'idFilterApplyAllButton' },
-      classes: classesOf(db, currentCatalogue.value!), clear: this.clear, search: () => this.close(true),
+      classes: classesOf(db, currentCatalogue.value!), quiet: true, clear: this.clear, search: () => this.close(true),
     });
   }
 

@@ -13,6 +13,8 @@ import { filter, searchText } from '../filter.ts';
 interface FilterPanel {
   readonly ids: { readonly body: string; readonly text: string; readonly classes: string; readonly search?: string };
   readonly classes: readonly FilterClass[];
+  /** Whether the panel opens without a question when there is no network. */
+  readonly quiet?: boolean;
   /** Further switches. */
   readonly more?: Content;
   clear(): void;
@@ -20,10 +22,10 @@ interface FilterPanel {
 }
 
 /** The content of a panel that filters articles: by stock, by text and by their classes. */
-export const filterPanel = ({ ids, classes, more = nothing, clear, search }: FilterPanel): TemplateResult => html`
+export const filterPanel = ({ ids, classes, quiet = false, more = nothing, clear, search }: FilterPanel): TemplateResult => html`
   ${panelHead(text('mob.Plan_Filtro'))}
   <div class="panel-body" id=${ids.body}>
-    <online-stock style="display: contents"></online-stock>
+    <online-stock style="display: contents" ?quiet=${quiet}></online-stock>
     ${setting('ESIST') && setting('GEADI') !== 'S'
       ? html`<ion-toggle id="checkSoloDisponibili" justify="space-between" ${bind(filter, 'onlyAvailable')}>${text('mob.Doc_SoloArtDisp')}</ion-toggle>`
       : nothing}

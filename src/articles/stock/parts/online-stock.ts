@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { customElement } from 'lit/decorators.js';
+import { customElement, property } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
 import { timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
@@ -12,10 +12,12 @@ const isUsed = (): boolean => setting('CCONL') === 'S';
 /** The switch for requests for the newest stock, in filters of articles. During a pause it says when they continue. */
 @customElement('online-stock')
 export class OnlineStock extends View {
+  /** Without a network the user is not asked whether to pause. */
+  @property({ type: Boolean }) quiet = false;
   private tick = 0;
 
   override async initialize(): Promise<void> {
-    if (isUsed() && pauseLeft() === 0 && !idSMaga_checkIfDispOnline()) await idSMaga_alertDispOnlineFallita(true);
+    if (!this.quiet && isUsed() && pauseLeft() === 0 && !idSMaga_checkIfDispOnline()) await idSMaga_alertDispOnlineFallita(true);
   }
 
   protected override updated(): void {
