@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
 import { all_calcolaDimensioneDaKb, all_getEstensioneFile, all_getIconaFile, all_isImmagine } from './rules/file-kinds.ts';
-import { all_getTipiAllPerArea, type TypeFilter } from './types.ts';
+import { all_getTipiAllPerArea, storeTypes, type TypeFilter } from './types.ts';
 
 test.each<[what: string, filter: TypeFilter & { onlyUploadable?: boolean }, types: number[]]>([
   ['all that belong to every document', {}, [1, 2, 3, 4]],
@@ -26,4 +27,15 @@ test('the name of a file tells its kind', () => {
   expect(all_getIconaFile('README')).not.toBe(all_getIconaFile('x.pdf'));
   expect(['heif', 'Png', 'tif'].map(all_isImmagine)).toEqual([true, true, false]);
   expect([1500, 1000, 2_500_000].map(all_calcolaDimensioneDaKb)).toEqual(['1.50 kB', '1000.00 B', '2.50 MB']);
+});
+
+test('the types of an area are replaced, but only if they have changed', async () => {
+  const db = await memoryDatabase();
+  const changes = async () => (await db.select<{ count: number }>(sql`SELECT total_changes() AS count`))[0]!.count;
+  await storeTypes(db, 'EVENTO', [{ id_tipo: 1, desc_tp: 'Photos', dimmax: '5000', esten: 'jpg' }]);
+  const before = await changes();
+  await storeTypes(db, 'EVENTO', [{ id_tipo_all: 1, desc: 'Photos', dimmax: 5000, esten: 'jpg', filtro: '' }]);
+  expect(await changes()).toBe(before);
+  await storeTypes(db, 'EVENTO', [{ id_tipo: 2, desc: 'Reports' }]);
+  expect(await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true })).toMatchObject([{ id_tipo_allegato: 2, descrizione: 'Reports' }]);
 });

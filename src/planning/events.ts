@@ -1,13 +1,11 @@
 // Loads events from the server.
-import { all_getTipiAllPerArea } from '#attachments/types.ts';
+import { all_getTipiAllPerArea, storeTypes, type TypeRecord } from '#attachments/types.ts';
 import { Failure } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { refreshCompany, setting } from '#core/company/company.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
-import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import type { PlanningEventDetail, PlanningEventItem, WorkingHours } from './records.ts';
 import { askPlanning } from './server.ts';
@@ -16,10 +14,6 @@ import type { ShownCalendar } from './shown-calendar.ts';
 export interface LoadedEvents { readonly events: readonly PlanningEventItem[]; readonly hours: WorkingHours }
 
 const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
-
-interface TypeRecord {
-  readonly id_tipo: number; readonly desc_tp: string; readonly dimmax?: number | null; readonly esten?: string | null; readonly sn_upload?: string; readonly ottimizza_img?: string;
-}
 
 type EventsReply = { eventi: PlanningEventItem[]; calute: WorkingHours; allegati: TypeRecord[] } & Record<typeof flags[number], string | null>;
 
@@ -33,7 +27,7 @@ export async function idPla_caricaPlanning(
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
   const { eventi, calute, allegati, ...sent } = await askPlanning<EventsReply>(db, 'getEventi', { daData: first, aData: last, tp_tag: tags, ...whose });
   await keepFlags(db, sent);
-  if (allegati) await keepTypes(db, allegati);
+  if (allegati) await storeTypes(db, 'EVENTO', allegati);
   return { events: eventi ?? [], hours: calute ?? {} };
 }
 
@@ -49,22 +43,6 @@ async function keepFlags(db: Sql, sent: Partial<EventsReply>): Promise<void> {
   if (changed.length === 0) return;
   await replaceSettings(db, Object.fromEntries(changed));
   await refreshCompany(db);
-}
-
-/** Stores the types of attachments that events can have, if they have changed. */
-async function keepTypes(db: Sql, types: readonly TypeRecord[]): Promise<void> {
-  const area = sql`area_allegato = 'EVENTO'`;
-  const rows = types.map((type) => ({
-    id_tipo_allegato: type.id_tipo, area_allegato: 'EVENTO', descrizione: type.desc_tp, dimensione_max: type.dimmax ?? null, estensioni: type.esten ?? null,
-    ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S',
-  }));
-  const known = await db.select<typeof rows[number]>(sql`
-    SELECT id_tipo_allegato, area_allegato, descrizione, dimensione_max, estensioni, ottimizza_img, sn_upload FROM allegato_tipo WHERE ${area} ORDER BY rowid`);
-  if (JSON.stringify(known) === JSON.stringify(rows)) return;
-  await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM allegato_tipo WHERE ${area}`);
-    await insert(db, 'allegato_tipo', rows);
-  });
 }
 
 /** Loads an event with all its details. */

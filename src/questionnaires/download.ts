@@ -1,5 +1,6 @@
 // Downloads the questionnaires that can be filled in.
 import { md5 } from 'js-md5';
+import { storeTypes, type TypeRecord } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -9,10 +10,6 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { attributeRow, choiceRows, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord } from './rules/definitions.ts';
-
-interface TypeRecord {
-  readonly id_tipo_all: number; readonly desc: string; readonly dimmax?: number | null; readonly esten?: string | null; readonly ottimizza_img?: string; readonly sn_upload?: string;
-}
 
 interface Reply { readonly risultato: readonly QuestionnaireRecord[]; readonly aree_all: readonly TypeRecord[]; readonly array_cfg_tab: readonly AttributeRecord[] }
 
@@ -85,13 +82,9 @@ export async function storeAttachmentTypes(db: Sql): Promise<void> {
   const companies = await db.select<{ id: number }>(sql`SELECT id_az_mrv AS id FROM aziende ORDER BY id`);
   const types = new Map(companies.flatMap(({ id }) => lastDownload(id).value?.types ?? []).map((type) => [type.id_tipo_all, type]));
   await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = 'QUEST'`);
-    const others = await db.select<{ id: number }>(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo`);
-    const taken = new Set(others.map(({ id }) => id));
-    await insert(db, 'allegato_tipo', [...types.values()].filter(({ id_tipo_all }) => !taken.has(id_tipo_all)).map((type) => ({
-      id_tipo_allegato: type.id_tipo_all, area_allegato: 'QUEST', descrizione: type.desc, dimensione_max: type.dimmax ?? null, estensioni: type.esten ?? null,
-      ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S',
-    })));
+    const others = await db.select<{ id: number }>(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato <> 'QUEST'`);
+    for (const { id } of others) types.delete(id);
+    await storeTypes(db, 'QUEST', [...types.values()]);
   }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 4 - ${reason})`));
 }
 

@@ -1,4 +1,5 @@
 // Asks which cases the user may see. The workflows and the types of attachments come with the answer.
+import { storeTypes, type TypeRecord } from '#attachments/types.ts';
 import { step } from '#base/failure.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
@@ -16,21 +17,12 @@ interface WorkflowRecord {
   readonly questionari?: readonly number[];
 }
 
-interface AttachmentType {
-  readonly id_tipo_all: number;
-  readonly desc?: string;
-  readonly dimmax?: number;
-  readonly esten?: string;
-  readonly sn_upload?: 'S' | 'N';
-  readonly ottimizza_img?: 'S' | 'N';
-}
-
 interface Lists {
   /** The ids of all cases, each with letters: I new, M changed since the given time, L read by the user. */
   readonly risultato: Readonly<Record<string, string>>;
   readonly workflow: readonly WorkflowRecord[];
-  readonly aree_all: readonly AttachmentType[];
-  readonly aree_all_r: readonly AttachmentType[];
+  readonly aree_all: readonly TypeRecord[];
+  readonly aree_all_r: readonly TypeRecord[];
 }
 
 /** Returns the ids of all cases that the user may see, with the letters for what has happened to them since a time. */
@@ -42,8 +34,8 @@ export async function idPra_getIdPratiche(db: Sql, company: number, since?: numb
   await step('PRA 11', idPra_settaPraticheLette(db, company, [...cases].filter(([, letters]) => letters.includes('L')).map(([id]) => id)));
   await step('PRA 8', db.transaction(async (db) => {
     await storeWorkflows(db, company, workflow);
-    await storeAttachmentTypes(db, 'PRA_T', aree_all);
-    await storeAttachmentTypes(db, 'PRA_R', aree_all_r);
+    await storeTypes(db, 'PRA_T', aree_all);
+    await storeTypes(db, 'PRA_R', aree_all_r);
   }));
   return cases;
 }
@@ -65,10 +57,4 @@ async function storeWorkflows(db: Sql, company: number, workflows: readonly Work
     ({ id_wf_link, id_wf_r_from, id_wf_r_to, titolo, descrizione: desc }))));
   await insert(db, 'workflow_t_quest', workflows.flatMap(({ id_wf_t, questionari = [] }) =>
     questionari.map((id_questionario) => ({ id_workflow_t: id_wf_t, id_questionario }))));
-}
-
-async function storeAttachmentTypes(db: Sql, area_allegato: 'PRA_T' | 'PRA_R', types: readonly AttachmentType[]): Promise<void> {
-  await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = ${area_allegato}`);
-  await insert(db, 'allegato_tipo', types.map(({ id_tipo_all, desc, dimmax, esten, sn_upload = 'S', ottimizza_img = 'N' }) =>
-    ({ id_tipo_allegato: id_tipo_all, area_allegato, descrizione: desc, dimensione_max: dimmax, estensioni: esten, sn_upload, ottimizza_img })));
 }

@@ -1,4 +1,5 @@
 // Downloads what documents need to know of all companies: their types, VAT codes, payment terms, seasons, numbers and kinds of attachments.
+import { storeTypes, type TypeRecord } from '#attachments/types.ts';
 import { stored } from '#base/shared.ts';
 import { idRub_scriviSogRif, type ReferenceCustomer } from '#contacts/reference-customers.ts';
 import { isJson, writeReferenceFiles } from '#core/configuration/files.ts';
@@ -7,8 +8,6 @@ import { raiseCounter } from '#core/counters.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
-import { sql } from '#database/sql.ts';
 
 /** The time of the last download. */
 export const lastGetInfoAzSync = stored('lastGetInfoAzSync', 0);
@@ -21,11 +20,6 @@ interface CompanyInformation extends CompanyRecord {
   readonly aree_doc?: string | null;
 }
 
-interface AttachmentType {
-  readonly id_tipo: number; readonly desc?: string; readonly dimmax?: number; readonly esten?: string; readonly filtro?: string;
-  readonly sn_obbligatorio?: string; readonly ottimizza_img?: string;
-}
-
 /** Downloads this for all companies of the user in one call. */
 export async function idO_getInfoAz(db: Sql): Promise<void> {
   const companies = await listFromServer<CompanyInformation>(db, 'res/mobile/RestMobile/getInfoAz', { idMobDev: deviceNumber.value }, 'addinfoaz');
@@ -35,14 +29,6 @@ export async function idO_getInfoAz(db: Sql): Promise<void> {
     for (const { ies, cod, val } of company.num ?? []) await raiseCounter(db, { company: company.idaz, code: cod, season: ies }, Number(val));
   }
   const types = companies.at(-1)?.aree_doc || '[]'; // they are the same for all companies, and the last answer counts
-  if (companies.length > 0 && isJson(types)) await storeAttachmentTypes(db, JSON.parse(types) as AttachmentType[]);
+  if (companies.length > 0 && isJson(types)) await storeTypes(db, 'DOCUM', JSON.parse(types) as TypeRecord[]);
   lastGetInfoAzSync.value = Date.now();
 }
-
-const storeAttachmentTypes = (db: Sql, types: readonly AttachmentType[]): Promise<void> => db.transaction(async (db) => {
-  await db.run(sql`DELETE FROM allegato_tipo WHERE area_allegato = 'DOCUM'`);
-  await insert(db, 'allegato_tipo', types.map(({ id_tipo, desc, dimmax, esten, filtro, sn_obbligatorio, ottimizza_img }) => ({
-    id_tipo_allegato: id_tipo, area_allegato: 'DOCUM', descrizione: desc || null, dimensione_max: dimmax || null, estensioni: esten || null, filtro: filtro || null,
-    sn_obbligatorio: sn_obbligatorio || 'N', ottimizza_img: ottimizza_img || 'N', sn_upload: 'S',
-  })));
-});
