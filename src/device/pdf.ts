@@ -45,12 +45,6 @@ export async function takeSigned(path: string, copy: Blob, fields = 0): Promise<
   return true;
 }
 
-/** Has a PDF signed in another app, and counts its signatures when the user is back. Where there is no such app, the error is "APP_NON_PRESENTE". */
-export async function apri(path: string): Promise<SignatureCount> {
-  await openToSign(path).catch((cause: unknown) => { throw new Error('APP_NON_PRESENTE', { cause }); });
-  return (await checkFirme([path]))[path]!;
-}
-
 /** A font with the letters of all European languages. The fonts that every PDF has write "?ód?" for "Łódź". */
 async function fontBytes(): Promise<Uint8Array> {
   const { default: file } = await import('@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?inline');

@@ -7,10 +7,9 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { QuestCompilaRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { resumed } from '#device/app.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
-import { all_apriFile } from '#device/open-file.ts';
+import { openToSign, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
 import { choose, idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -29,13 +28,13 @@ const nameIn = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 /** Hands a PDF to the app that signs it. On Android this app writes into the same file. Elsewhere the user chooses the signed copy. */
 export async function qst_firmaERecuperaFile(path: string): Promise<void> {
   const name = nameIn(path);
-  await all_apriFile(await documentsFolder.url(path), 'application/pdf', name);
-  if (getOsType() === 'Android') return resumed();
-  if (!await idOrd_openConfirm(text('mob.Qst_Firma'), name, text('mob.G_Ok'), text('mob.G_Annulla'))) return undefined; // the browser opens its file chooser only after a tap
+  await openToSign(path);
+  if (getOsType() === 'Android') return;
+  if (!await idOrd_openConfirm(text('mob.Qst_Firma'), name, text('mob.G_Ok'), text('mob.G_Annulla'))) return; // the browser opens its file chooser only after a tap
   const file = await pickFile('application/pdf');
-  if (!file) return undefined;
-  if (!file.name.startsWith(name.replace(/\.pdf$/, ''))) throw new Failure(`${text('mob.Qst_noFileCorrispon')} (${name})`);
-  return documentsFolder.write(path, file);
+  if (!file) return;
+  const isCopy = file.name.startsWith(name.replace(/\.pdf$/, '')) && await takeSigned(path, file);
+  if (!isCopy) throw new Failure(`${text('mob.Qst_noFileCorrispon')} (${name})`);
 }
 
 /** Lets the user choose the type of the signed PDF, if there are several. */
