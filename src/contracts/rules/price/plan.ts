@@ -44,10 +44,14 @@ export function dueDate(start: number, days: number, kind: Amount | null): numbe
   return Number(kind) === 2 ? new Date(due.getFullYear(), due.getMonth(), 0).getTime() : due.getTime();
 }
 
+/** Whether the instalments of a contract are what the customer has to pay. */
+export const addsUp = ({ righePag, tot_imp }: ContractData): boolean => sum((righePag ?? []).map(({ iscad }) => iscad)).eq(big(tot_imp ?? null));
+
 /** The step of the wizard that makes a new plan, if the present one doesn't add up to the total or is missing. Without terms a payment code needs none. */
-export function stepForPlan({ tipo_vendita, cod_pag, righePag, tot_imp }: ContractData, hasTerms: boolean): 3 | 4 | undefined {
+export function stepForPlan(contract: ContractData, hasTerms: boolean): 3 | 4 | undefined {
+  const { tipo_vendita, cod_pag, righePag } = contract;
   if (tipo_vendita === 'M') return undefined;
-  const fits = righePag?.length ? sum(righePag.map(({ iscad }) => iscad)).eq(big(tot_imp ?? null)) : !hasTerms;
+  const fits = righePag?.length ? addsUp(contract) : !hasTerms;
   if (cod_pag && fits) return undefined;
   return !cod_pag || cod_pag === PERSONAL ? 3 : 4;
 }

@@ -46,11 +46,13 @@ test.each([
   expect(priced({ ...contract, cod_pag: 'PERS', p_sco1: euros(discount) }, configuration).tot_imp).toBe(expected);
 });
 
-test('a payment code that is no longer offered is removed with its plan, but not from a contract whose documents are made', () => {
+test('a payment code that is no longer offered is removed, and so is a plan for another total; a contract whose documents are made keeps both', () => {
   const righePag = [1, 2, 3].map((month) => ({ dscadmilli: Date.UTC(2025, month), iscad: euros(3000), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' }));
   const contract = sale([bought(10_000, { p1: 10 })], [], { ...code, tot_imp: euros(9000), righePag });
   const without = allowing({ codes: {}, hotel: 0 });
   expect(priced(contract, without)).toMatchObject({ cod_pag: null, righePag: null, tot_imp: 10_000 });
+  expect(priced(contract, allowing())).toMatchObject({ cod_pag: 'R3', righePag, tot_imp: 9000 });
+  expect(priced(contract, allowing({ hotel: 5 }))).toMatchObject({ cod_pag: 'R3', righePag: null, tot_imp: 9500 });
   expect(asSigned(contract)).toEqual({ ...contract, totDelta: 9000, totDelta2: 'Non Calcolabile' });
 });
 

@@ -5,6 +5,7 @@ import type { ContractData, QuotaRow } from '../contract.ts';
 import { conditionsOf, type Conditions, type Configuration } from './conditions.ts';
 import { discounted, divided, lowered, sum } from './money.ts';
 import { PERSONAL, withoutPlan } from './personal.ts';
+import { addsUp } from './plan.ts';
 import { withGroupValues } from './trade-in.ts';
 
 /** The quotas of one hotel. */
@@ -26,13 +27,17 @@ export interface Sums {
   readonly limit: Amount | null;
 }
 
-/** Prices a contract anew. Discounts that are no longer allowed are lowered, and a payment code that is no longer offered is removed. */
+/**
+ * Prices a contract anew. Discounts that are no longer allowed are lowered. A payment code that is no longer offered is removed, and so is a plan that no
+ * longer adds up to the total.
+ */
 export function priced(contract: ContractData, configuration: Configuration): ContractData {
   if (contract.tipo_vendita === 'M') return withTotals(contract, sumsOf(contract, null));
   const offered = withOfferedPayment(contract, configuration);
   const conditions = conditionsOf(offered, configuration);
   const allowed = withAllowedDiscounts(offered, conditions);
-  return withTotals(allowed, sumsOf(allowed, conditions.tradeInLimit));
+  const next = withTotals(allowed, sumsOf(allowed, conditions.tradeInLimit));
+  return next.righePag && !addsUp(next) ? withoutPlan(next) : next;
 }
 
 /** Completes a contract whose documents are made: nothing that they say may change. */
