@@ -1,7 +1,9 @@
 // Everything that the first screen doesn't need. It is loaded after that screen, so that a new subsystem doesn't make the start slower.
+import { loadInAdvance } from '#device/in-advance.ts';
 import '#ui/more-ionic.ts';
 
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each file defines its element
+loadInAdvance();
 
 export { openForEverybody } from '#catalogue/open.ts';
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
