@@ -11,7 +11,7 @@ import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { savePrint } from '#documents/print/print.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
 import { split } from '../rules/limits.ts';
-import { replaceFolder, savedIn, all_salvaAllegati, type SavedFile } from '../save-files.ts';
+import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile } from '../save-files.ts';
 import { all_checkAnnotazioni } from '../signature/edits.ts';
 import { all_filtraArrayTipiAllegato } from '../types.ts';
 import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
