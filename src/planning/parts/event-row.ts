@@ -8,7 +8,7 @@ import { icon, listRow, type Content } from '#ui/pieces.ts';
 import '../planning.css';
 import type { PlanningEventItem } from '../records.ts';
 import { whenOn } from '../rules/days.ts';
-import { hold } from './hold.ts';
+import { hold } from '#ui/hold.ts';
 
 interface Look {
   /** Where the event is on the hour grid, as values of CSS. There the times of travel and work have no room. */

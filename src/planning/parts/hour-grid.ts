@@ -3,7 +3,7 @@ import { timeText } from '#base/dates.ts';
 import type { PlanningEventItem } from '../records.ts';
 import type { HourGrid } from '../rules/hours.ts';
 import { eventRow } from './event-row.ts';
-import { hold } from './hold.ts';
+import { hold } from '#ui/hold.ts';
 
 interface Taps {
   open(event: PlanningEventItem): void;

@@ -13,10 +13,12 @@ interface Look {
   readonly named: boolean;
   readonly open: () => void;
   readonly showErrors: () => void;
+  /** Begins to select documents. */
+  readonly select?: (() => void) | undefined;
 }
 
 /** A document in a list. */
-export function documentRow(document: ListedDocument, { named, open, showErrors }: Look): TemplateResult {
+export function documentRow(document: ListedDocument, { named, open, showErrors, select }: Look): TemplateResult {
   const { id_app, id_doc_erp, cod_doc, number, type, dt_ord, dt_cons, cod_sog, rag_soc, cod_pag, des_pag, stato, nr_mail_non_inv } = document;
   const date = dt_ord ? dateText(dt_ord) : '';
   const heading = [type ?? cod_doc, number].filter(Boolean).join(' ');
@@ -35,6 +37,7 @@ export function documentRow(document: ListedDocument, { named, open, showErrors 
       ${isFaulty(document) ? iconButton(alertCircleOutline, text('mob.Doc_ConErrori'), showErrors, 'danger') : nothing}
       ${sums(document)}`,
     open,
+    ...select && { hold: select },
   });
 }
 

@@ -112,10 +112,11 @@ export class DocumentList extends Screen {
   private readonly document = (one: ListedDocument): TemplateResult => documentRow(one, {
     named: !this.subject,
     open: () => act(() => openListed(db, one)),
+    select: this.tab === 'open' ? () => { this.selected ??= signal<ReadonlySet<unknown>>(new Set([one.id_app])); } : undefined,
     showErrors: () => act(async () => tell((await errorsOf(one)).map((error) => `- ${error}`).join('<br>'))),
   });
 
-  private readonly mail = (one: ListedMail): TemplateResult => 
+  private readonly mail = (one: ListedMail): TemplateResult =>
     mailRow(one, { named: !this.subject, open: () => act(() => openMail(db, one, one.des_template)) });
 
   private readonly narrow = async (): Promise<void> => {
