@@ -22,13 +22,14 @@ export function documentRow(document: ListedDocument, { named, open, showErrors,
   const { id_app, id_doc_erp, cod_doc, number, type, dt_ord, dt_cons, cod_sog, rag_soc, cod_pag, des_pag, stato, nr_mail_non_inv } = document;
   const date = dt_ord ? dateText(dt_ord) : '';
   const heading = [type ?? cod_doc, number].filter(Boolean).join(' ');
+  const name = named && rag_soc?.trim(); // the customer may not be on the device
   return listRow({
     kind: [documentTextOutline, text('mob.G_Documenti')],
     code: [cod_doc, date].filter(Boolean).join(' - '),
-    title: named ? rag_soc ?? '' : heading,
+    title: name || heading,
     name: `${heading} ${date}`,
     lines: [
-      ...named ? [[cod_sog, heading].filter(Boolean).join(' - ')] : [],
+      ...name ? [[cod_sog, heading].filter(Boolean).join(' - ')] : [],
       [cod_pag?.trim(), des_pag?.trim(), dt_cons && `${text('mob.Doc_Cons')} ${shortDate(dt_cons)}`].filter(Boolean).join(' - '),
     ].filter(Boolean),
     end: html`
