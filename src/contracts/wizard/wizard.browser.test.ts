@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -8,7 +8,7 @@ import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { storeConfiguration } from '../download/configuration.ts';
-import { bought, euros, sale } from '../rules/price/sample.ts';
+import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { setupOf } from '../saved/configuration.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { draft, reprice, setup } from './draft.ts';
@@ -75,4 +75,12 @@ test('a plan of the user: down payments must be the whole value unless instalmen
   await tap('mob.Cohv_ConfermaPianoPagamenti');
   await expect.poll(() => draft.value.cod_pag).toBe('PERS');
   expect(await db.select(sql`SELECT importo, sn_acconto, cod_tipo_pag FROM pagamenti_piano`)).toEqual([{ importo: 10_000, sn_acconto: 'S', cod_tipo_pag: 'AS' }]);
+});
+
+test('while the number of a traded-in contract is typed, nothing is taken over from another one', async () => {
+  const [first, second] = [['C-1', 5000], ['', 7000]].map(([num_contr_perm, total]) => traded(1000, { num_contr_perm: String(num_contr_perm), tot_contr_perm: euros(total!) }));
+  draft.value = { ...draft.value, step: 9, righeVen: [first!, second!] };
+  await userEvent.type(page.getByLabelText(new RegExp(`^${text('mob.Cohv_NumeroContratto')}`)).nth(1), 'C-15');
+  await userEvent.tab();
+  await expect.poll(() => draft.value.righeVen.map((row) => [row.num_contr_perm, row.tot_contr_perm])).toEqual([['C-1', 5000], ['C-15', 7000]]);
 });
