@@ -37,9 +37,10 @@ test('pictures, films and views stand in the order of their names; a view is unp
   await page.getByRole('button', { name: text('mob.Doc_PremiPerVisualizzare') }).click();
   const at = () => [...document.querySelectorAll('.img')].findIndex((image) => image.matches('[data-shown]'));
   await expect.poll(at).toBe(0);
-  await page.getByRole('button', { name: text('mob.Cohv_Indietro') }).last().click();
+  const view = page.elementLocator(document.getElementById('pdtViewer')!);
+  await view.getByRole('button', { name: text('mob.Cohv_Indietro') }).click();
   await expect.poll(at).toBe(2);
-  await page.getByRole('button', { name: text('mob.Cohv_Avanti') }).click();
+  await view.getByRole('button', { name: text('mob.Cohv_Avanti') }).click();
   await expect.poll(at).toBe(0);
   await back();
   await expect.poll(() => find('img360')).toBeUndefined();
