@@ -129,7 +129,12 @@ export class SummaryStep extends View {
   private readonly makePlan = async (): Promise<void> => {
     const question = this.isPersonal ? 'mob.Cohv_AttenzioneAzzerarePianoPag' : 'mob.Cohv_AttenzioneCrearePianoPag';
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
-    if (!this.isPersonal) return void attempt(() => open('idContrCreaPianoPag'));
+    if (!this.isPersonal) {
+      return attempt(async () => {
+        await open('idContrCreaPianoPag');
+        if (this.isPersonal) this.unlocked = false;
+      });
+    }
     reprice(withoutPlan({ ...draft.value, cod_pag: null, des_pag: null, p_sco1: rounded(big(0)) }));
     await act(() => saveDraft(db));
   };
