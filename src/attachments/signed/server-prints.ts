@@ -2,10 +2,10 @@
 import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import { all_downloadFile } from '#core/server/download.ts';
 import { address, type ServerError } from '#core/server/request.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
@@ -81,7 +81,7 @@ export async function all_generaPdfDocumentiOnline(db: Sql, company: number, pri
 /** Opens the printed case. */
 export async function all_scaricaDocumentiPratica(db: Sql, company: number, id_pratica_t: number): Promise<void> {
   const { paths } = await all_generaPdfDocumentiOnline(db, company, { id_pratica_t });
-  const name = safeName(`${setting('REPR2')}.pdf`);
+  const name = safeName(`${await idExt_getValoreCfgPropByCodice(db, 'REPR2', company)}.pdf`);
   await all_downloadFile(cacheFolder, name, address.value + paths[0]!).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')} (3 - ${reason})`));
   await all_apriFile(await cacheFolder.url(name), 'application/pdf', name).catch(worded(() => `${text('mob.G_ImpossibileAccedereAlFile')} (DOC_PRA)`));
 }

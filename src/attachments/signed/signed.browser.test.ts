@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
-import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -112,7 +112,7 @@ test('a document is signed once all its PDFs were signed in another app; invalid
 test('each document of a case is signed before the case is printed', async () => {
   await openSent('CV');
   await openSent('CV');
-  company.value = { ...company.value, settings: { REPR2: 'case' } };
+  await replaceSettings(db, { REPR2: 'case' }, 1);
   const opened = all_scaricaDocumentiPratica(db, 1, 1);
   for (const number of [1, 2]) {
     await expect.poll(() => find('firmaPanel')?.textContent).toContain(`CV ${number} - Cliente`);

@@ -1,15 +1,17 @@
 import { computed, signal } from '@preact/signals-core';
-import { arrowForwardOutline, cloudDoneOutline, documentTextOutline } from 'ionicons/icons';
+import { arrowForwardOutline, cloudDoneOutline, documentTextOutline, menuOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
+import { all_scaricaDocumentiPratica } from '#attachments/signed/server-prints.ts';
 import { big, formatted, rounded } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { attempt } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
+import { choose } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
@@ -69,15 +71,21 @@ export class BillingRows extends Screen<Wanted> {
     return documentCodes(this.params.place.settings).length > 0;
   }
 
+  /** Whether the server prints the documents of cases for the company. */
+  private get canPrint(): boolean {
+    return Boolean(this.params.place.settings.REPR2);
+  }
+
   protected override render(): TemplateResult {
     const { head } = this.params.place;
+    const [svg, label] = this.canPrint ? [menuOutline, text('mob.Imp_DocCollegati')] : [arrowForwardOutline, text('mob.Imp_craDoc')];
     return html`
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc, end: badge('good', cloudDoneOutline, text('mob.G_Online')) })}
       ${steps(text('mob.Pra_Ricambi'), 1, 2)}
       <paged-list id="listaRicambi" .source=${this.source} .key=${({ key }: BillingRow) => key} .row=${this.row} .above=${this.sums()}></paged-list>
       ${this.canBill ? html`
         <ion-footer><div class="panel-foot">
-          <button type="button" class="btn main" id="avanzaStep" @click=${this.continue}>${icon(arrowForwardOutline)}${text('mob.Imp_craDoc')}</button>
+          <button type="button" class="btn main" id="avanzaStep" @click=${this.canPrint ? this.offer : this.continue}>${icon(svg)}${label}</button>
         </div></ion-footer>` : nothing}`;
   }
 
@@ -121,6 +129,14 @@ export class BillingRows extends Screen<Wanted> {
       <div class="selectable">
         <input type="checkbox" aria-label=${work ? work.descr_art ?? '' : nameOf(node)} .checked=${live(isSelected)} ?disabled=${!this.canBill || keys.length === 0} @change=${select} />${content}
       </div>`;
+  };
+
+  /** Lets the user print the documents that the case has, or make another one. */
+  private readonly offer = async (): Promise<void> => {
+    const { id_ditta, id_pratica_t } = this.params.place.head;
+    const wish = await choose(text('mob.Imp_DocCollegati'), { print: text('mob.Imp_stampaDoc'), create: text('mob.Imp_craDoc') });
+    if (wish === 'print') await act(() => all_scaricaDocumentiPratica(db, id_ditta!, id_pratica_t));
+    if (wish === 'create') await this.continue();
   };
 
   private readonly continue = (): Promise<void> => attempt(async () => {
