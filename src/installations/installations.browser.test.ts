@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { idArt_syncArticoli } from '#articles/download/articles.ts';
 import { syncItemPrices } from '#articles/prices/item-prices.ts';
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import '#cases/detail/screens/case-detail.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
@@ -12,6 +12,7 @@ import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
+import '#documents/last-sales/screens/last-sales.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
@@ -55,6 +56,12 @@ const search = async (wanted: string): Promise<void> => {
   await button(text('mob.Ris_Ricerca')).click();
 };
 
+/** Chooses an entry in the menu of the only article. */
+async function inMenu(entry: TextKey): Promise<void> {
+  await button(text('mob.Doc_Modifica')).click();
+  await page.getByRole('menuitem', { name: text(entry) }).click();
+}
+
 test('the parts that the case is about are shown with what leads to them, until the user wants all', async () => {
   await openInstallation();
   const parts = () => document.querySelectorAll('.tree').length;
@@ -78,7 +85,10 @@ test('labour and spare parts are reported without a connection, with their times
   await openWork();
   await button(text('mob.Pra_Forfait')).click();
   await search('ORD-TEC');
-  await button(text('mob.Doc_Modifica')).click();
+  await inMenu('mob.Doc_UltimiPrezziVenditaSigla');
+  await expect.poll(() => find('idUltimiPrezziVenditaPanel')).toBeDefined();
+  find('idUltimiPrezziVenditaPanel')!.close();
+  await inMenu('mob.Doc_Modifica');
   await button(text('mob.Pra_SalvaRicambio')).click();
   await expect.element(page.getByText(text('mob.Pra_alertValDurataNonValido'))).toBeVisible();
   await button(text('mob.G_Ok')).click();

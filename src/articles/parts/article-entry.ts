@@ -9,7 +9,7 @@ import { getWhoami } from '#core/company/modules.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { documentHeader } from '#documents/header.ts';
-import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
+import { idOrd_getUltimiPrezziVendita, type Buyer } from '#documents/last-sales/last-sales.ts';
 import type { DraftPackaging } from '#documents/rows/draft.ts';
 import { packagingsOf } from '#documents/rows/packagings.ts';
 import { idO_insCancRapido } from '#documents/rows/quick.ts';
@@ -61,10 +61,13 @@ export const mayBeEdited = ({ prezzo }: PricedArticle): boolean => prezzo !== nu
 /** Adds an article to the document in progress, or opens its row. */
 const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_controllaArticoloInDoc(db, article));
 
+/** What a list needs to say outside of a document: who buys, and what an edit is. */
+interface Outside { readonly buyer: Buyer; readonly edit: () => void }
+
 /** Does the same, or shows the last prices of the customer if the company offers them. */
-export async function openMenuOf(article: PricedArticle, event: Event): Promise<void> {
+export async function openMenuOf(article: PricedArticle, event: Event, outside?: Outside): Promise<void> {
   const offersPrices = !['', 'N'].includes(setting('UPVRG')) && getWhoami() !== 'QUORTENEL';
   const chosen = offersPrices ? await menu(event, { edit: text('mob.Doc_Modifica'), last: text('mob.Doc_UltimiPrezziVenditaSigla') }) : 'edit';
-  if (chosen === 'edit') await editArticle(article);
-  if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }));
+  if (chosen === 'edit') await (outside ? outside.edit() : editArticle(article));
+  if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }, outside?.buyer));
 }

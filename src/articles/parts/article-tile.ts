@@ -49,7 +49,8 @@ export const contentOf = (article: PricedArticle): TileContent => tileContent(ar
 
 const canEdit = (article: PricedArticle): boolean => idOrd_isDocInCorso() && mayBeEdited(article);
 
-const openButton = (article: PricedArticle): TemplateResult =>
+/** Covers a row or a tile. A tap on it shows the article in full. */
+export const openButton = (article: PricedArticle): TemplateResult =>
   html`<button type="button" class="row-open" aria-label=${article.descr_art} @click=${() => act(() => idCat_apriDettaglioArt(db, article))}></button>`;
 
 const editButton = (article: PricedArticle): Content =>

@@ -1,10 +1,10 @@
-// For what the customer of the document in progress bought an article before.
+// For what a customer bought an article before.
 import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow, DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
-import { documentHeader } from '../header.ts';
+import { documentHeader, type DocumentHeader } from '../header.ts';
 
 export interface Sale extends
   Pick<DocumentiRRow, 'id_rigo_app' | 'qta' | 'cod_um' | 'unitario' | 'p1' | 'p2' | 'p3' | 'tp_movimento'>,
@@ -19,9 +19,11 @@ interface Article {
   readonly description: string;
 }
 
-/** Shows the rows with an article in the customer's documents that the ERP has. The newest comes first. */
-export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article): Promise<void> {
-  const { id_ditta, id_sogg, id_prosp } = documentHeader.value!;
+/** A customer, or a prospect, of a company. */
+export type Buyer = Pick<DocumentHeader, 'id_ditta' | 'id_sogg' | 'id_prosp'>;
+
+/** Shows the rows with an article in a customer's documents that the ERP has. The newest comes first. Without a customer it is that of the document in progress. */
+export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article, { id_ditta, id_sogg, id_prosp }: Buyer = documentHeader.value!): Promise<void> {
   const sales = await step('UPV - 1', db.select<Sale>(sql`
     SELECT r.id_rigo_app, qta, cod_um, unitario, r.p1, r.p2, r.p3, tp_movimento, cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore
     FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app AND r.id_articolo = ${article.id_articolo}

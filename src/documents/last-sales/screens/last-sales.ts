@@ -7,7 +7,7 @@ import { setting } from '#core/company/company.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { amount, empty, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { documentHeader } from '../../header.ts';
+import { documentHeader, idOrd_isDocInCorso } from '../../header.ts';
 import { documentNumber } from '../../rules/number.ts';
 import type { Sale } from '../last-sales.ts';
 
@@ -30,7 +30,7 @@ export class LastSales extends Screen<{ readonly title: string; readonly sales: 
 
 function sold(sale: Sale): TemplateResult {
   const { cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore, qta, cod_um, unitario, p1, p2, p3, tp_movimento } = sale;
-  const hidesPrices = documentHeader.value?.VIPRZ === 'N';
+  const hidesPrices = idOrd_isDocInCorso() && documentHeader.value?.VIPRZ === 'N';
   const isGift = tp_movimento === 'O' || tp_movimento === 'B';
   const discounts = [p1, p2, p3].filter((discount) => !big(discount).eq(0)).map((discount) => `${Number(discount)}%`).join(' ');
   return listRow({

@@ -2,12 +2,11 @@ import { signal } from '@preact/signals-core';
 import { createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { mayBeEdited, openMenuOf } from '#articles/parts/article-entry.ts';
+import { contentOf, openButton } from '#articles/parts/article-tile.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { tileContent } from '#articles/rules/tile.ts';
-import { big, priceDecimals, rounded } from '#base/amount.ts';
+import { big, rounded } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
-import { idP_isDOCPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/numpad-field.ts';
@@ -72,15 +71,17 @@ export class PartSearch extends Screen<Wanted, Chosen> {
 
   private readonly row = (article: PricedArticle): TemplateResult => {
     const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;
-    const { stock: available, price: cost } = tileContent(article, {
-      priceDecimals: priceDecimals.value, quantityDecimals: Number(setting('DECQT')), stockByDate: setting('GEADI') === 'S',
-    });
+    const { stock: available, price: cost } = contentOf(article);
     const choose = ({ target }: Event & { target: NumpadField }): void => this.close({ article: { ...article, qta: rounded(big(target.typed)) }, direct: true });
+    const { id_ditta, id_soggetto, id_prospect } = this.params.place.head;
+    const buyer = { id_ditta: id_ditta!, id_sogg: id_soggetto, id_prosp: id_prospect };
+    const edit = (): void => this.close({ article, direct: false });
     const canType = prezzo !== null && !cod_tp_taglia && sn_colore !== 'S';
     return html`
       <div class="row article">
+        ${openButton(article)}
         <div class="row-text"><p class="row-line">${cod_art}</p><h3 class="row-title">${descr_art}</h3></div>
-        ${prezzo !== null || idP_isDOCPR() ? iconButton(createOutline, text('mob.Doc_Modifica'), () => this.close({ article, direct: false })) : nothing}
+        ${mayBeEdited(article) ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event, { edit, buyer })) : nothing}
         <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
         ${canType ? html`
           <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${um_v}</span>` : nothing}
