@@ -56,6 +56,7 @@ const calls: Calls = {
   'res/mobile/Planning/uploadAllegatoEvento': upload('id_evento'),
   'res/mobile/Articoli/getAllegatiByIdArticolo': list('all_art', 'id_art', 'id_art'),
   'res/mobile/Planning/getStampaEvento': { root: 'stampa_eve', post: ({ id_eve }: { id_eve: number }) => ({ risultato: `stampe/Evento ${id_eve}.pdf` }) },
+  'res/mobile/Impianti/uploadModuloFirmato': upload('id_pratica_t'),
   'res/mobile/Impianti/getFileImpianti': {
     root: 'imp_file',
     post: ({ id_eve }: { id_eve: number }) => ({

@@ -75,7 +75,7 @@ export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): obje
       risorse: kinds.slice(1).flatMap(({ cod, des }) => participants(who, risorse, cod, 'id_ris', des)),
       contatti: contacts(who, contatti),
       ...(titolo.includes('funi di trazione') && caseFields(who)),
-      ...(titolo.includes('funi') && { obj_o_s: [{ id_ord_serv: 3318, nr_ord_serv: '2026/3318', des_st_ord_serv: 'Aperto' }] }),
+      ...(titolo.includes('funi') && { mostra_moduli: 'S', obj_o_s: [{ id_ord_serv: 3318, nr_ord_serv: '2026/3318', des_st_ord_serv: 'Aperto' }] }),
       mostra_doc: 'S', mostra_attivita: cod_tipo === 'L' ? 'S' : 'N', cons_comm: id_caus === 1 ? 'S' : 'N', tp_att_def: titolo.includes('Cantiere') ? 'C' : 'E', sot_att_def: titolo.includes('Cantiere') ? null : 1,
       rag_soc_pra: nameOf(who, event), arr_tag: tagsOf(event),
       nr_att: activities.length, nr_att_comm: activities.filter(({ tp }) => tp === 'C').length,

@@ -4,18 +4,18 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { documentsFolder } from '#device/files.ts';
 import { replaceFiles, savedIn, type SavedFile } from './save-files.ts';
+import { all_checkAnnotazioni } from './signature/edits.ts';
 
 /** A type of attachments that the signed forms can be sent as. */
-interface FormType { readonly id_tipo: number; readonly desc: string; readonly dimmax: number | null; readonly esten: string | null; readonly filtro: string | null; readonly sn_upload?: string }
+export interface FormType { readonly id_tipo: number; readonly desc: string; readonly dimmax: number | null; readonly esten: string | null; readonly filtro: string | null; readonly sn_upload?: string }
 
 interface Forms { readonly files: readonly SavedFile[]; readonly types: readonly FormType[] }
 
 const folderOf = (event: number): string => `Veprado/${event}`;
 
-/** The forms of an event. Those that are on the device stay as they are, because they may be signed. */
-export async function all_scaricaModuli(db: Sql, company: number, event: number): Promise<Forms> {
+/** The forms of an event. Those that are on the device may be signed, and are replaced only if the user wants them `anew`. */
+export async function all_scaricaModuli(db: Sql, company: number, event: number, anew = false): Promise<Forms> {
   const failed = (reason: string) => (error: ServerError): never => {
     throw new Failure(error.refused ? error.message : `${text('mob.Plan_impScaricareAllegati')} (${reason}${error.message})`, { cause: error });
   };
@@ -23,8 +23,12 @@ export async function all_scaricaModuli(db: Sql, company: number, event: number)
     db, 'res/mobile/Impianti/getFileImpianti', { aziende: company, id_eve: event }, 'imp_file').catch(failed('0 - '));
   if (risultato.length === 0) throw new Failure(`${text('mob.Plan_NessunModuloCompilato')} (3)`);
   const known = await savedIn(folderOf(event));
-  return { files: known.length > 0 ? known : await replaceFiles(risultato, folderOf(event)).catch(failed('')), types };
+  return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(failed('')), types };
 }
 
-/** Deletes the forms of an event on the device, so that they are downloaded anew. */
-export const all_cancellaModuli = (event: number): Promise<void> => documentsFolder.remove(folderOf(event));
+/** The forms of an event that are on the device. One that was edited in another app counts as signed. */
+export async function formsOf(event: number): Promise<(SavedFile & { readonly firmato: boolean })[]> {
+  const files = await savedIn(folderOf(event));
+  const edited = await all_checkAnnotazioni(files.map(({ path }) => path));
+  return files.map((file) => ({ ...file, firmato: edited[file.path]! }));
+}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { memoryDatabase } from '#database/memory.ts';
 import { documentsFolder } from '#device/files.ts';
 import { logIn } from '../../test/log-in.ts';
-import { all_cancellaModuli, all_scaricaModuli } from './event-forms.ts';
+import { all_scaricaModuli } from './event-forms.ts';
 import { all_salvaAllegati, replaceFiles, savedIn } from './save-files.ts';
 
 beforeEach(() => documentsFolder.clear());
@@ -29,7 +29,7 @@ test('a set of files is replaced as a whole, or not at all', async () => {
   expect(await names('set')).toEqual(['door.png', 'piantina.pdf', 'yard.2.png']);
 });
 
-test('the forms of an event are downloaded all together, and then stay until they are deleted', async () => {
+test('the forms of an event are downloaded all together, and then stay until the user wants them anew', async () => {
   const db = await memoryDatabase();
   await logIn(db, 'missing=modulo_2.pdf');
   await expect(all_scaricaModuli(db, 1, 9)).rejects.toThrow('Impossibile scaricare i file (7 - modulo_2.pdf');
@@ -38,6 +38,5 @@ test('the forms of an event are downloaded all together, and then stay until the
   expect([await names('Veprado/9'), types.length]).toEqual([['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf'], 1]);
   await documentsFolder.write(first!.path, 'signed');
   expect((await all_scaricaModuli(db, 1, 9)).files).toContainEqual(expect.objectContaining({ name: first!.name, size: 6 }));
-  await all_cancellaModuli(9);
-  expect((await all_scaricaModuli(db, 1, 9)).files.map(({ size }) => size)).not.toContain(6);
+  expect((await all_scaricaModuli(db, 1, 9, true)).files.map(({ size }) => size)).not.toContain(6);
 });

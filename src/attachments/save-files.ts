@@ -17,9 +17,11 @@ export interface SavedFile {
   readonly last_edit: number;
 }
 
-/** The files that were saved in a folder. */
-export const savedIn = async (folder: string): Promise<SavedFile[]> =>
-  (await documentsFolder.list(folder)).filter(({ name, folder }) => !folder && !isAside(name)).map(({ name, size, changed }) => ({ name, path: `${folder}/${name}`, size, last_edit: changed }));
+/** The files that were saved in a folder, by their names. */
+export const savedIn = async (folder: string): Promise<SavedFile[]> => (await documentsFolder.list(folder))
+  .filter(({ name, folder }) => !folder && !isAside(name))
+  .map(({ name, size, changed }) => ({ name, path: `${folder}/${name}`, size, last_edit: changed }))
+  .sort((a, b) => (a.name < b.name ? -1 : 1));
 
 /** Downloads files of the server into a folder, beside those that are there. With a name they are called "name.pdf", "name_1.pdf" and so on. */
 export async function all_salvaAllegati(paths: readonly string[], folder: string, called = ''): Promise<SavedFile[]> {

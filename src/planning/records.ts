@@ -91,6 +91,8 @@ export interface PlanningEventDetail extends ActivityEvent {
   readonly contatti?: readonly EventContact[] | null;
   readonly doc?: readonly { readonly cod?: Text; readonly nr?: Id | null; readonly data?: number | null; readonly sog?: Text; readonly tot?: Id | null }[] | null;
   readonly mostra_doc?: Flag | null;
+  /** "S" if the event has forms to sign. */
+  readonly mostra_moduli?: Flag | null;
   readonly obj_o_s?: readonly { readonly id_ord_serv: Id; readonly nr_ord_serv: string; readonly des_st_ord_serv?: Text }[] | null;
   readonly arr_pra_attr?: readonly { readonly titolo: string; readonly descrizione: string }[] | null;
   readonly mostra_attivita?: Flag | null;

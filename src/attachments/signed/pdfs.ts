@@ -72,7 +72,7 @@ async function replace(db: Sql, make: (beside: string) => Promise<unknown>, areS
 
 /** The PDFs on the device. Those that the user has made invalid don't count. */
 export const listPdfs = async (db: Sql): Promise<SavedFile[]> =>
-  (documentHeader.value!.stato_all ? (await savedIn(await folderOf(db))).toSorted((a, b) => (a.name < b.name ? -1 : 1)) : []);
+  (documentHeader.value!.stato_all ? savedIn(await folderOf(db)) : []);
 
 const editsIn = (files: readonly SavedFile[]): Promise<Record<string, boolean>> => all_checkAnnotazioni(files.map(({ path }) => path))
   .catch(worded((reason) => `${text('mob.Doc_verifFirmeFallita')} ( ${reason} )`));
@@ -93,12 +93,11 @@ export async function checkDocFirmati(db: Sql, files: readonly SavedFile[]): Pro
 export const hasSignatures = async (db: Sql): Promise<boolean> =>
   Object.values(await editsIn(await listPdfs(db)).catch(() => [true])).includes(true);
 
-/** Replaces a PDF by the signed copy that the user chooses. Its name says which one it is of. */
-export async function takeBackPdf(files: readonly SavedFile[]): Promise<void> {
+/** Replaces a PDF by the signed copy that the user chooses. Its name says which one it is of. A failure says what they are: by default the document in progress. */
+export async function takeBackPdf(files: readonly SavedFile[], what = `${documentHeader.value?.cod_doc} ${documentHeader.value?.nr_doc_web}`): Promise<void> {
   const copy = await pickFile('application/pdf');
   if (!copy) return;
   const [original] = files.filter(({ name }) => copy.name.startsWith(split(name)[0])).toSorted((a, b) => b.name.length - a.name.length); // "ORD_15_1" also begins with "ORD_15"
-  const { cod_doc, nr_doc_web } = documentHeader.value!;
-  if (!original) throw new Failure(`${text('mob.Doc_noFileCorrispon')} ${cod_doc} ${nr_doc_web}`);
+  if (!original) throw new Failure(`${text('mob.Doc_noFileCorrispon')} ${what}`);
   if (!await takeSigned(original.path, copy)) throw new Failure(`${text('mob.Doc_erroreCaricaAllegato')} (2 - Errore: ${copy.name})`);
 }

@@ -1,4 +1,4 @@
-import { attachOutline, createOutline, documentTextOutline, ellipsisVertical, locationOutline, printOutline, timerOutline } from 'ionicons/icons';
+import { attachOutline, clipboardOutline, createOutline, documentTextOutline, ellipsisVertical, locationOutline, printOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -12,6 +12,7 @@ import { idExt_OpenDocPlanning, idExt_OrdineServizio_Open } from '#core/server/p
 import { db } from '#database/db.ts';
 import { resumed } from '#device/app.ts';
 import { idExt_localizza } from '#device/links.ts';
+import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
@@ -54,16 +55,19 @@ export class EventDetail extends Screen {
       ${isAttivoConsuntiv() && event.mostra_attivita === 'S' ? this.activities(event) : nothing}`;
   }
 
-  /** The print, the attachments and the documents of the event. */
+  /** The print, the attachments, the documents and the forms of the event. */
   private papers(event: PlanningEventDetail): TemplateResult {
     const button = (svg: string, label: TextKey, tap: () => Promise<unknown>): TemplateResult =>
       html`<button type="button" class="btn upright" @click=${() => act(tap)}>${icon(svg)}${text(label)}</button>`;
-    const owner = attachmentsOfEvent(db, { company: Number(event.ditta ?? getIdDitta()), id: event.id_eve! });
+    const company = Number(event.ditta ?? getIdDitta());
+    const owner = attachmentsOfEvent(db, { company, id: event.id_eve! });
     return html`
       <div class="tools"><span class="choices">
         ${button(printOutline, 'mob.Plan_StampaEvento', () => printEvent(db, event))}
         ${event.aree_all?.length ? button(attachOutline, 'mob.Plan_Allegati', () => open('allegatiPanel', { owner, adds: true })) : nothing}
         ${event.mostra_doc === 'S' && setting('SNDOC') === 'S' ? button(documentTextOutline, 'mob.Plan_Documenti', () => idExt_OpenDocPlanning(db, event.id_eve!)) : nothing}
+        ${event.mostra_moduli === 'S' && setting('SNORD') === 'S'
+          ? button(clipboardOutline, 'mob.Plan_Moduli', () => openForms(db, { company, id_eve: event.id_eve!, id_pratica_t: event.idpra })) : nothing}
       </span></div>`;
   }
 

@@ -1,4 +1,4 @@
-import { checkmarkCircle, documentTextOutline, folderOpenOutline, refreshOutline, timeOutline } from 'ionicons/icons';
+import { folderOpenOutline, refreshOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { momentText } from '#base/dates.ts';
@@ -13,10 +13,11 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { masked } from '#ui/mask.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { badge, iconButton, listRow } from '#ui/pieces.ts';
+import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { checkDocFirmati, listPdfs, pdfTypes, renewPdfs, storeInDocument, takeBackPdf, type SignedFileEntry } from '../pdfs.ts';
 import type { PdfType } from '../server-prints.ts';
+import { pdfRow } from '../parts/pdf-row.ts';
 
 declare global {
   interface Elements { documentiFirmati: SignedPdfs }
@@ -55,10 +56,7 @@ export class SignedPdfs extends Screen<Params> {
           .options=${this.types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''] as const)}
           ?disabled=${this.types.length === 0 || stato_all === 'I'} @ionChange=${this.choose}></select-field>
       </div>
-      <div class="panel-scroll" id="docFirmatiList">${this.files.map((file) => listRow({
-        kind: [documentTextOutline, 'PDF'], title: file.name, lines: [momentText(file.last_edit)], open: () => this.sign(file),
-        end: file.firmato ? badge('good', checkmarkCircle, text('mob.G_Firma')) : badge('wait', timeOutline, text('mob.Qst_PDFNonFirmato')),
-      }))}</div>`;
+      <div class="panel-scroll" id="docFirmatiList">${this.files.map((file) => pdfRow(file, [momentText(file.last_edit)], () => this.sign(file)))}</div>`;
   }
 
   /** After a failure the panel shows the PDFs that were there before. */

@@ -1,0 +1,11 @@
+import { checkmarkCircle, documentTextOutline, timeOutline } from 'ionicons/icons';
+import type { TemplateResult } from 'lit';
+import { text } from '#base/texts.ts';
+import { badge, listRow } from '#ui/pieces.ts';
+import type { SignedFileEntry } from '../pdfs.ts';
+
+/** A PDF with whether it is signed. A tap opens it in the app that signs it. */
+export const pdfRow = ({ name, firmato }: SignedFileEntry, lines: readonly string[], sign: () => unknown): TemplateResult => listRow({
+  kind: [documentTextOutline, 'PDF'], title: name, lines, open: sign,
+  end: firmato ? badge('good', checkmarkCircle, text('mob.G_Firma')) : badge('wait', timeOutline, text('mob.Qst_PDFNonFirmato')),
+});

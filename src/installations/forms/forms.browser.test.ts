@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { formsOf } from '#attachments/event-forms.ts';
+import { attachmentsOfCase } from '#attachments/on-server.ts';
+import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { documentsFolder } from '#device/files.ts';
+import { act } from '#ui/act.ts';
+import { find } from '#ui/stack.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { show } from '../../../test/page.ts';
+import { openForms } from './open.ts';
+import './screens/event-forms.ts';
+
+const event = { company: 1, id_eve: 9, id_pratica_t: 100_001 };
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** Waits for a message, and closes it. */
+async function told(message: string): Promise<void> {
+  await expect.element(page.getByText(message)).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+}
+
+/** Signs forms as another app does, and opens them again. */
+async function sign(count: number): Promise<void> {
+  for (const { path } of (await formsOf(event.id_eve)).slice(0, count)) await documentsFolder.write(path, new Blob([await documentsFolder.file(path), '\n% signed']));
+  find('moduliCompilatiImpianto')!.close();
+  await expect.poll(() => find('moduliCompilatiImpianto')).toBeUndefined();
+  void act(() => openForms(db, event));
+  await expect.poll(() => page.getByText(text('mob.G_Firma'), { exact: true }).elements().length).toBe(count);
+}
+
+const signed = async (): Promise<boolean[]> => (await formsOf(event.id_eve)).map(({ firmato }) => firmato);
+
+beforeEach(async () => {
+  show();
+  await documentsFolder.clear();
+  await logIn(db);
+});
+
+test('the forms of an event are sent to its case once all are signed, and signatures are lost only for new forms', async () => {
+  void act(() => openForms(db, { ...event, id_pratica_t: null }));
+  await told(text('mob.Plan_noPraPerModuli'));
+  void act(() => openForms(db, event));
+  await expect.element(page.getByText('modulo_3.pdf')).toBeVisible();
+  await sign(2);
+  await button(text('mob.Doc_Invia')).click();
+  await told(text('mob.G_ModNonFirmatiInvBloccato'));
+  await sign(3);
+
+  address.value = serverAddress(['missing=modulo_2.pdf']);
+  await button(text('mob.Pra_Aggiorna')).click();
+  await button(text('mob.G_Yes')).click();
+  await told('modulo_2.pdf');
+  expect(await signed()).toEqual([true, true, true]);
+
+  address.value = serverAddress();
+  await button(text('mob.Doc_Invia')).click();
+  await button('Documenti').click();
+  await expect.element(page.getByText(text('mob.G_CaricamentoCompletato'))).toBeVisible();
+  const names = (await attachmentsOfCase(db, { company: 1, id: event.id_pratica_t }).list()).map(({ name }) => name);
+  expect(names).toEqual(expect.arrayContaining(['modulo_1.pdf', 'modulo_2.pdf', 'modulo_3.pdf']));
+
+  await button(text('mob.Pra_Aggiorna')).click();
+  await button(text('mob.G_Yes')).click();
+  await expect.poll(signed).toEqual([false, false, false]);
+});
