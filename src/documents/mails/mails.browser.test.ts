@@ -5,7 +5,7 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { open } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { withAddresses } from './rules/recipients.ts';
@@ -59,6 +59,7 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await page.elementLocator(document.getElementById('idDocMailEditDeleteButton')!).click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(stored).toEqual([]);
+  await expect.poll(() => find('idDocMailEdit')).toBeUndefined();
 });
 
 test.each([['a.b+c@example.com', true], [' a@b.c ', true], ['a@b', false], ['@example.com', false], ['', undefined]])('"%s" is an address: %s', (address, isOne) => {
