@@ -60,11 +60,6 @@ export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Pro
   return terms;
 }
 
-/** Makes the terms of a customer or prospect the current ones. */
-export async function idExt_caricaInfoComSog(db: Sql, subject: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
-  return infoComm.value = await termsOf(db, subject);
-}
-
 async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
   const id = kind === 'P' ? idQel : idSogg;
   const terms = await readTerms(db, company, kind, id);

@@ -27,11 +27,10 @@ export interface Choices {
 /** Whether the user may choose how the customer pays. */
 export const choosesPayment = (): boolean => idP_isPAGAM() || setting('ABPAG') !== 'F';
 
-/** Reads the choices for a document. A list of the company that can't be read is empty. */
+/** Reads the choices for a document. */
 export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choices> {
   const { id_ditta, id_sogg, id_app, cod_doc } = header;
-  const [seasons, vat, terms] = await Promise.all([seasonsOf(id_ditta), vatCodesOf(id_ditta), paymentTermsOf(id_ditta, 'all')].map((list) => list.catch(() => []))) as
-    [Season[], VatCode[], PaymentTerms[]];
+  const [seasons, vat, terms] = await Promise.all([seasonsOf(id_ditta), vatCodesOf(id_ditta), paymentTermsOf(id_ditta, 'all')]);
   return {
     seasons, vat, terms,
     consignees: id_sogg ? await idRubr_getDestinatariSoggetto(db, id_sogg, id_ditta) : [],
@@ -43,7 +42,7 @@ export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choic
 
 async function paymentsFor({ id_ditta, cod_pag }: DocumentHeader, terms: readonly PaymentTerms[]): Promise<Payment[]> {
   const { cdp, ddp, cdplv = [] } = infoComm.value ?? {};
-  const enabled = await paymentTermsOf(id_ditta, 'enabled').catch(() => []);
+  const enabled = await paymentTermsOf(id_ditta, 'enabled');
   const all = offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG: setting('ABPAG') });
   const isOffered = (code: string): boolean => all || enabled.some(({ cdp }) => cdp === code);
   return paymentChoices({

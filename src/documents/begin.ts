@@ -30,7 +30,7 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
   const { subject, terms } = party;
   const company = subject.id_az_mrv!;
   const common = await surroundingsOf(db, party, { code: type.cod, type, idCase });
-  const codes = await vatCodesOf(company).catch(() => []);
+  const codes = await vatCodesOf(company);
   const id_iva = documentVat(type.zeroiva, terms.sogivid, idExt_getAmbiente());
   const cod_pag = terms.cdp || null;
   const [only, ...others] = common.depositi;
@@ -38,7 +38,7 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
   const none = rounded(big(0));
   return {
     ...common, ...credit, ...destinationOf(consignee), ...seasonFields(undefined), ...subjectDiscounts(terms),
-    ...paymentDiscounts(await paymentTermsOf(company, 'all').catch(() => []), cod_pag),
+    ...paymentDiscounts(await paymentTermsOf(company, 'all'), cod_pag),
     nuovoDoc: true, salvato: false, isDocERP: false, id_app: null, id_mrv: null, modificato_sn: 'S', tentato_invio: 'N', stato: type.prv === 'N' ? 'C' : 'P', cod_stato: null,
     id_sogg: subject.id_sogg, id_prosp: subject.tipo === 'P' ? subject.id_qel : null, id_ditta: company, rif_sogg: null, id_rif_sogg: null, des_rif_sogg: '',
     cod_doc: type.cod, nr_doc_web: null, nr_doc_erp: null, suff: null, dt_ord: dayOf(Date.now()), dt_cons: null, dt_inizio_pag: null,

@@ -75,13 +75,12 @@ async function read(db: Sql, which: Which): Promise<Stored> {
   return document;
 }
 
-/** Completes a document with all that the user needs to work on it. A list of the company that can't be read counts as empty. */
+/** Completes a document with all that the user needs to work on it. */
 async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit<DocumentHeader, keyof typeof unchecked>> {
   const { id_ditta, id_doc_erp, id_ese_stag, ese_doc_erp, id_dest, cod_pag, cod_dep } = document;
   const [company, cod_doc] = [id_ditta!, document.cod_doc ?? ''];
   const [types, seasons, codes, payments, erpTemplates] = await Promise.all([
-    typesOf(company).catch(() => []), seasonsOf(company).catch(() => []), vatCodesOf(company).catch(() => []), paymentTermsOf(company, 'all').catch(() => []),
-    erpTemplatesOf(company).catch(() => []),
+    typesOf(company), seasonsOf(company), vatCodesOf(company), paymentTermsOf(company, 'all'), erpTemplatesOf(company),
   ]);
   const type = types.find(({ cod }) => cod === cod_doc);
   const season = seasonFields(seasons.find(({ ide, idi }) => (id_ese_stag ? String(ide) === id_ese_stag : idi === ese_doc_erp)));

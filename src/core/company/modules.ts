@@ -30,8 +30,6 @@ export const isAttivoPlanning = (): boolean => uses('_PLAN');
 export const isAttivoGiriVisite = (): boolean => uses('_GIRI');
 /** Time and travel are reported. */
 export const isAttivoConsuntiv = (): boolean => uses('_CONS');
-/** Work rows and spare parts on installations. */
-export const isAttivoConsManut = (): boolean => uses('_APPC');
 /** Cases. */
 export const isAttivoPratiche = (): boolean => uses('_PRCR');
 

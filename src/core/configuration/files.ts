@@ -1,7 +1,7 @@
 // The lists in a company's record that the app stores as files.
 import { safeName } from '#base/safe-name.ts';
 import { shared } from '#base/shared.ts';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, type FileError } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
@@ -46,14 +46,19 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
 /** The lists that were read, by the paths of their files: every row of a document needs some. */
 const lastRead = shared<Readonly<Record<string, Promise<Record<string, readonly unknown[] | undefined>>>>>({});
 
-/** Reads one of the lists of a company. Without its file it is a failure. */
+/** Reads one of the lists of a company. It is empty if the back office has never sent it. */
 export async function readList<T>(company: number, member: keyof typeof lists): Promise<readonly T[]> {
   const [folder, name, list = member]: readonly [string, string, string?] = lists[member];
   const path = `${folder}/${company}_${name}.json`;
   const content = lastRead.peek()[path] ?? idExt_readFileJson(path);
   lastRead.value = { ...lastRead.peek(), [path]: content };
-  content.catch(() => { lastRead.value = {}; });
-  return (await content)[list] as readonly T[] | undefined ?? [];
+  try {
+    return (await content)[list] as readonly T[] | undefined ?? [];
+  } catch (error) {
+    lastRead.value = {};
+    if ((error as FileError).name === 'NOT_FOUND_ERR') return [];
+    throw error;
+  }
 }
 
 const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };

@@ -52,7 +52,7 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
 
 /** Downloads and stores documents one by one. */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
-  const types = await typesOf(company).catch(() => []);
+  const types = await typesOf(company);
   const comesWithRows = await rowsWanted(db, company, types);
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,

@@ -44,7 +44,7 @@ export function errorIn(message: string | null | undefined): string {
 export async function storeReply(db: Sql, document: DocumentiRow, reply: Partial<Reply>, errors: { mrv: string; erp: string }): Promise<void> {
   const { id_app, id_ditta, cod_doc } = document;
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
-  const types = await typesOf(id_ditta!).catch(() => []);
+  const types = await typesOf(id_ditta!);
   const isProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
   const ids = { id_mrv: reply.id_mrv || document.id_mrv, id_doc_erp: reply.id_doc_erp || document.id_doc_erp };
   const store = (copy?: DocumentRecord | null): Promise<void> => db.transaction(async (db) => {

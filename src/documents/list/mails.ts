@@ -45,7 +45,7 @@ function matches({ subject }: Scope, { erp, sent, code, number, name, subject: o
 }
 
 async function withNames(mails: readonly Stored[]): Promise<ListedMail[]> {
-  const [{ typeOf, numberOf }, erpTemplates] = await Promise.all([documentNames(), erpTemplatesOf(getIdDitta()).catch(() => [])]);
+  const [{ typeOf, numberOf }, erpTemplates] = await Promise.all([documentNames(), erpTemplatesOf(getIdDitta())]);
   return mails.map((mail) => {
     const templates = mail.tp_doc === 'E' ? erpTemplates : typeOf(mail.cod_doc)?.tmpl ?? [];
     return { ...mail, number: numberOf(mail), des_template: templates.find(({ idtpl }) => idtpl === mail.id_template)?.descr ?? '' };

@@ -13,7 +13,7 @@ interface Names {
 }
 
 export async function documentNames(): Promise<Names> {
-  const [types, seasons] = await Promise.all([typesOf(getIdDitta()).catch(() => []), seasonsOf(getIdDitta()).catch(() => [])]);
+  const [types, seasons] = await Promise.all([typesOf(getIdDitta()), seasonsOf(getIdDitta())]);
   return {
     typeOf: (code) => types.find(({ cod }) => cod === code),
     numberOf({ id_doc_erp, ese_doc_erp, id_ese_stag, nr_doc_erp, nr_doc_web, suff }) {

@@ -31,7 +31,7 @@ export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
   if (!document) return;
   const { id_ditta, cod_doc, id_ese_stag, nr_doc_web, tentato_invio } = document;
-  const type = (await typesOf(id_ditta!).catch(() => [])).find(({ cod }) => cod === cod_doc);
+  const type = (await typesOf(id_ditta!)).find(({ cod }) => cod === cod_doc);
   await db.transaction(async (db) => {
     await removeRows(db, oneOf([id]), 'user');
     if (type && nr_doc_web && tentato_invio !== 'S') {

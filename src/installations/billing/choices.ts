@@ -26,8 +26,8 @@ export async function choicesFor(db: Sql, { head, settings }: WorkPlace, { tp_nu
   const ABPAG = settings.ABPAG ?? 'F';
   const mayPay = idP_isPAGAM() || ABPAG !== 'F';
   const [seasons, terms, consignees] = await Promise.all([
-    seasonsOf(company).catch(() => []),
-    mayPay ? paymentTermsOf(company, offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG }) ? 'all' : 'enabled').catch(() => []) : [],
+    seasonsOf(company),
+    mayPay ? paymentTermsOf(company, offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG }) ? 'all' : 'enabled') : [],
     head.id_soggetto ? idRubr_getDestinatariSoggetto(db, head.id_soggetto, company).catch(() => []) : [],
   ]);
   return {

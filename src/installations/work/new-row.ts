@@ -52,14 +52,14 @@ function depotFor(row: WorkRow, article: PricedArticle, { settings }: WorkPlace)
 
 /** The choices for the VAT of a row. Some companies only use prices to which it is added. */
 export async function vatOptions(company: number): Promise<Options> {
-  const codes = await vatCodesOf(company).catch(() => []);
+  const codes = await vatCodesOf(company);
   return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => String(tpi) === '0') : codes));
 }
 
 /** The VAT of a row: that of the customer or of the article, in the form that the price list has. */
 async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, given: number | null): Promise<number | null> {
   if (settings.DOIVA && settings.ARIVA) return datiSog.value?.id_iva_pra_man ?? given;
-  const codes = byId(await vatCodesOf(head.id_ditta!).catch(() => []));
+  const codes = byId(await vatCodesOf(head.id_ditta!));
   const id = given ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
   return id ? Number(idO_adattaIdIvaPerTipo(codes, String(id), await isVatIncluded(db, head.id_ditta!, article))) : null;
 }

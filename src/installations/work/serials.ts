@@ -2,6 +2,11 @@ import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import { sql } from '#database/sql.ts';
+
+/** The serial numbers of a work row. */
+export const serialsOf = async (db: Sql, row: number | null | undefined): Promise<string[]> =>
+  (await db.select<{ matricola: string }>(sql`SELECT matricola FROM pratiche_art_matr WHERE id_pratica_art_app = ${row ?? null} ORDER BY rowid`)).map(({ matricola }) => matricola);
 
 /** Asks the server which of these serial numbers an article can't have. */
 export async function idImp_verificaMatricole(db: Sql, company: number, article: string, matricole: readonly string[]): Promise<readonly string[]> {

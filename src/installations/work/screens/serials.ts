@@ -3,14 +3,13 @@ import { state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import type { WorkRow } from '../rules/work-row.ts';
-import { idImp_verificaMatricole } from '../serials.ts';
+import { idImp_verificaMatricole, serialsOf } from '../serials.ts';
 
 declare global {
   interface Elements { idmPanelMatr: SerialNumbers }
@@ -32,8 +31,8 @@ export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
 
   override async initialize(): Promise<void> {
     const { qta, id_pratica_art_app } = this.params.row;
-    const stored = await db.select<{ matricola: string }>(sql`SELECT matricola FROM pratiche_art_matr WHERE id_pratica_art_app = ${id_pratica_art_app} ORDER BY rowid`);
-    this.serials = Array.from({ length: Math.floor(qta ?? 0) }, (_, i) => stored[i]?.matricola ?? '');
+    const stored = await serialsOf(db, id_pratica_art_app);
+    this.serials = Array.from({ length: Math.floor(qta ?? 0) }, (_, i) => stored[i] ?? '');
   }
 
   protected override render(): TemplateResult {
