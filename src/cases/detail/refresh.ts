@@ -2,6 +2,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
+import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
 import { refusalOf } from '../upload/refusal.ts';
@@ -20,7 +21,7 @@ interface Refreshed {
 export async function refreshCase(db: Sql, company: number, id: number): Promise<Refreshed> {
   if (!idDev_checkNetwork()) return { id, online: false };
   try {
-    const now = await sendCase(db, id);
+    const now = currentId(await sendCase(db, id)); // a synchronisation may have sent it first
     const delivery = await askForCases(db, company, [now]);
     await storeCases(db, delivery);
     await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${now}`).catch(console.warn);
@@ -29,6 +30,6 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
   } catch (error) {
     console.warn(error);
     const refusal = refusalOf(error);
-    return { id, online: false, ...(refusal && { refusal }) };
+    return { id: currentId(id), online: false, ...(refusal && { refusal }) };
   }
 }

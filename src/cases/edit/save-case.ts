@@ -7,6 +7,7 @@ import { insert, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { CaseDraft } from '../case.ts';
+import { idsOnServer } from '../current-id.ts';
 
 /** The columns that have the same name in a draft and in a case. */
 const sameColumns = [
@@ -38,6 +39,7 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
   const now = Date.now();
   const [lowest] = await db.select<{ id: number }>(sql`SELECT min(0, ifnull(min(id_pratica_t), 0)) - 1 AS id FROM pratiche_t`);
   const id_pratica_t = lowest!.id;
+  idsOnServer.delete(id_pratica_t); // an earlier case had this id
   const user = [setting('nomeUtente'), setting('cognomeUtente')].map((name) => name.trim()).filter(Boolean).join(' ');
   const own = { numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${user}`.trim(), letta: 1, notifica: 0 };
   await insert(db, 'pratiche_t', [{ ...headOf(draft), ...own, id_pratica_t, id_ditta: getIdDitta() }]);

@@ -1,11 +1,12 @@
-import { worded } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import type { PraticheNoteRow } from '#database/rows.ts';
+import type { PraticheNoteRow, PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { CaseStep } from '../case.ts';
+import { currentId } from '../current-id.ts';
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
@@ -14,17 +15,35 @@ interface Entry {
   readonly pubblica: 'S' | 'N';
 }
 
-/** Writes a note on a step, or changes one. It waits until it is sent. */
-export async function idPra_salvaNotaPratica(db: Sql, { id_pratiche_r, id_pra_r_app }: CaseStep, entry: Entry, changed?: PraticheNoteRow): Promise<void> {
+/**
+ * Writes a note on a step, or changes one. It waits until it is sent.
+ * A download may have replaced the step while the user was writing. Then the note belongs to the step that the case has now.
+ */
+export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: CaseStep, entry: Entry, changed?: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
   const now = Date.now();
-  await (changed
-    ? db.run(sql`UPDATE pratiche_note SET note = ${entry.note}, pubblica = ${entry.pubblica}, data_insert = ${now}, tp_mod = 'M' WHERE id_app_note = ${changed.id_app_note}`)
-    : insert(db, 'pratiche_note', [{
-      ...entry, id_pratica_r: id_pratiche_r, id_pra_r_app, data_ini: now, data_insert: now, tp_mod: 'I',
-      id_utente: Number(setting('id_utente')), rag_soc_utente: `${setting('cognomeUtente')} ${setting('nomeUtente')}`.trim(),
-    }])).catch(failed);
-}
+  const there = changed && await storedNote(db, changed);
+  if (there) {
+    await db.run(sql`UPDATE pratiche_note SET note = ${entry.note}, pubblica = ${entry.pubblica}, data_insert = ${now}, tp_mod = 'M' WHERE id_app_note = ${there.id_app_note}`);
+    return;
+  }
+  const [step] = await db.select<PraticheRRow>(sql`
+    SELECT * FROM pratiche_r WHERE id_pratica_t = ${currentId(id_pratica_t)} ORDER BY stato IN ('A', 'L') DESC, id_pra_r_app DESC LIMIT 1`);
+  if (!step) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
+  await insert(db, 'pratiche_note', [{
+    ...entry, id_pratica_r: step.id_pratiche_r, id_pra_r_app: step.id_pra_r_app, data_ini: now, data_insert: now, tp_mod: 'I',
+    id_utente: Number(setting('id_utente')), rag_soc_utente: `${setting('cognomeUtente')} ${setting('nomeUtente')}`.trim(),
+  }]);
+}).catch(failed);
 
 /** Deletes a note. One that the server knows is only hidden until the server has deleted it, too. */
-export const idPra_eliminaNotaPra = (db: Sql, { id_app_note, id_pratica_note }: PraticheNoteRow): Promise<number> =>
-  db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`).catch(failed);
+export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
+  const there = await storedNote(db, note);
+  if (!there) return;
+  const { id_app_note, id_pratica_note } = there;
+  await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+}).catch(failed);
+
+/** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */
+const storedNote = async (db: Sql, { id_app_note, id_pratica_note, id_utente, data_ini }: PraticheNoteRow): Promise<PraticheNoteRow | undefined> => (await db.select<PraticheNoteRow>(sql`
+  SELECT * FROM pratiche_note WHERE id_app_note = ${id_app_note} OR id_pratica_note = ${id_pratica_note} OR (id_utente = ${id_utente} AND data_ini = ${data_ini})
+  ORDER BY id_app_note = ${id_app_note} DESC LIMIT 1`))[0];

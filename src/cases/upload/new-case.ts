@@ -5,6 +5,7 @@ import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { idsOnServer } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
@@ -26,6 +27,7 @@ export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promis
     await moveEdits(db, row, id);
     await removeCases(db, [{ id: row.id_pratica_t, key }]);
   });
+  idsOnServer.set(row.id_pratica_t, id);
   const { [key]: _, ...others } = created.value;
   created.value = others;
   return id;

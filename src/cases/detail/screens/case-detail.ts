@@ -26,6 +26,7 @@ import { badge, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
+import { currentId } from '../../current-id.ts';
 import { casePlace } from '../../list/rules/row.ts';
 import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
 import { refusalOf } from '../../upload/refusal.ts';
@@ -99,6 +100,7 @@ export class CaseDetail extends Screen<Wanted> {
   private async read(): Promise<void> {
     const isNew = !this.content;
     this.changes = changesOf(tables);
+    this.case = currentId(this.case);
     this.content = await readCase(db, this.case) ?? this.content; // a new case disappears for a moment before it has its id of the server
     if (isNew && this.content) this.tab = firstTab(this.content.head, this.content.settings);
   }

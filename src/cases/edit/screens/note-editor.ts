@@ -52,8 +52,8 @@ export class NoteEditor extends FormScreen<Wanted, boolean> {
         ${mayBePublic ? html`<ion-toggle id="idNotaPraPub" justify="space-between" ${bind(this.entry, 'pubblica')}>${text('mob.Pra_PubblicaNota')}</ion-toggle>` : nothing}
       </div>
       <footer class="panel-foot">
-        ${note ? html`<button type="button" class="btn danger" id="idEliminaNotaPra" @click=${() => this.store(idPra_eliminaNotaPra(db, note))}>${text('mob.Pra_EliminaNota')}</button>` : nothing}
-        <button type="button" class="btn main" @click=${() => this.store(idPra_salvaNotaPratica(db, this.params.step, this.entry, note))}>${text('mob.Pra_SalvaNota')}</button>
+        ${note ? html`<button type="button" class="btn danger" id="idEliminaNotaPra" @click=${() => this.store(() => idPra_eliminaNotaPra(db, note))}>${text('mob.Pra_EliminaNota')}</button>` : nothing}
+        <button type="button" class="btn main" @click=${() => this.store(() => idPra_salvaNotaPratica(db, this.params.step, this.entry, note))}>${text('mob.Pra_SalvaNota')}</button>
       </footer>`;
   }
 
@@ -61,10 +61,8 @@ export class NoteEditor extends FormScreen<Wanted, boolean> {
     this.entry = { ...this.entry, note: (target as HTMLTextAreaElement).value };
   };
 
-  private store(work: Promise<unknown>): void {
-    void act(async () => {
-      await work;
-      this.close(true);
-    });
-  }
+  private readonly store = (work: () => Promise<void>): Promise<void> => act(async () => {
+    await work();
+    this.close(true);
+  });
 }

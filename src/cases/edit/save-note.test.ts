@@ -1,0 +1,49 @@
+import { beforeEach, expect, test } from 'vitest';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import type { Database } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { caseIds, caseWith } from '../../../backoffice/cases/demo.ts';
+import { logIn, onServer } from '../../../test/log-in.ts';
+import { readCase, type CaseContent } from '../detail/read.ts';
+import { downloadCases } from '../download/run.ts';
+import { sendCase, sendCases } from '../upload/send.ts';
+import { idPra_salvaNuovaPratica } from './save-case.ts';
+import { idPra_eliminaNotaPra, idPra_salvaNotaPratica } from './save-note.ts';
+
+let db: Database;
+beforeEach(async () => {
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await downloadCases(db, 1, { subjects: false });
+});
+
+const entry = (note: string) => ({ note, pubblica: 'N' }) as const;
+const notesOnServer = (id: number): string[] => caseWith(onServer(), id)!.steps.flatMap(({ praNote }) => praNote.map(({ note }) => note));
+
+test.each<[what: string, edit: (shown: CaseContent) => Promise<unknown>, onServer: string[]]>([
+  ['a new note', ({ step }) => idPra_salvaNotaPratica(db, step!, entry('Nuova')), ['Prima', 'Nuova']],
+  ['a changed note', ({ step, notes }) => idPra_salvaNotaPratica(db, step!, entry('Corretta'), notes[0]), ['Corretta']],
+  ['a deleted note', ({ notes }) => idPra_eliminaNotaPra(db, notes[0]!), []],
+])('%s reaches the server once, also when the case was sent and downloaded while the user was writing', async (_, edit, expected) => {
+  await idPra_salvaNotaPratica(db, (await readCase(db, 100_001))!.step!, entry('Prima'));
+  const shown = (await readCase(db, 100_001))!;
+  await sendCase(db, 100_001);
+  await downloadCases(db, 1, { subjects: false });
+  await edit(shown);
+  expect((await readCase(db, 100_001))!.notes.map(({ note }) => note).toReversed()).toEqual(expected);
+  await sendCase(db, 100_001);
+  expect(notesOnServer(100_001)).toEqual(expected);
+});
+
+test('a note on a new case that gets its number while the user is writing goes with it', async () => {
+  const shown = (await readCase(db, await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Nuova', id_soggetto: '104', id_utente_inc: 7 })))!;
+  await sendCases(db, 1);
+  await idPra_salvaNotaPratica(db, shown.step!, entry('In ritardo'));
+  await sendCases(db, 1);
+  expect(notesOnServer(caseIds(onServer()).at(-1)!)).toEqual(['In ritardo']);
+
+  const next = (await readCase(db, await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Un\'altra', id_soggetto: '104', id_utente_inc: 7 })))!;
+  await idPra_salvaNotaPratica(db, next.step!, entry('Sull\'altra')); // the new case has the same id as the one before
+  expect((await readCase(db, next.head.id_pratica_t))!.notes).toMatchObject([{ note: 'Sull\'altra' }]);
+});
