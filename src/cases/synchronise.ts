@@ -1,9 +1,9 @@
 // Brings the cases of a company up to date.
-import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
-import { ask } from '#ui/dialogs.ts';
+import { ask, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { downloadCases } from './download/run.ts';
 import { idPra_getCfgPraticheManut } from './settings.ts';
 import { sendCases } from './upload/send.ts';
@@ -18,10 +18,19 @@ interface Wanted {
 /** Sends what the user has done to the cases of a company, and downloads what has changed. At the end the user is told what the server has refused. */
 export async function idPra_syncPratiche(db: Sql, company: number, { since, subjects = true }: Wanted = {}): Promise<void> {
   await idPra_getCfgPraticheManut(db, company).catch(console.warn); // the old settings do for now
-  const refused = await step('Code: 3', sendCases(db, company), 'mob.Pra_SyncPraNonRiuscita');
+  const refused = await sendCases(db, company);
   const work = await idImp_inviaPraticheArt(db, company).catch((error: Error) => [error.message]); // it waits for the next time
   const kept = await downloadCases(db, company, { since, subjects });
-  const remarks = [[`${text('mob.Pra_SyncPraNonRiuscita')} (Code: 3)`, [...refused, ...work]], [text('mob.Pra_KeptUnsent'), kept]] as const;
-  const told = remarks.filter(([, cases]) => cases.length > 0).map(([remark, cases]) => [remark, ...cases].join('<br>'));
-  if (told.length > 0) void ask(text('mob.G_Attenzione'), told.join('<br><br>'));
+  tellAbout({
+    [`${text('mob.Pra_SyncPraNonRiuscita')} (Code: 3)`]: refused.cases,
+    [`${text('mob.Pra_SyncPraNonRiuscita')} (Code: 4)`]: refused.notes,
+    [text('mob.Imp_ImpSyncRicambio')]: work,
+    [text('mob.Pra_KeptUnsent')]: kept,
+  });
+}
+
+/** Shows remarks, each with the things that it is about. A synchronisation behind a page doesn't interrupt the user. */
+function tellAbout(remarks: Readonly<Record<string, readonly string[]>>): void {
+  const told = Object.entries(remarks).filter(([, things]) => things.length > 0).map(([remark, things]) => [remark, ...things].join('<br>')).join('<br><br>');
+  if (told) void (getSyncRunning() ? ask(text('mob.G_Attenzione'), told) : idS_mostraMessaggio(told, 5000));
 }

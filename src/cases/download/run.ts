@@ -1,3 +1,4 @@
+import { step } from '#base/failure.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import { serverTime } from '#core/server/time.ts';
@@ -13,7 +14,7 @@ import { refreshSubjects, subjectsOf, type Subject } from './subjects.ts';
  * lists are removed; those that stay because of unsent data are returned.
  */
 export async function downloadCases(db: Sql, company: number, { since, subjects }: { readonly since?: number | undefined; readonly subjects: boolean }): Promise<string[]> {
-  const listed = await idPra_getIdPratiche(db, company, since);
+  const listed = await step('Code: 5', idPra_getIdPratiche(db, company, since), 'mob.Pra_SyncPraNonRiuscita');
   const wanted = new Set(since ? await changed(db, company, listed) : listed.keys());
   const named = new Set<Subject>();
   await inBlocks({

@@ -1,5 +1,5 @@
 import { cut } from '#core/server/blocks.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { concernsOnlyThis } from './refusal.ts';
 
 interface Batches<T> {
   readonly items: readonly T[];
@@ -13,11 +13,11 @@ interface Batches<T> {
 export async function sendBatches<T>({ items, size, send, nameOf }: Batches<T>): Promise<string[]> {
   const refused: string[] = [];
   for (const batch of cut(items, size)) {
-    await send(batch).catch(async (error: ServerError) => {
-      if (!error.refused) throw error;
+    await send(batch).catch(async (error: Error) => {
+      if (!concernsOnlyThis(error)) throw error;
       for (const item of batch) { // one by one, because a single item may be the reason
-        await send([item]).catch((error: ServerError) => {
-          if (!error.refused) throw error;
+        await send([item]).catch((error: Error) => {
+          if (!concernsOnlyThis(error)) throw error;
           refused.push(`${nameOf(item)}: ${error.message}`);
         });
       }

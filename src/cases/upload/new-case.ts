@@ -1,4 +1,6 @@
+import { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { callServer } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
@@ -9,6 +11,7 @@ import { idsOnServer } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
+import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
 
 /** The ids that the server has given to cases of this device, by their local keys. They are kept until the server's copy has replaced the case. */
@@ -37,7 +40,11 @@ export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promis
 async function moveEdits(db: Sql, before: PraticheTRow, id: number): Promise<void> {
   const select = (id: number): Promise<PraticheTRow[]> => db.select(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${id}`);
   const [[now], [copy], [active]] = [await select(before.id_pratica_t), await select(id), await stepsOf(db, id)];
-  if (!now || !copy) return;
+  if (!now) return;
+  if (!copy) {
+    if ((await waitingNotes(db, sql`id_pratica_t = ${before.id_pratica_t}`)).length > 0) throw new Failure(text('mob.Pra_PraNonVisibOEliminata')); // they have no other place
+    return;
+  }
   const changed = (['titolo', 'descrizione', 'priorita'] as const).filter((column) => now[column] !== before[column]);
   await idPra_salvaModifichePratica(db, copy.id_pra_t_app, Object.fromEntries(changed.map((column) => [column, now[column]])));
   if (active) await db.run(sql`

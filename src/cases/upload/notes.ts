@@ -1,16 +1,17 @@
+import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
-import { unanswered } from '#core/server/request.ts';
+import { ServerError, unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { sendBatches } from './batches.ts';
 
 /** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
-type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
+export type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
 
 /** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
 export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
-  SELECT n.*, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pra_r_app = n.id_pra_r_app
+  SELECT n.*, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
   WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
@@ -37,4 +38,5 @@ async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Pr
       'UPDATE pratiche_note SET id_pratica_note = ?1, tp_mod = CASE WHEN data_insert IS ?3 AND tp_mod <> \'C\' THEN NULL ELSE tp_mod END WHERE id_app_note = ?2',
       stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(Number(id_app_note))?.data_insert ?? null]));
   });
+  if (res.length < notes.length) throw new ServerError(text('mob.Pra_ErroreSalvataggioNota'), { status: 200, refused: true });
 }

@@ -7,13 +7,14 @@ import { stepRow, type StepRecord } from '../download/rules/rows.ts';
 /** Replaces steps of a case by the active one that the server has answered with. Notes that are not sent yet move there; the others come back with the next download. */
 export const replaceSteps = (db: Sql, id: number, steps: readonly PraticheRRow[], active: StepRecord): Promise<void> => db.transaction(async (db) => {
   const replaced = oneOf(steps.map(({ id_pra_r_app }) => id_pra_r_app));
-  await db.run(sql`DELETE FROM pratiche_note WHERE ifnull(tp_mod, '') = '' AND id_pra_r_app IN ${replaced}`);
+  const ofThem = sql`(id_pra_r_app IN ${replaced} OR id_pratica_r IN ${oneOf(steps.flatMap(({ id_pratiche_r }) => id_pratiche_r ?? []))})`;
+  await db.run(sql`DELETE FROM pratiche_note WHERE ifnull(tp_mod, '') = '' AND ${ofThem}`);
   await db.run(sql`DELETE FROM pratiche_r WHERE id_pra_r_app IN ${replaced}`);
   const [later] = await db.select(sql`SELECT 1 FROM pratiche_r WHERE id_pratica_t = ${id}`); // the user may have gone on meanwhile
   await insert(db, 'pratiche_r', [{ ...stepRow(id, active), ...(later ? { stato: 'C' } : {}) }]);
   await db.run(sql`
     UPDATE pratiche_note SET id_pratica_r = ${active.idR}, id_pra_r_app = (SELECT max(id_pra_r_app) FROM pratiche_r WHERE id_pratiche_r = ${active.idR})
-    WHERE id_pra_r_app IN ${replaced}`);
+    WHERE ${ofThem}`);
 });
 
 /** All steps of a case in their order. */

@@ -1,10 +1,10 @@
 import { callServer } from '#core/server/calls.ts';
-import { unanswered } from '#core/server/request.ts';
+import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import type { PraticheTRow } from '#database/rows.ts';
+import type { PraticheRRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { StepRecord } from '../download/rules/rows.ts';
-import { noteRecord, waitingNotes } from './notes.ts';
+import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /** Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. */
@@ -13,13 +13,21 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;
   const notes = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
-  const { risultato: active } = await callServer<{ risultato: StepRecord }>(db, 'res/mobile/RestMobile/getSyncPratiche', {
-    aziende: String(id_ditta), righePra: made.map((step) => Object.fromEntries(Object.entries(step).filter(([, value]) => value))), notePra: notes.map(noteRecord),
-  }, 'respratiche');
-  if (!active?.idR) throw unanswered();
+  const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {
+    if (!error.refused || notes.length === 0) throw error;
+    return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then
+  });
   await db.transaction(async (db) => {
     // a note that the user has changed since is sent again
-    await db.runMany('DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ?', notes.map(({ id_app_note, data_insert }) => [id_app_note, data_insert]));
+    await db.runMany('DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?', sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
     await replaceSteps(db, id_pratica_t, steps, active);
   });
+}
+
+async function send(db: Sql, company: number, steps: readonly PraticheRRow[], sent: readonly WaitingNote[]): Promise<{ active: StepRecord; sent: readonly WaitingNote[] }> {
+  const { risultato: active } = await callServer<{ risultato: StepRecord }>(db, 'res/mobile/RestMobile/getSyncPratiche', {
+    aziende: String(company), righePra: steps.map((step) => Object.fromEntries(Object.entries(step).filter(([, value]) => value))), notePra: sent.map(noteRecord),
+  }, 'respratiche');
+  if (!active?.idR) throw unanswered();
+  return { active, sent };
 }

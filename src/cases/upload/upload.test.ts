@@ -59,7 +59,7 @@ test('the work of a day without a connection arrives once, also when every answe
   const calls = ['creaPratica', 'modificaTestaPratica', 'getSyncPratiche', 'syncNotaPra'] as const;
   address.value = serverAddress(calls.map((call): Switch => `lost-once=${call}`));
   for (const _ of calls) await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
-  expect(await sendCases(db, 1)).toEqual([]);
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect(await unsent()).toBe(0);
 
   const [one, other] = [caseWith(onServer(), 100_001)!, caseWith(onServer(), caseIds(onServer()).at(-1)!)!];
@@ -77,7 +77,9 @@ test('what the server refuses stays on the device, and stops nothing else', asyn
   await addNote(100_004, 'Buona');
   await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Nuova #refuse', id_soggetto: '104' });
   await changeTitle(100_007, 'Accettato');
-  expect(await sendCases(db, 1)).toEqual(['Nuova #refuse: Richiesta rifiutata', expect.any(String), '#refuse: Richiesta rifiutata', '#refuse: Richiesta rifiutata']);
+  expect(await sendCases(db, 1)).toEqual({
+    cases: ['Nuova #refuse: Richiesta rifiutata', expect.stringContaining('Richiesta rifiutata'), '#refuse: Richiesta rifiutata'], notes: ['#refuse: Richiesta rifiutata'],
+  });
   expect([notesOnServer(100_004).includes('Buona'), caseWith(onServer(), 100_007)!.fields.titolo]).toEqual([true, 'Accettato']);
   expect(await unsent()).toBe(5); // the new case has a step
 
@@ -86,6 +88,30 @@ test('what the server refuses stays on the device, and stops nothing else', asyn
   await expect(sendCase(db, 100_001)).rejects.toThrow('Richiesta rifiutata');
   await changeTitle(100_001, 'Mai più');
   expect([await sendCase(db, 100_001), await unsent()]).toEqual([100_001, 4]);
+});
+
+test('a refused note keeps neither the steps of its case nor the server’s trouble with one case from anything else', async () => {
+  await addNote(100_001, '#refuse');
+  await advance(100_001);
+  await changeTitle(100_002, 'Manda in errore');
+  await changeTitle(100_004, 'Accettato');
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
+    ((init.body as string).includes('Manda in errore') ? new Response(null, { status: 500 }) : answer(new Request(url, init))));
+  expect(await sendCases(db, 1)).toEqual({ cases: ['Manda in errore: 500'], notes: ['#refuse: Richiesta rifiutata'] });
+  expect([caseWith(onServer(), 100_001)!.steps.at(-1)!.titWf, caseWith(onServer(), 100_004)!.fields.titolo]).toEqual(['Fatto qui', 'Accettato']);
+  const { step, notes } = (await readCase(db, 100_001))!;
+  expect([step!.titolo_wf_r, notes.map(({ note }) => note)]).toEqual(['Fatto qui', ['#refuse']]); // where the user can change it
+});
+
+test('notes on a new case stay on the device while the server doesn’t deliver its copy', async () => {
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: '#withdrawn', id_soggetto: '104' });
+  await addNote(id, 'Da non perdere');
+  expect(await sendCases(db, 1)).toEqual({ cases: [`#withdrawn: ${text('mob.Pra_PraNonVisibOEliminata')}`], notes: [] });
+  expect((await readCase(db, id))!.notes).toMatchObject([{ note: 'Da non perdere' }]);
+  const created = caseIds(onServer()).at(-1)!;
+  caseWith(onServer(), created)!.fields = { ...caseWith(onServer(), created)!.fields, titolo: 'Di nuovo visibile' };
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([caseIds(onServer()).at(-1), notesOnServer(created), await unsent()]).toEqual([created, ['Da non perdere'], 0]);
 });
 
 test('notes go in blocks of twenty, and one that is deleted disappears on both sides', async () => {
@@ -122,10 +148,16 @@ test('what the user changes while it is being sent waits for the next time', asy
   expect([caseWith(onServer(), 100_001)!.fields.titolo, notesOnServer(100_001), await unsent()]).toEqual(['Secondo', ['Prima', 'Seconda'], 0]);
 });
 
-test('a case for a prospect that only this device knows sends the prospect first', async () => {
+test('cases for a prospect that only this device knows send the prospect first, and once', async () => {
   await db.run(sql`INSERT INTO anasog (id_az_mrv, tipo, id_qel, rag_soc_1, piva, modificato) VALUES (1, 'P', -5, 'Bianchi Srl', '', 1)`);
   const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Primo contatto', id_prospect: -5 });
   company.value = { ...company.value, id: 2 };
   const now = await sendCase(db, id);
   expect(await stored(now)).toMatchObject({ id_ditta: 1, id_prospect: 900, titolo: 'Primo contatto' });
+
+  company.value = { ...company.value, id: 1 };
+  await db.run(sql`INSERT INTO anasog (id_az_mrv, tipo, id_qel, rag_soc_1, piva, modificato) VALUES (1, 'P', -6, 'Neri Srl', '', 1)`);
+  for (const titolo of ['Prima visita', 'Seconda visita']) await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo, id_prospect: -6 });
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect(await db.select(sql`SELECT count(DISTINCT id_prospect) AS prospects, count(*) AS cases FROM pratiche_t WHERE titolo LIKE '% visita'`)).toEqual([{ prospects: 1, cases: 2 }]);
 });

@@ -53,7 +53,7 @@ test('without a connection a case goes as far as the workflow allows, and the ne
   expect([await stepHere(), await ways(false)]).toEqual([['Verifica in ufficio', 'L'], []]);
 
   connection.value = 'wifi';
-  expect(await sendCases(db, 1)).toEqual([]);
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect([caseWith(onServer(), CASE)!.steps.map(({ titWf, note }) => [titWf, note]), await stepHere()])
     .toEqual([[['Presa in carico', ''], ['Intervento', 'Sul posto'], ['Verifica in ufficio', '']], ['Verifica in ufficio', 'A']]);
 });
