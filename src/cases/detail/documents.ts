@@ -4,7 +4,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { downloadDocuments } from '#documents/exchange/download.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
-import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
+import { sendWaitingWork } from '#installations/work/upload.ts';
 import type { CaseListRow } from '../case.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 
@@ -12,7 +12,7 @@ import { askForCases, storeCases } from '../download/cases.ts';
 export async function idPra_getPraticheDoc(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Promise<void> {
   const company = id_ditta!;
   await storeCases(db, await askForCases(db, company, [id]));
-  await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${id}`).catch(console.warn);
+  await sendWaitingWork(db, company, sql`id_pratica_t = ${id}`);
   await idO_getInfoAz(db);
   const last = Number(getJsonLastSyncroDate()[`${company}|_DOCU`] ?? 0);
   await downloadDocuments(db, { company, idCase: id, since: last ? changesSince(last) : undefined });

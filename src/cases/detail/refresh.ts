@@ -1,7 +1,7 @@
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
+import { sendWaitingWork } from '#installations/work/upload.ts';
 import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
@@ -24,8 +24,8 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
     const now = currentId(await sendCase(db, id)); // a synchronisation may have sent it first
     const delivery = await askForCases(db, company, [now]);
     await storeCases(db, delivery);
-    await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${now}`).catch(console.warn);
-    for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn);
+    await sendWaitingWork(db, company, sql`id_pratica_t = ${now}`);
+    for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn); // the stored one does for now
     return { id: now, online: true };
   } catch (error) {
     console.warn(error);

@@ -1,12 +1,10 @@
 // Stores and deletes rows of work, and sends the change at once if possible.
-import { text } from '#base/texts.ts';
 import { inTurn } from '#cases/upload/turns.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { amountsOf, type WorkRow } from './rules/work-row.ts';
-import { idImp_inviaPraticheArt } from './upload.ts';
+import { sendWaitingWork } from './upload.ts';
 
 /** Stores a row with its serial numbers. */
 export async function idImp_salvaRicambio(db: Sql, company: number, row: WorkRow, serials: readonly string[] = []): Promise<void> {
@@ -16,7 +14,7 @@ export async function idImp_salvaRicambio(db: Sql, company: number, row: WorkRow
     await insert(db, 'pratiche_art_matr', serials.map((matricola) => ({ id_pratica_art_app: id, matricola })));
     return id;
   });
-  await send(db, company, id, 10_000);
+  await sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`, 10_000);
 }
 
 async function store(db: Sql, row: WorkRow): Promise<number> {
@@ -47,11 +45,5 @@ export async function idImp_eliminaRicambio(db: Sql, company: number, id: number
     await db.run(sql`DELETE FROM pratiche_art WHERE id_pratica_art_app = ${id} AND id_pratica_art IS NULL`);
     await db.run(sql`DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = ${id} AND id_pratica_art_app NOT IN (SELECT id_pratica_art_app FROM pratiche_art)`);
   }));
-  await send(db, company, id, 5000);
-}
-
-/** Sends a row. If this fails, the next synchronisation tries again. */
-async function send(db: Sql, company: number, id: number, milliseconds: number): Promise<void> {
-  const refused = await idImp_inviaPraticheArt(db, company, sql`id_pratica_art_app = ${id}`).catch((error: Error) => [error.message]);
-  if (refused.length > 0) await idS_mostraMessaggio(text('mob.Imp_ImpSyncRicambio'), milliseconds);
+  await sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`);
 }

@@ -6,6 +6,7 @@ import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
 type WaitingRow = PraticheArtRow & { readonly matricole: string };
 
@@ -24,6 +25,12 @@ export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = 
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
   return sendBatches({ items: rows, size: 100, send: (batch) => send(db, company, batch), nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo) });
 });
+
+/** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
+export async function sendWaitingWork(db: Sql, company: number, which: Query, milliseconds = 5000): Promise<void> {
+  const refused = await idImp_inviaPraticheArt(db, company, which).catch((error: Error) => [error.message]);
+  if (refused.length > 0) await idS_mostraMessaggio(text('mob.Imp_ImpSyncRicambio'), milliseconds);
+}
 
 async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Promise<void> {
   const deleted = rows.filter(({ sn_eliminato }) => sn_eliminato === 'S');

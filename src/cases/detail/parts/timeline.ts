@@ -1,10 +1,13 @@
 import {
-  attachOutline, calendarOutline, checkmarkDoneOutline, cogOutline, earthOutline, mailOutline, peopleOutline, personOutline, readerOutline,
+  attachOutline, calendarOutline, checkmarkDoneOutline, cogOutline, earthOutline, mailOutline, peopleOutline, personOutline, readerOutline, timeOutline,
 } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
+import { all_apriAllegato } from '#attachments/open.ts';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { address } from '#core/server/request.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
+import { act } from '#ui/act.ts';
 import { badge, empty, icon, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import type { StepHistoryEntry } from '../online.ts';
@@ -19,22 +22,26 @@ interface Entry {
   readonly isPublic?: boolean;
   readonly end?: Content;
   readonly isCurrent?: boolean;
+  readonly isUnsent?: boolean;
   /** Without this the entry is only read. */
   readonly open?: (() => unknown) | undefined;
+  /** What opens, for screen readers. */
+  readonly name?: string | null | undefined;
 }
 
 const moment = (time: number): string => `${dateText(time)} ${timeText(minutesOf(time))}`;
 
 /** Something that happened in a case. */
-const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent, open }: Entry): TemplateResult => html`
+const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent, isUnsent, open, name }: Entry): TemplateResult => html`
   <div class="row ${isCurrent ? 'now' : ''}">
-    ${open ? html`<button type="button" class="row-open" aria-label=${text('mob.Pra_ModNotaPra')} @click=${open}></button>` : nothing}
+    ${open ? html`<button type="button" class="row-open" aria-label=${name ?? ''} @click=${open}></button>` : nothing}
     <span class="row-kind">${mark}</span>
     <div class="row-text">
-      <p class="row-line">${time ? moment(time) : nothing} ${who}</p>
+      <p class="row-line">${time ? moment(time) : nothing} ${who && who !== nothing ? html`· ${who}` : nothing}</p>
       ${what}
       ${lines.map((line) => (line ? html`<p class="row-line">${line}</p>` : nothing))}
       ${isPublic ? badge('good', earthOutline, text('mob.Pra_NotaPubblica')) : nothing}
+      ${isUnsent ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : nothing}
     </div>
     ${end ? html`<span class="row-line">${end}</span>` : nothing}
   </div>`;
@@ -42,13 +49,16 @@ const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent, op
 const user = (name?: string | null): Content => (name ? html`${icon(personOutline)}${name}` : nothing);
 const group = (name?: string | null): Content => (name ? html`${icon(peopleOutline)}${name}` : nothing);
 
+type ChangeNote = (note: PraticheNoteRow) => unknown;
+
+const noteEntry = (one: PraticheNoteRow, change: ChangeNote): TemplateResult => entry({
+  mark: icon(readerOutline), time: one.data_ini, who: user(one.rag_soc_utente), what: html`<p style="white-space: pre-line">${one.note}</p>`, isPublic: one.pubblica === 'S',
+  isUnsent: Boolean(one.tp_mod), open: () => change(one), name: one.note,
+});
+
 /** The notes of a step. */
-export const noteTimeline = (notes: readonly PraticheNoteRow[], change: (note: PraticheNoteRow) => unknown): TemplateResult => (notes.length === 0 ? empty(readerOutline, text('mob.G_NoData')) : html`
-  <div class="timeline" id="idListaNotePra">
-    ${notes.map((one) => entry({
-      mark: icon(readerOutline), time: one.data_ini, who: user(one.rag_soc_utente), what: html`<p>${one.note}</p>`, isPublic: one.pubblica === 'S', open: () => change(one),
-    }))}
-  </div>`);
+export const noteTimeline = (notes: readonly PraticheNoteRow[], change: ChangeNote): TemplateResult => (notes.length === 0 ? empty(readerOutline, text('mob.G_NoData')) : html`
+  <div class="timeline" id="idListaNotePra">${notes.map((one) => noteEntry(one, change))}</div>`);
 
 const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutline, N: readerOutline } as const;
 
@@ -56,13 +66,30 @@ const icons = { E: calendarOutline, F: attachOutline, M: mailOutline, A: cogOutl
 const people = ({ area, ute = [], grp = [], ute_ato, grp_ato }: StepHistoryEntry): Content =>
   (area === 'E' ? html`${ute.map(user)} ${grp.map(group)}` : ute_ato ? user(ute_ato) : group(grp_ato));
 
-/** The history of a case, with a heading where another part of the workflow begins. A note is changed by its id on the server, and a mail can be read. */
-export function historyTimeline(entries: readonly StepHistoryEntry[], change: (note: number) => unknown): TemplateResult {
+/** What a tap on an entry does. Without it the entry is only read. */
+function opening(one: StepHistoryEntry, changeNote: (entry: StepHistoryEntry) => unknown): (() => unknown) | undefined {
+  const { area, url, name = '', mime_type = '', mail_a } = one;
+  if (area === 'N') return () => changeNote(one);
+  if (area === 'M' && mail_a) return () => open('mailDetailPanel', one);
+  if (area === 'F' && url) return () => act(() => all_apriAllegato(address.value + url, name, mime_type));
+  return undefined;
+}
+
+interface Notes {
+  /** Those that the server doesn't have yet. They come first. */
+  readonly unsent: readonly PraticheNoteRow[];
+  readonly change: ChangeNote;
+  readonly changeSent: (entry: StepHistoryEntry) => unknown;
+}
+
+/** The history of a case, with a heading where another part of the workflow begins. */
+export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, change, changeSent }: Notes): TemplateResult {
   const latest = entries.find(({ area }) => !area || area === 'PR');
   return html`
     <div class="timeline" id="passiPraticaList">
+      ${unsent.map((one) => noteEntry(one, change))}
       ${entries.map((one) => {
-        const { area, desc, name, ute_ante, id_pas } = one;
+        const { area, desc, name, ute_ante } = one;
         if (area === 'DIV') return html`<h3 class="section">${[one.titolo, one.desc_wfl].filter(Boolean).join(' → ')}</h3>`;
         const isStep = !area || area === 'PR' || area === 'CH';
         return entry({
@@ -70,7 +97,7 @@ export function historyTimeline(entries: readonly StepHistoryEntry[], change: (n
           time: one.dt_ini, who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
           what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
           lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
-          open: area === 'N' && id_pas ? () => change(id_pas) : area === 'M' && one.mail_a ? () => open('mailDetailPanel', one) : undefined,
+          open: opening(one, changeSent), name: name ?? desc,
         });
       })}
     </div>`;

@@ -69,10 +69,14 @@ export class CaseDetail extends Screen<Wanted> {
   private changes = 0;
 
   override async initialize(): Promise<void> {
-    const { id, company } = this.params;
-    this.case = id;
+    this.case = this.params.id;
     await this.read();
-    const refreshed = refreshCase(db, company, id);
+    await this.refresh();
+  }
+
+  /** Brings the case into line with the server. */
+  private readonly refresh = async (): Promise<void> => {
+    const refreshed = refreshCase(db, this.params.company, this.case);
     if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
     const { id: now, online, refusal } = await refreshed;
     if (!this.isConnected) return;
@@ -87,7 +91,7 @@ export class CaseDetail extends Screen<Wanted> {
     if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
     if (online) this.extras = await attributesOf(db, head, this.content.settings);
     if (refusal) throw new Failure(refusal);
-  }
+  };
 
   /** Shows another case in the place of this one. */
   async show(other: Wanted): Promise<void> {
@@ -151,9 +155,11 @@ export class CaseDetail extends Screen<Wanted> {
       case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`);
       case 'history':
         if (typeof history === 'string') return scrolled(empty(cloudOfflineOutline, history));
-        return scrolled(history ? historyTimeline(history, this.changeNoteOfHistory) : nothing);
+        return scrolled(history ? historyTimeline(history, {
+          unsent: notes.filter(({ id_pratica_note }) => !id_pratica_note), change: this.writeNote, changeSent: this.changeNoteOfHistory,
+        }) : nothing);
       case 'next': return scrolled(online === undefined ? nothing // the ways depend on it
-        : html`<case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved}></case-ways>`);
+        : html`<case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved} .refresh=${this.refresh}></case-ways>`);
     }
   }
 
@@ -199,14 +205,16 @@ export class CaseDetail extends Screen<Wanted> {
     if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
+    this.tab = inHistory ? 'history' : 'notes';
     await act(async () => {
       await this.send();
       if (inHistory) await this.loadHistory();
     }, text('mob.Load_TrasfNotaPra'));
   });
 
-  private readonly changeNoteOfHistory = (id: number): Promise<void> => attempt(async () => {
-    const note = this.content!.notes.find(({ id_pratica_note }) => id_pratica_note === id);
+  private readonly changeNoteOfHistory = ({ id_pas, id_ute_ato }: StepHistoryEntry): Promise<void> => attempt(async () => {
+    if (id_ute_ato !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
+    const note = this.content!.notes.find(({ id_pratica_note }) => id_pratica_note === id_pas);
     if (!note) throw new Failure(text('mob.Pra_NotaNonModificabile'));
     await this.writeNote(note);
   });

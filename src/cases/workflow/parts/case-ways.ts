@@ -31,6 +31,8 @@ export class CaseWays extends View {
   @property({ attribute: false }) settings!: Settings;
   /** Is told where the case was moved. */
   @property({ attribute: false }) moved!: (moved: Moved, forwarded: boolean) => void;
+  /** Brings the case into line with the server. */
+  @property({ attribute: false }) refresh!: () => Promise<void>;
   @state() private next: NextSteps | undefined;
 
   override initialize(): Promise<void> {
@@ -92,7 +94,11 @@ export class CaseWays extends View {
   private move(assignee: Assignee, link?: StepLink): Promise<void> {
     const { head, active, online } = this;
     return act(async () => {
-      this.moved(await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online, ...(link && { link }) }), !link);
+      const moved = await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online, ...(link && { link }) }).catch(async (error) => {
+        await this.refresh(); // the server may have moved the case although its answer was lost, and a second tap would move it once more
+        throw error;
+      });
+      this.moved(moved, !link);
     }, text('mob.Load_AvanzaPra'));
   }
 }
