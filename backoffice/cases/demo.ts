@@ -140,12 +140,18 @@ const titles = [
   'Sostituzione funi e verifica del limitatore di velocità dopo ispezione', 'Citofono di cabina muto',
 ];
 
+/** The fields of a case that say whom it is for. */
+export function subjectFields(who: Who, kind: 'S' | 'P', id: string): Case['fields'] {
+  const { fn = '', ln = '', ind, ci, cap, pr } = (person(who, kind, id) ?? {}) as Record<string, string>;
+  const subject = kind === 'P' ? { idPro: Number(id), tipo_anag: 'P' } : { idSogg: id, tipo_anag: 'C' };
+  return { ...subject, rif: `${fn} ${ln}`.trim(), ind, loc: ci, cap, sigProv: pr?.slice(-2) } as Case['fields'];
+}
+
 /** The first cases show one thing each: an installation, a workflow, a resource, a closed case, many notes, a prospect. */
 function make(who: Who, id: number, number: number): Case {
   const random = new Random('case', id);
   const isProspect = number === 5;
   const subject = isProspect ? String(71 + (who.company - 1) * 1_000_000) : String(101 + (number * 7 + 3) % 30); // both companies know these customers
-  const { fn, ln, ind, ci, cap, pr } = person(who, isProspect ? 'P' : 'S', subject) as Record<string, string>;
   const opened = today() - random.below(40) * DAY + 8 * HOUR + random.below(600) * 60_000;
   const due = today() + (random.below(30) - 5) * DAY;
   const [what, kind] = [random.of(valuesOf(0)), random.of(valuesOf(1))];
@@ -158,8 +164,7 @@ function make(who: Who, id: number, number: number): Case {
       num: numberOf(id), tipo: number % 4 === 0 ? 'M' : number === 2 ? 'R' : 'S', titolo: number < 10 ? titles[number] : random.of(titles),
       desc: random.below(3) ? 'Chiavi presso la portineria' : '', prior: String(number === 0 ? 4 : 1 + random.below(3)), stato: isClosed ? 'C' : 'A', esito: isClosed ? 1 : null,
       dtApe: opened, dtScad: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
-      ...(isProspect ? { idPro: Number(subject), tipo_anag: 'P' } : { idSogg: subject, tipo_anag: 'C' }),
-      rif: `${fn} ${ln}`.trim(), ind, loc: ci, cap, sigProv: pr?.slice(-2), matri: random.below(3) ? `KL-${1000 + random.below(9000)}` : '',
+      ...subjectFields(who, isProspect ? 'P' : 'S', subject), matri: random.below(3) ? `KL-${1000 + random.below(9000)}` : '',
       cls1: what.name, cls1Id: what.id, cls2: kind.name, cls2Id: kind.id, idWk: hasWorkflow ? workflowOf(who.company).id_wf_t : null,
       ...(number === 2 && { idRiso: 1, des_risorsa: 'Furgone attrezzato' }), ...(number % 4 === 0 && { idImp: id }),
       letta: number % 3 ? 1 : 0, notifica: number % 5 ? 0 : 1 + random.below(3),

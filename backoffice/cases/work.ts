@@ -1,7 +1,7 @@
 // The calls by which users work on cases: they open them, change them, take them from step to step, and write notes.
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
-import { addCase, addNote, caseIds, caseWith, changeCase, groups, ME, startStep, userName, type Case, type Step } from './demo.ts';
+import { addCase, addNote, caseIds, caseWith, changeCase, groups, ME, startStep, subjectFields, userName, type Case, type Step } from './demo.ts';
 import { stepOf, waysFrom } from './workflow.ts';
 
 function known(who: Caller, id: number): Case {
@@ -80,7 +80,7 @@ const creaPratica = ({ pratica }: { pratica: NewCase }, who: Caller): object => 
   const { titolo, descrizione: desc = '', tipo, priorita: prior = '2', id_soggetto, id_prospect, id_workflow_t, id_workflow_r, id_impianto_t, id_risorsa } = pratica;
   const one = addCase(who, {
     content, titolo, desc, tipo, prior, stato: 'A', dtApe: Date.now(), letta: 1, notifica: 0, idWk: id_workflow_t, idImp: id_impianto_t, idRiso: id_risorsa,
-    dtNome: `Aperta oggi da ${userName(who, ME)}`, ...(id_prospect ? { idPro: id_prospect, tipo_anag: 'P' } : { idSogg: id_soggetto ?? null, tipo_anag: 'C' }),
+    dtNome: `Aperta oggi da ${userName(who, ME)}`, ...(id_prospect ? subjectFields(who, 'P', String(id_prospect)) : subjectFields(who, 'S', String(id_soggetto))),
   });
   startStep(who, one, {
     idWkR: id_workflow_r ?? null, titWf: id_workflow_r ? stepOf(who.company, id_workflow_r)!.titolo : '', note: pratica.note ?? '', pubb: pratica.pubblica ?? 'N',

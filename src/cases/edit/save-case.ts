@@ -22,14 +22,14 @@ const headOf = (draft: CaseDraft): NewRow<'pratiche_t'> => ({
   riferimento: draft.rag_soc_sog_prosp || null, id_workflow: draft.id_workflow_t || null,
 });
 
-/** The first step of a workflow belongs to the user whom the workflow names. */
+/** The first step of a workflow belongs to the user whom the workflow names, and has no note. */
 function firstStepOf(draft: CaseDraft): NewRow<'pratiche_r'> {
   const { is_wf, note_incaricato, pubblica_nota, id_utente_inc, id_gruppo_inc, rag_soc_ute_grp_inc: name } = draft;
-  const note = { note: note_incaricato || null, pubblica: pubblica_nota || null };
   if (is_wf === 'S') {
     const { id_workflow_r_ini, desc_workflow_r_ini, id_workflow_ute, rag_soc_ute_wf } = draft;
-    return { ...note, id_workflow_r: id_workflow_r_ini, titolo_wf_r: desc_workflow_r_ini, id_utente_incaricato: id_workflow_ute, descr_utente_incaricato: rag_soc_ute_wf };
+    return { id_workflow_r: id_workflow_r_ini, titolo_wf_r: desc_workflow_r_ini, id_utente_incaricato: id_workflow_ute, descr_utente_incaricato: rag_soc_ute_wf };
   }
+  const note = { note: note_incaricato || null, pubblica: pubblica_nota || null };
   if (id_utente_inc) return { ...note, id_utente_incaricato: id_utente_inc, descr_utente_incaricato: name };
   return { ...note, ...(id_gruppo_inc && { id_gruppo_lavoro: id_gruppo_inc, descr_gruppo_lavoro: name }) };
 }
@@ -54,12 +54,14 @@ export type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {
   const columns = Object.keys(changes) as (keyof HeadChanges)[];
   if (columns.length === 0) return;
-  await db.transaction(async (db) => {
+  const row = await db.transaction(async (db) => {
     const [row] = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pra_t_app = ${key}`);
-    if (!row) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
+    if (!row) return undefined;
     await insert(db, 'pratiche_t', [{ ...row, ...changes }], 'OR REPLACE');
-    if (row.id_pratica_t < 0) return; // a new case is sent as a whole
+    if (row.id_pratica_t < 0) return row; // a new case is sent as a whole
     await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND tipo_dato IN ${oneOf(columns)}`);
     await insert(db, 'pratiche_t_log', columns.map((tipo_dato) => ({ id_pra_t_app: key, tipo_dato, whenlog: Date.now() })));
-  });
+    return row;
+  }).catch(worded((reason) => `${text('mob.Pra_ErrSalvaPra')}<br>${reason}`));
+  if (!row) throw new Failure(text('mob.Pra_PraticaNonTrovata'));
 }

@@ -18,6 +18,8 @@ import { icon, value } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
 import type { CaseDraft, CaseListRow } from '../../case.ts';
+import { currentId } from '../../current-id.ts';
+import { caseWith } from '../../list/query.ts';
 import { idPra_recuperoConfigurazione } from '../../settings.ts';
 import '../../workflow/parts/assignee-field.ts';
 import type { AssigneeField } from '../../workflow/parts/assignee-field.ts';
@@ -182,8 +184,10 @@ export class CaseForm extends FormScreen<Wanted, number> {
   };
 
   private async loadInstallations(): Promise<void> {
-    const { tipo, id_soggetto } = this.draft;
-    this.installations = tipo === 'M' && id_soggetto ? await idPra_caricaImpiantiSoggetto(db, id_soggetto).catch(() => []) : [];
+    const { tipo, id_soggetto, id_impianto_t: id, des_impianto_t: name } = this.draft;
+    const found = tipo === 'M' && id_soggetto ? await idPra_caricaImpiantiSoggetto(db, id_soggetto).catch(() => undefined) : undefined;
+    const isMissing = found && id && !found.some(({ id_impianto_t }) => id_impianto_t === id); // the template may name another one
+    this.installations = isMissing ? [...found, { id_impianto_t: id, des_impianto: name ?? '' }] : found ?? [];
   }
 
   private readonly save = (): Promise<void> => act(async () => {
@@ -195,7 +199,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
     }
     if (!draft.titolo?.trim()) throw new FieldFailure(text('mob.Pra_TitoloMancante'), 'titolo');
     const now = { titolo: draft.titolo, descrizione: draft.descrizione ?? null, priorita: String(draft.priorita) };
-    await idPra_salvaModifichePratica(db, row.id_pra_t_app, Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== row[key as keyof typeof now])));
+    const { id_pra_t_app } = await caseWith(db, currentId(row.id_pratica_t)) ?? row; // a new case may have been sent in the meantime
+    await idPra_salvaModifichePratica(db, id_pra_t_app, Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== row[key as keyof typeof now])));
     this.close(row.id_pratica_t);
   });
 }
