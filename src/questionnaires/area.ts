@@ -1,4 +1,5 @@
 // The synchronisation of questionnaires.
+import { worded } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
@@ -22,7 +23,7 @@ export const questionnaireArea: Area = {
   async run(db, company) {
     const problems = await qst_inviaQuestionariCompilatiPratiche(db, company);
     if (problems.length > 0) report.value = [...report.value, [await getDescrAzienda(db, company).catch(() => ''), ...problems].filter(Boolean).join('\n\n')];
-    await qst_syncQuestionariPerDitta(db, company);
+    await qst_syncQuestionariPerDitta(db, company).catch(worded((reason) => [...report.value, reason].join('\n\n')));
   },
   async after(db) {
     await storeAttachmentTypes(db);

@@ -4,6 +4,7 @@ import { storeTypes, type TypeRecord } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
+import { unsent } from '#core/company/unsent.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
@@ -49,12 +50,12 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
   last.value = { digest, offered, types: aree_all ?? last.value?.types ?? [] };
 }
 
-/** The questionnaires that were filled in and not sent yet. They stay, also if the server no longer has them. */
-const unsent = sql`SELECT id_questionario FROM quest_compila WHERE id_comp_mrv IS NULL`;
+/** The questionnaires that were filled in and not sent yet, with all attachments. They stay, also if the server no longer has them. */
+const needed = sql`SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}`;
 
 async function storeQuestionnaires(db: Sql, company: number, records: readonly QuestionnaireRecord[]): Promise<void> {
   const sent = oneOf(records.map(({ id_questionario }) => id_questionario));
-  const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND (id_questionario IN ${sent} OR id_questionario NOT IN (${unsent}))`;
+  const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND (id_questionario IN ${sent} OR id_questionario NOT IN (${needed}))`;
   await db.run(sql`DELETE FROM quest_scelte WHERE id_domanda IN (SELECT id_domanda FROM quest_domande WHERE id_questionario IN (${replaced}))`);
   await db.run(sql`DELETE FROM quest_domande WHERE id_questionario IN (${replaced})`);
   await db.run(sql`DELETE FROM questionari WHERE id_ditta = ${company} AND id_questionario IN (${replaced})`);
@@ -90,8 +91,9 @@ export async function storeAttachmentTypes(db: Sql): Promise<void> {
 
 /** Asks which questionnaires a case still needs. */
 export async function qst_getQuestNonCompilatiPratica(db: Sql, company: number, id: number): Promise<void> {
-  const { risultato = [] } = await callServer<{ risultato: readonly number[] }>(db, 'res/mobile/Questionari/getQuestNonCompilatiPratica', { aziende: company, id_pratica: id }, 'quest')
+  const { risultato } = await callServer<{ risultato: readonly number[] }>(db, 'res/mobile/Questionari/getQuestNonCompilatiPratica', { aziende: company, id_pratica: id }, 'quest')
     .catch(unavailable('QPNC - 1', 'QPNC - 0'));
+  if (!risultato) return;
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM pratica_quest WHERE id_pratica = ${id} AND id_quest_compila IS NULL`);
     await db.run(sql`

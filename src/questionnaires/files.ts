@@ -2,13 +2,47 @@
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { insert, update } from '#database/insert.ts';
 import type { QuestCompilaAllRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { cacheFolder, dataFolder } from '#device/files.ts';
+import { freeName } from './rules/compilation.ts';
 
-export const folderOf = (compilation: number): string => `Questionari/${compilation}`;
+const folderOf = (compilation: number): string => `Questionari/${compilation}`;
 
-export const pathOf = ({ id_quest_compila, nome_file }: Pick<QuestCompilaAllRow, 'id_quest_compila' | 'nome_file'>): string => `${folderOf(id_quest_compila)}/${nome_file}`;
+type Place = Pick<QuestCompilaAllRow, 'id_quest_compila' | 'nome_file'>;
+export const pathOf = ({ id_quest_compila, nome_file }: Place): string => `${folderOf(id_quest_compila)}/${nome_file}`;
+
+/** An attachment whose file is in its folder. Without an id it has no row yet. */
+export type Attachment = Place & Pick<QuestCompilaAllRow, 'id_tipo_allegato' | 'descrizione' | 'dimensione'> & Partial<Pick<QuestCompilaAllRow, 'id_quest_compila_all'>>;
+
+interface Picked { readonly id_tipo_allegato: number; readonly path: string; readonly nome: string; readonly descrizione: string }
+
+/** Copies a file that was just picked into the folder of a questionnaire, under a name that no other file there has. */
+export async function keepFile(id_quest_compila: number, { id_tipo_allegato, path, nome, descrizione }: Picked): Promise<Attachment> {
+  const failed = worded((reason) => `${text('mob.Qst_ErroreSalvataggioAllegato')} : ${reason}`);
+  const nome_file = freeName(nome, (await dataFolder.list(folderOf(id_quest_compila))).map(({ name }) => name));
+  const content = await cacheFolder.file(path).catch(failed);
+  await dataFolder.write(pathOf({ id_quest_compila, nome_file }), content).catch(failed);
+  return { id_quest_compila, id_tipo_allegato, nome_file, descrizione, dimensione: content.size };
+}
+
+/** Stores which attachments a questionnaire has. The result are those that it has no longer: their files can go after the commit. */
+export async function storeAttachments(db: Sql, id: number, attachments: readonly Attachment[]): Promise<Place[]> {
+  const known = attachments.filter(({ id_quest_compila_all }) => id_quest_compila_all);
+  const removed = await db.select<Place>(sql`
+    DELETE FROM quest_compila_all WHERE id_quest_compila = ${id} AND id_quest_compila_all NOT IN ${oneOf(known.map(({ id_quest_compila_all }) => id_quest_compila_all!))}
+    RETURNING id_quest_compila, nome_file`);
+  for (const { id_quest_compila_all, descrizione } of known) await update(db, 'quest_compila_all', { descrizione }, sql`id_quest_compila_all = ${id_quest_compila_all!}`);
+  await insert(db, 'quest_compila_all', attachments.filter((one) => !known.includes(one)).map((one) => (
+    { id_quest_compila: id, id_tipo_allegato: one.id_tipo_allegato, nome_file: one.nome_file, descrizione: one.descrizione, dimensione: one.dimensione, whenlog: Date.now(), inviato: 'N' })));
+  return removed;
+}
+
+/** Deletes files that no row names any more. One that is left over disturbs nobody. */
+export async function removeFiles(places: readonly Place[]): Promise<void> {
+  for (const place of places) await dataFolder.remove(pathOf(place)).catch(console.warn);
+}
 
 /** Deletes an attachment with its file. */
 export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Pick<QuestCompilaAllRow, 'id_quest_compila_all' | 'id_quest_compila' | 'nome_file'>): Promise<void> {

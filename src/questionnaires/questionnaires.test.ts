@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
@@ -6,17 +7,17 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
+import { cacheFolder, dataFolder } from '#device/files.ts';
 import { received } from '../../backoffice/questionnaires/questionnaires.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
-import { pathOf } from './files.ts';
+import { keepFile, pathOf } from './files.ts';
 import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
-import { saveCompilation } from './save.ts';
+import { reserveId, saveCompilation } from './save.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
-import { qst_inviaQuestionarioCompilato } from './send.ts';
+import { edited, qst_inviaQuestionarioCompilato } from './send.ts';
 
 let db: Database;
 
@@ -73,9 +74,13 @@ test('a questionnaire that the server no longer has stays until it is sent, but 
   expect(await offered()).toBe(true);
   await qst_syncQuestionariPerDitta(db, 1);
   expect([await offered(), await listed()]).toEqual([false, [id]]);
-  await qst_inviaQuestionarioCompilato(db, id);
+  await attach(id, 'a.jpg', '#refuse');
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('a.jpg');
   await qst_syncQuestionariPerDitta(db, 1);
-  expect([await listed(), received(onServer()).length]).toEqual([[], 1]);
+  await db.run(sql`UPDATE quest_compila_all SET descrizione = 'Porta'`);
+  expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([]);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await listed(), received(onServer()).map(({ files }) => files.length)]).toEqual([[], [1]]);
 });
 
 test('if the case is no longer on the device, its questionnaire is with the others, and goes out with its case', async () => {
@@ -118,4 +123,33 @@ test('a signature counts only for the answers that it was given for', async () =
   await db.run(sql`UPDATE quest_compila SET dt_compilazione = ${Date.now() - 5000}`);
   await qst_inviaQuestionarioCompilato(db, id);
   expect(received(onServer())).toHaveLength(1);
+});
+
+test('answers and attachments are stored together or not at all', async () => {
+  const id = await reserveId(db);
+  await cacheFolder.write('picked', 'jpg');
+  const photo = { id_tipo_allegato: 61, path: 'picked', nome: 'Cabina.jpg', descrizione: 'Cabina' };
+  const attachments = [await keepFile(id, photo), await keepFile(id, photo)];
+  expect(attachments.map(({ nome_file }) => nome_file)).toEqual(['Cabina.jpg', 'Cabina_1.jpg']);
+  await db.run(sql`CREATE TRIGGER full BEFORE INSERT ON quest_compila_all BEGIN SELECT raise(ABORT, 'full'); END`);
+  await expect(fillIn(1001, { id, attachments })).rejects.toThrow('full');
+  expect(await qst_getQuestionariCompilati(db, 1, 0, 50)).toEqual([]);
+  await db.run(sql`DROP TRIGGER full`);
+  expect(await fillIn(1001, { id, attachments })).toBe(id);
+  const [first] = (await readContent(db, 1001, id)).attachments;
+  await fillIn(1001, { id, attachments: [{ ...first!, descrizione: 'Porta' }], isSame: true });
+  expect([(await readContent(db, 1001, id)).attachments, (await dataFolder.list(`Questionari/${id}`)).length]).toMatchObject([[{ nome_file: 'Cabina.jpg', descrizione: 'Porta' }], 1]);
+  expect(await fillIn(1001)).toBeGreaterThan(id);
+});
+
+test('a questionnaire is not sent while it is being changed, nor changed once it is sent', async () => {
+  await insert(db, 'pratiche_t', [aCase]);
+  const id = await fillIn(1003, { caseId: 7, subject: 12 });
+  edited.add(id);
+  expect([await qst_inviaQuestionariCompilatiPratiche(db, 1), received(onServer())]).toEqual([[], []]);
+  await fillIn(1003, { id });
+  edited.delete(id);
+  await qst_inviaQuestionariCompilatiPratiche(db, 1);
+  expect(received(onServer())).toMatchObject([{ id_soggetto: 12 }]);
+  await expect(fillIn(1003, { id })).rejects.toThrow(text('mob.Doc_inviato'));
 });

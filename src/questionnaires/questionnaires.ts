@@ -70,7 +70,7 @@ export async function qst_getDomandeQuest(db: Sql, questionnaire: number): Promi
 }
 
 /** The attribute that a questionnaire asks for, with the values of one that was filled in. */
-export interface QuestionnaireAttribute { readonly attribute: Attribute; readonly values: readonly AttributeValue[] }
+export interface QuestionnaireAttribute { readonly attribute: Attribute & Pick<AttrQuestionariRow, 'codice'>; readonly values: readonly AttributeValue[] }
 
 interface StoredValue { readonly id_cfg_tab: number | null; readonly valore_c: string | null; readonly valore_n: number | null; readonly valore_d: number | null; readonly codice: string | null; readonly descrizione: string | null }
 
@@ -79,8 +79,8 @@ export async function qst_getAttributoQuestionario(db: Sql, { id_attr_cfg, id_di
   if (!row) return undefined;
   const stored = compilation ? await step('SELCOMPATT', db.select<StoredValue>(sql`
     SELECT a.*, codice, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${id_ditta}
-      AND t.id_cfg_tab_def = ${row.id_cfg_tab_def} WHERE id_quest_compila = ${compilation}`)) : [];
-  return { attribute: { ...row, obbligatorio: true } as Attribute, values: stored.map((value) => valueOf(value, row.tipo_dato)) };
+      AND t.id_cfg_tab_def = ${row.id_cfg_tab_def} WHERE id_quest_compila = ${compilation} AND id_attr_cfg = ${id_attr_cfg}`)) : [];
+  return { attribute: { ...row, obbligatorio: true } as QuestionnaireAttribute['attribute'], values: stored.map((value) => valueOf(value, row.tipo_dato)) };
 }
 
 /** A stored value with the text that is shown for it. */
@@ -98,12 +98,12 @@ const PAGE = 50;
 
 /** Finds values for the attribute of a questionnaire. "*" stands for any letters. */
 export const qst_getCfgTabQuestionario = (db: Sql, { id_attr_cfg, id_ditta }: QuestionariRow): ValueSearch => async (typed, page) => {
-  const wanted = typed.toUpperCase().replaceAll('*', '%');
-  const pattern = wanted.includes('%') ? wanted : `%${wanted}%`;
+  const wanted = typed.replaceAll('*', '%');
+  const pattern = wanted.includes('%') ? wanted : `%${wanted}%`; // LIKE ignores the case of letters without accents
   const records = await step('SELATTRQ', db.select<TableValue>(sql`
     SELECT t.*, iif(EXISTS (SELECT 1 FROM cfg_tab c WHERE c.id_cfg_tab_def = t.id_cfg_tab_def AND c.id_padre = t.id_cfg_tab AND c.id_ditta = t.id_ditta), 'S', 'N') AS sn_has_figli
     FROM cfg_tab t WHERE id_ditta = ${id_ditta} AND id_cfg_tab_def = (SELECT id_cfg_tab_def FROM attr_questionari WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta})
-    AND (upper(codice) LIKE ${pattern} OR upper(descrizione) LIKE ${pattern}) ORDER BY descrizione, codice, id_cfg_tab LIMIT ${PAGE} OFFSET ${page * PAGE}`));
+    AND (codice LIKE ${pattern} OR descrizione LIKE ${pattern}) ORDER BY descrizione, codice, id_cfg_tab LIMIT ${PAGE} OFFSET ${page * PAGE}`));
   return { records, last: records.length < PAGE };
 };
 

@@ -3,7 +3,7 @@ import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { qst_inviaQuestionarioCompilato } from './send.ts';
+import { edited, qst_inviaQuestionarioCompilato } from './send.ts';
 
 interface Waiting { readonly id: number; readonly titolo: string | null; readonly dt_compilazione: number; readonly numero: string | null }
 
@@ -15,6 +15,7 @@ export async function qst_inviaQuestionariCompilatiPratiche(db: Sql, company: nu
     WHERE iif(id_comp_mrv IS NULL, p.id_pratica IS NOT NULL, c.id_quest_compila IN (SELECT id_quest_compila FROM quest_compila_all WHERE inviato = 'N')) ORDER BY c.id_quest_compila`);
   const problems: string[] = [];
   for (const { id, titolo, dt_compilazione, numero } of waiting) {
+    if (edited.has(id)) continue;
     const when = `${dateText(dt_compilazione)} ${timeText(minutesOf(dt_compilazione))}`;
     await qst_inviaQuestionarioCompilato(db, id).catch(({ message }: Error) => problems.push([
       ...numero ? [`${text('mob.Qst_Pratica')} : ${numero}`] : [], `${text('mob.Qst_Questionario')} : ${titolo ?? text('mob.Qst_QuestSenzaTitolo')} ( ${when} )`, message,

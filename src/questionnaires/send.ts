@@ -20,6 +20,12 @@ interface Compilation extends QuestCompilaRow { readonly company: number; readon
 /** Those that are on their way. Whoever sends one of them again waits for the first time. */
 const underway = new Map<number, Promise<void>>();
 
+/** Those that the user is changing. They are not sent meanwhile. */
+export const edited = new Set<number>();
+
+/** Waits until a questionnaire that is on its way has arrived, or has failed. */
+export const whenSent = async (id: number): Promise<void> => underway.get(id)?.catch(() => {});
+
 export function qst_inviaQuestionarioCompilato(db: Sql, id: number): Promise<void> {
   const sending = underway.get(id) ?? send(db, id).finally(() => underway.delete(id));
   underway.set(id, sending);

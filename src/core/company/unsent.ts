@@ -29,7 +29,7 @@ export const unsent = {
       OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_art WHERE sn_modificato = 'S' OR sn_eliminato = 'S'))`,
   },
   contratti_hlv: { label: 'mob.G_Contratti', is: sql`ifnull(stato, '') <> 'S'` }, // a mandate is closed and never sent
-  quest_compila: { label: 'mob.G_Questionari', is: sql`id_comp_mrv IS NULL` },
+  quest_compila: { label: 'mob.G_Questionari', is: sql`(id_comp_mrv IS NULL OR id_quest_compila IN (SELECT id_quest_compila FROM quest_compila_all WHERE inviato = 'N'))` },
 } satisfies Readonly<Record<string, { label: TextKey; is: Query }>>;
 
 /** Counts the unsent work of one company or of all: "Documents: 2". */

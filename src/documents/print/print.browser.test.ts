@@ -70,9 +70,10 @@ test('a filled-in questionnaire is printed, and signed where its layouts have a 
   await insert(db, 'questionari', [{ id_questionario: 2, id_ditta: 1, layout_testa: '<style>p { height: 40mm }</style><p>($ragioneSociale$)</p>',
     layout_corpo: '<table><tbody><tr><td>($rispDomanda$)</td></tr></tbody></table>', layout_piede: '<p>($firma$)</p>' }]);
   await insert(db, 'quest_compila', [{ id_quest_compila: 5, id_questionario: 2, dt_compilazione: Date.now() }]);
-  await expect(stampaQuestionarioCompilato(db, 5, 'C')).rejects.toThrow('(NO_DATA_R)');
+  expect(await stampaQuestionarioCompilato(db, 5, 'L')).toContain('PDFPRINT_2-5'); // a questionnaire can consist of a note
   await insert(db, 'quest_domande', [{ id_domanda: 3, id_questionario: 2, testo_r: 'Clean?' }]);
   await insert(db, 'quest_scelte', [{ id_scelta: 4, id_domanda: 3, scelt_testo: 'Yes' }]);
+  await expect(stampaQuestionarioCompilato(db, 5, 'C')).rejects.toThrow('(NO_DATA_R)');
   await insert(db, 'quest_compila_r', Array.from({ length: 50 }, () => ({ id_quest_compila: 5, id_scelta: 4 })));
   const path = stampaQuestionarioCompilato(db, 5, 'C');
   await expect.poll(() => find('firmaPanel')).toBeDefined();

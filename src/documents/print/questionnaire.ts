@@ -3,14 +3,16 @@ import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
-import { getIdDitta, userName } from '#core/company/company.ts';
+import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import type { AttrQuestionariRow, QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
+import type { QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { qst_getAttributoQuestionario, qst_getDomandeQuest } from '#questionnaires/questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from '#questionnaires/rules/storage-kind.ts';
 import { cleaned } from '#ui/markup.ts';
 import { questionnairePage, type Attribute, type FilledIn } from './rules/questionnaire.ts';
 import { creaPdfOffline, withTime } from './save.ts';
+import type { Markup } from './rules/template.ts';
 import { placesIn, signedOnDevice } from './signatures.ts';
 
 const failed = (reason: string): Failure => new Failure(`${text('mob.Qst_impStampareQst')}${reason}`);
@@ -38,20 +40,24 @@ function split(page: string): { readonly header: string; readonly html: string; 
   return { header, html: styles.join('') + html, footer };
 }
 
+/** What the back office has written with markup. */
+const markup = (text?: string | null): Markup => ({ markup: cleaned(text ?? '') });
+
 async function read(db: Sql, id: number): Promise<FilledIn> {
   const [compilation] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${id}`);
   const [questionnaire] = await db.select<QuestionariRow>(sql`SELECT * FROM questionari WHERE id_questionario = ${compilation?.id_questionario ?? null}`);
   if (!compilation || !questionnaire) throw failed(' (NO_DATA_T)');
-  const answers = await db.select<FilledIn['answers'][number]>(sql`
+  const answers = await db.select<{ question: string | null; answer: string | null; score: number | null; note: string | null }>(sql`
     SELECT testo_r AS question, scelt_testo AS answer, punteggio AS score, r.note
     FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta JOIN quest_domande d ON d.id_domanda = s.id_domanda
     WHERE id_quest_compila = ${id} ORDER BY ord_r, ord_scel`);
-  if (!answers.length) throw failed(' (NO_DATA_R)');
+  if (answers.length === 0 && (await qst_getDomandeQuest(db, questionnaire.id_questionario)).length > 0) throw failed(' (NO_DATA_R)');
   const [equipment] = await db.select<{ table: string | null }>(sql`
     SELECT info_impianto AS "table" FROM pratica_quest q JOIN pratiche_t p ON p.id_pratica_t = q.id_pratica WHERE id_quest_compila = ${id}`);
   return {
-    questionnaire, compilation, answers, subject: await subjectOf(db, compilation.id_soggetto, questionnaire.id_ditta),
-    attribute: await attributeOf(db, id, questionnaire.id_attr_cfg), equipment: { markup: cleaned(equipment?.table ?? '') }, user: userName(),
+    questionnaire, introduction: markup(questionnaire.testo), compilation, answers: answers.map((answer) => ({ ...answer, question: markup(answer.question) })),
+    subject: await subjectOf(db, compilation.id_soggetto, questionnaire.id_ditta),
+    attribute: await attributeOf(db, id, questionnaire), equipment: markup(equipment?.table), user: userName(),
   };
 }
 
@@ -64,12 +70,9 @@ async function subjectOf(db: Sql, subject: number | null, company: number): Prom
   return found!;
 }
 
-async function attributeOf(db: Sql, compilation: number, id: number | null): Promise<Attribute | undefined> {
-  const [attribute] = await db.select<AttrQuestionariRow>(sql`SELECT * FROM attr_questionari WHERE id_attr_cfg = ${id} AND id_ditta = ${getIdDitta()}`);
+async function attributeOf(db: Sql, compilation: number, questionnaire: QuestionariRow): Promise<Attribute | undefined> {
+  const { attribute, values } = await qst_getAttributoQuestionario(db, questionnaire, compilation) ?? {};
   return attribute && {
-    codice: attribute.codice, titolo: attribute.titolo, kind: qst_getTipoDatiAttrPerTipoAttr(attribute.tipo_dato),
-    values: await db.select(sql`
-      SELECT a.*, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${getIdDitta()}
-      WHERE id_quest_compila = ${compilation} AND id_attr_cfg = ${id} ORDER BY a.rowid`),
+    codice: attribute.codice, titolo: attribute.titolo, isNumber: qst_getTipoDatiAttrPerTipoAttr(attribute.tipo_dato) === 'N', values: values!.map(({ descrizione }) => descrizione ?? ''),
   };
 }

@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { besideSynchronising, getSyncRunning } from '#core/synchronising.ts';
+import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
 import type { QuestionariRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -56,17 +56,16 @@ export class QuestionnaireList extends View {
     this.first = attempt(this.refresh);
   }
 
+  /** Runs behind the list: the user can go on, and leave it. */
   private readonly refresh = async (): Promise<void> => {
-    if (!idDev_checkNetwork() || getSyncRunning()) return;
+    if (this.isRefreshing || !idDev_checkNetwork() || getSyncRunning()) return;
     const { company, ofCase } = this;
     this.isRefreshing = true;
     try {
-      await besideSynchronising(async () => {
-        await idS_getDitteUtente(db, questionnaireArea.section!);
-        await questionnaireArea.before!(db, [company]);
-        await syncCompanyArea(db, questionnaireArea, company);
-        if (ofCase) await qst_getQuestNonCompilatiPratica(db, company, ofCase.id).catch(({ message }: Error) => idS_mostraMessaggio(message, 10_000));
-      });
+      await idS_getDitteUtente(db, questionnaireArea.section!);
+      await questionnaireArea.before!(db, [company]);
+      await syncCompanyArea(db, questionnaireArea, company);
+      if (ofCase) await qst_getQuestNonCompilatiPratica(db, company, ofCase.id).catch(({ message }: Error) => idS_mostraMessaggio(message, 10_000));
     } finally {
       this.isRefreshing = false;
     }
@@ -83,7 +82,7 @@ export class QuestionnaireList extends View {
   private readonly row = (row: CompilationRow): TemplateResult => {
     const id = row.id_quest_compila!;
     return questionnaireRow(row, {
-      open: () => this.editQuestionario(row.id_questionario, row.id_quest_compila ?? undefined, Boolean(row.id_comp_mrv)),
+      open: () => this.editQuestionario(row.id_questionario, row.id_quest_compila ?? undefined),
       send: () => this.send(id),
       attachments: () => attempt(() => open('allegatiQuestionario', id)),
       sign: () => act(() => qst_stampaEFirmaQuestionario(db, id)),
@@ -91,8 +90,8 @@ export class QuestionnaireList extends View {
     });
   };
 
-  private readonly editQuestionario = (questionnaire: number, id?: number, isReadOnly = false): Promise<void> =>
-    attempt(() => open('questionarioPanel', { questionnaire, id, ofCase: this.ofCase, isReadOnly }));
+  private readonly editQuestionario = (questionnaire: number, id?: number): Promise<void> =>
+    attempt(() => open('questionarioPanel', { questionnaire, id, ofCase: this.ofCase }));
 
   private readonly send = (id: number): Promise<void> => act(async () => {
     if (this.ofCase?.isOffline) throw new Failure(text('mob.Qst_PraOfflineImpInviare'));

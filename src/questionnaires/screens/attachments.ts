@@ -12,7 +12,7 @@ import '#ui/paged-list.ts';
 import { empty, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
-import { describeFile, replaceFile, showFile, storedFile, storeFile } from '../attach.ts';
+import { describeFile, redescribe, replaceFile, showFile, shownFile } from '../attach.ts';
 import { qst_deleteAllegatoQuestionario } from '../files.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from '../questionnaires.ts';
 
@@ -41,7 +41,7 @@ export class Attachments extends Screen<number> {
     return listRow({
       kind: [all_getIconaFile(name), all_getEstensioneFile(name)], title: name,
       lines: [descrizione ?? '', [all_calcolaDimensioneDaKb(dimensione ?? 0), whenlog && momentText(whenlog)].filter(Boolean).join(' · ')],
-      open: () => act(async () => showFile(await storedFile(attachment))),
+      open: () => act(async () => showFile(await shownFile(attachment))),
       end: inviato === 'S' ? nothing : iconButton(ellipsisVertical, text('mob.G_Menu'), (event) => this.offer(event, attachment)),
     });
   };
@@ -54,15 +54,13 @@ export class Attachments extends Screen<number> {
   }
 
   private readonly modificaAllegato = async (attachment: CompilationAttachment): Promise<void> => {
-    const file = await storedFile(attachment);
-    const descrizione = await describeFile(file);
-    if (descrizione !== undefined) await storeFile(db, attachment.id_quest_compila, { ...file, picked: { ...file.picked, descrizione } });
+    const descrizione = await describeFile(await shownFile(attachment));
+    if (descrizione !== undefined) await redescribe(db, attachment, descrizione);
   };
 
   private readonly sostituisciAllegato = async (attachment: CompilationAttachment): Promise<void> => {
     const [file] = await all_selezionaAllegato(db, { area: 'QUEST', type: attachment.id_tipo_allegato });
-    const names = (await qst_getAllegatiQuestCompila(db, this.params)).map(({ nome_file }) => nome_file ?? '');
-    if (file) await replaceFile(db, attachment, file, names);
+    if (file) await replaceFile(db, attachment, file);
   };
 
   private readonly eliminaAllegato = async (attachment: CompilationAttachment): Promise<void> => {

@@ -22,15 +22,15 @@ import { pageHead } from '#ui/page-head.ts';
 import { steps } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { describeFile, newFiles, showFile, storedFile, storeFile, type FormFile } from '../attach.ts';
+import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
-import { qst_deleteAllegatoQuestionario } from '../files.ts';
+import { keepFile, removeFiles } from '../files.ts';
 import { fileStrip } from '../parts/file-strip.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
-import { saveCompilation, type Draft } from '../save.ts';
-import { qst_inviaQuestionarioCompilato } from '../send.ts';
+import { reserveId, saveCompilation, type Draft } from '../save.ts';
+import { edited, qst_inviaQuestionarioCompilato, whenSent } from '../send.ts';
 import { qst_stampaEFirmaQuestionario } from '../signature.ts';
 import { isSigned } from '../signed.ts';
 
@@ -43,7 +43,6 @@ interface Wanted {
   /** The one that was filled in before. */
   readonly id?: number | undefined;
   readonly ofCase?: QuestionnaireCase | undefined;
-  readonly isReadOnly?: boolean;
 }
 
 /** A questionnaire to be filled in, or one that was sent and can only be read. */
@@ -53,12 +52,13 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   @state() private draft!: Draft;
   /** Whether the user has tried to save. From then on the questions show what is missing. */
   @state() private isChecked = false;
-  /** The id under which it is stored, and the answers that are stored. */
-  private stored: number | undefined;
+  /** Its id. A new one gets it with its first attachment, or when it is saved. */
+  private id_quest_compila: number | undefined;
   private storedAnswers = '';
   private hasChangedAttribute = false;
-  /** The attachments as they will be after the save. */
-  @state() private files: readonly FormFile[] = [];
+  /** The attachments as they will be after the save. The files of new ones are in their place already. */
+  @state() private files: readonly ShownFile[] = [];
+  private isSaved = false;
   /** The types of attachments that the signed PDF can have, and the chosen one. They are only for companies that want signed PDFs. */
   @state() private pdfTypes: Options = [];
   @state() private pdfType: string | number = '';
@@ -66,15 +66,32 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   override async initialize(): Promise<void> {
     const { questionnaire, id } = this.params;
     try {
-      const content = await masked(text('mob.Load_Loading'), () => readContent(db, questionnaire, id));
-      this.files = await Promise.all(content.attachments.map(storedFile));
-      [this.content, this.draft, this.stored] = [content, content.draft, id];
+      const content = await masked(text('mob.Load_Loading'), async () => {
+        if (id) {
+          edited.add(id);
+          await whenSent(id);
+        }
+        return readContent(db, questionnaire, id);
+      });
+      this.files = await Promise.all(content.attachments.map(shownFile));
+      [this.content, this.draft, this.id_quest_compila] = [content, content.draft, id];
       this.storedAnswers = JSON.stringify(this.answers);
       if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes();
     } catch (error) {
       this.close();
       throw error;
     }
+  }
+
+  override close(): void {
+    edited.delete(this.params.id!);
+    if (!this.isSaved) void removeFiles(this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
+    super.close();
+  }
+
+  /** One that was sent can only be read. */
+  private get isReadOnly(): boolean {
+    return Boolean(this.content?.compilation?.id_comp_mrv);
   }
 
   private async loadPdfTypes(): Promise<void> {
@@ -84,7 +101,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   protected override entries(): unknown {
-    return [this.answers, this.files.map(({ picked }) => picked)];
+    return [this.answers, this.files];
   }
 
   /** What a signature is for. */
@@ -97,7 +114,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   protected override render(): TemplateResult {
-    const { content, draft, params: { isReadOnly = false } } = this;
+    const { content, draft, isReadOnly } = this;
     if (!content) return html`${pageHead(text('mob.Qst_Questionario'))}<ion-content></ion-content>`;
     const { questionnaire: { titolo, testo }, questions } = content;
     const title = titolo || text('mob.Qst_QuestSenzaTitolo');
@@ -160,17 +177,23 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   private readonly attach = async (): Promise<void> => {
-    this.files = [...this.files, ...await newFiles(await all_selezionaAllegato(db, { area: 'QUEST', most: 5 }), this.files)];
+    for (const picked of await all_selezionaAllegato(db, { area: 'QUEST', most: 5 })) {
+      this.id_quest_compila ??= await reserveId(db);
+      this.files = [...this.files, await shownFile(await keepFile(this.id_quest_compila, picked))];
+    }
   };
 
-  /** Offers what can be done with an attachment. Nothing is deleted or changed before the questionnaire is saved. */
-  private async mostraActionSheetImg(file: FormFile): Promise<void> {
+  /** Offers what can be done with an attachment. One that is stored is not deleted or changed before the questionnaire is saved. */
+  private async mostraActionSheetImg(file: ShownFile): Promise<void> {
     const entries = { describe: text('mob.Qst_Modifica'), show: text('mob.Qst_Visualizza'), remove: { text: text('mob.Qst_Elimina'), danger: true } };
-    const wish = await choose(file.picked.nome, entries);
+    const wish = await choose(nameOf(file), entries);
     if (wish === 'show') await showFile(file);
-    if (wish === 'remove') this.files = this.files.filter((other) => other !== file);
+    if (wish === 'remove') {
+      this.files = this.files.filter((other) => other !== file);
+      if (!file.id_quest_compila_all) await removeFiles([file]);
+    }
     const descrizione = wish === 'describe' ? await describeFile(file) : undefined;
-    if (descrizione !== undefined) this.files = this.files.map((other) => (other === file ? { ...file, picked: { ...file.picked, descrizione } } : other));
+    if (descrizione !== undefined) this.files = this.files.map((other) => (other === file ? { ...file, descrizione } : other));
   }
 
   /** The type of attachment that the signed PDF becomes. */
@@ -198,31 +221,26 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     const { questionnaire, questions, attribute } = content!;
     const values = (this.querySelector<AttributeField>('attribute-field')?.getValue() ?? []) as { id_cfg_tab: number | null; valore: string | number | null }[];
     if (!this.check(content!, values)) return;
-    this.stored = await saveCompilation(db, {
-      questionnaire, questions, draft, id: this.stored, isSame: JSON.stringify(this.answers) === this.storedAnswers, caseId: ofCase?.id, subject: ofCase?.subject,
+    const id = await saveCompilation(db, {
+      questionnaire, questions, draft, attachments: this.files, id: this.id_quest_compila, isSame: JSON.stringify(this.answers) === this.storedAnswers,
+      caseId: ofCase?.id, subject: ofCase?.subject,
       attribute: attribute && { id_attr_cfg: Number(attribute.attribute.id_attr_cfg), tipo_dato: attribute.attribute.tipo_dato, values },
     });
+    this.isSaved = true;
+    this.settle();
     const problems: string[] = [];
     const note = (error: unknown): void => { problems.push(reason(error)); };
-    await this.storeFiles(content!, this.stored, note);
-    this.settle();
-    await this.sign(content!, this.stored).catch(note);
-    if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, this.stored).catch(note);
+    await this.sign(id).catch(note);
+    if (isSent && !ofCase?.isOffline) await qst_inviaQuestionarioCompilato(db, id).catch(note);
     if (problems.length > 0) await tell(problems.join('\n'));
     const closing = closingOf(questionnaire, scoreOf(questions, draft.answers));
     if (closing) await open('closingMessage', closing);
     this.close();
   });
 
-  /** Stores new attachments and deletes those that were removed. One that fails keeps nobody else from being stored. */
-  private async storeFiles({ attachments }: Content, id: number, note: (error: unknown) => void): Promise<void> {
-    for (const row of attachments.filter((row) => !this.files.some((file) => file.row === row))) await qst_deleteAllegatoQuestionario(db, row).catch(note);
-    for (const file of this.files) await storeFile(db, id, file).catch(note);
-  }
-
   /** Prints the questionnaire and has it signed, unless the answers are still those that were signed before. */
-  private async sign({ questions }: Content, id: number): Promise<void> {
-    if (!this.pdfType || questions.length === 0) return;
+  private async sign(id: number): Promise<void> {
+    if (!this.pdfType) return;
     const { compilation } = await readContent(db, this.params.questionnaire, id);
     if (!await isSigned(db, compilation!)) await qst_stampaEFirmaQuestionario(db, id, Number(this.pdfType));
   }
