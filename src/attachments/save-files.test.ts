@@ -25,6 +25,8 @@ test('a set of files is replaced as a whole, or not at all', async () => {
   await expect(replaceFiles(paths, 'set')).rejects.toThrow('7 - yard.2.png - 3 - 404');
   expect(await names('set')).toEqual(['old.png']);
   await logIn(db);
+  await replaceFiles(['accoglienza/piantina.pdf'], 'other');
+  expect(await names('other')).toEqual(['piantina.pdf']);
   await replaceFiles(paths, 'set');
   expect(await names('set')).toEqual(['door.png', 'piantina.pdf', 'yard.2.png']);
 });

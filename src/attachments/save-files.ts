@@ -34,12 +34,14 @@ export async function all_salvaAllegati(paths: readonly string[], folder: string
   return savedIn(folder);
 }
 
+/** Where a new set of files is put together. There is one place for all, so that what a killed app has left there goes with the next set. */
+const beside = 'Veprado/new';
+
 /**
- * Replaces the files of a folder by those that a function puts into the folder beside it. The old ones stay until all new ones are there, so that nobody
- * signs half of a set. What the files are like is noted, so that a change by another app is noticed.
+ * Replaces the files of a folder by those that a function puts into another one. The old ones stay until all new ones are there, so that nobody signs half of
+ * a set. What the files are like is noted, so that a change by another app is noticed.
  */
 export async function replaceFolder(folder: string, fill: (beside: string) => Promise<unknown>): Promise<SavedFile[]> {
-  const beside = `${folder}.new`;
   await documentsFolder.remove(beside);
   await fill(beside);
   await all_creaFileTimestamp(beside);

@@ -18,8 +18,8 @@ function place(name: string, directory: Directory, below = ''): Folder {
 export const dataFolder = place('data', Directory.LibraryNoCloud);
 /** Temporary files. They are deleted at every start. */
 export const cacheFolder = place('cache', Directory.Cache);
-/** Files that other apps can open. */
-export const documentsFolder = place('documents', Directory.Documents);
+/** Files that other apps can open. On iOS they lie among the data of the app, which hands them out. */
+export const documentsFolder = place('documents', Capacitor.getPlatform() === 'ios' ? Directory.LibraryNoCloud : Directory.Documents);
 /** Files that the user downloads. */
 export const downloadFolder = Capacitor.getPlatform() === 'android' ? place('download', Directory.ExternalStorage, 'Download') : place('download', Directory.Documents);
 

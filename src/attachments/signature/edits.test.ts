@@ -1,5 +1,6 @@
 import { PDFDocument } from '@cantoo/pdf-lib';
-import { expect, test } from 'vitest';
+import { Capacitor } from '@capacitor/core';
+import { expect, test, vi } from 'vitest';
 import { documentsFolder } from '#device/files.ts';
 import { all_checkAnnotazioni, all_checkFirmaGrafometrica, all_creaFileTimestamp } from './edits.ts';
 
@@ -21,20 +22,27 @@ async function edit(change: (pdf: PDFDocument) => unknown, forIncrementalUpdate 
   await documentsFolder.write(path, await pdf.save());
 }
 
-test('a PDF is signed once another app has changed it: by a note, by an addition, or by writing it anew', async () => {
-  await print();
-  expect(await isEdited()).toEqual([false, 0]);
+const sign = (pdf: PDFDocument): void => pdf.getPage(0).drawText('Signature');
+const note = (pdf: PDFDocument): void => pdf.getPage(0).node.addAnnot(pdf.context.register(pdf.context.obj({ Type: 'Annot', Subtype: 'Ink' })));
 
-  const sign = (pdf: PDFDocument): void => pdf.getPage(0).drawText('Signature');
-  const note = (pdf: PDFDocument): void => pdf.getPage(0).node.addAnnot(pdf.context.register(pdf.context.obj({ Type: 'Annot', Subtype: 'Ink' })));
+test('a PDF is signed once another app has changed its size, and not because it was made with notes', async () => {
+  await print();
+  await edit(note, true);
+  await all_creaFileTimestamp('Veprado/DOC_1');
+  expect(await isEdited()).toEqual([false, 0]);
   await edit(sign);
   expect(await isEdited()).toEqual([true, 1]);
+});
 
-  for (const [change, isAdded] of [[sign, true], [note, false]] as const) {
+test('a PDF whose first size is unknown is read on Android; elsewhere nobody can say whether it is signed', async () => {
+  for (const [change, isAdded, isSigned] of [[() => {}, false, false], [sign, true, true], [note, false, true]] as const) {
     await print();
     await edit(change, isAdded);
-    await all_creaFileTimestamp('Veprado/DOC_1'); // its size is noted only now
-    expect(await isEdited()).toEqual([true, 1]);
+    await documentsFolder.remove('Veprado/DOC_1/timestamp_order.pdf');
+    await expect(isEdited()).rejects.toThrow('0 - 1');
+    const platform = vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
+    expect(await isEdited()).toEqual([isSigned, Number(isSigned)]);
+    platform.mockRestore();
   }
 });
 

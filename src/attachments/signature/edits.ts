@@ -1,5 +1,7 @@
 // Says whether PDFs were signed in another app.
-import { documentsFolder } from '#device/files.ts';
+import { Failure } from '#base/failure.ts';
+import { documentsFolder, type FileError } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
 import { checkAnnotazioni, checkFirme, type SignatureCount } from '#device/pdf.ts';
 
 /** The beginning of the names of files that say something about the PDFs in their folder. */
@@ -19,21 +21,23 @@ export async function all_creaFileTimestamp(folder: string, only?: string): Prom
   }
 }
 
-/** Whether each PDF has another size than when it was made. One without a note of its size counts as unchanged. */
-export async function all_checkModificaFiles(paths: readonly string[]): Promise<Record<string, boolean>> {
-  const each = paths.map(async (path) => {
-    const [folder, name] = split(path);
-    const stamp = await documentsFolder.readText(`${folder}/${ASIDE}${name}`).then((text) => JSON.parse(text) as EditStamp | null).catch(() => null);
-    const now = (await documentsFolder.list(folder)).find((entry) => entry.name === name);
-    return [path, stamp !== null && stamp.size !== now?.size] as const;
-  });
-  return Object.fromEntries(await Promise.all(each));
+/** Whether a PDF has another size than when it was made. It fails if its size was not noted. */
+async function isResized(path: string): Promise<boolean> {
+  const [folder, name] = split(path);
+  const stamp = JSON.parse(await documentsFolder.readText(`${folder}/${ASIDE}${name}`)) as EditStamp | null;
+  return stamp !== null && stamp.size !== (await documentsFolder.file(path)).size;
 }
 
-/** Whether each PDF was signed or edited. */
+/**
+ * Whether each PDF was signed or edited in another app. Its size decides, because a print of the server can have notes and signatures from the beginning.
+ * Older versions noted no sizes on Android, so there the PDF itself is read. Elsewhere nothing can be said about any of the PDFs if one size is missing.
+ */
 export async function all_checkAnnotazioni(paths: readonly string[]): Promise<Record<string, boolean>> {
-  const [marked, resized] = await Promise.all([checkAnnotazioni(paths), all_checkModificaFiles(paths)]);
-  return Object.fromEntries(paths.map((path) => [path, marked[path]! || resized[path]!]));
+  const each = paths.map(async (path) => [path, await isResized(path).catch(async (error: FileError) => {
+    if (getOsType() !== 'Android') throw new Failure(`0 - ${error.code ?? error.message}`, { cause: error });
+    return (await checkAnnotazioni([path]))[path]!;
+  })] as const);
+  return Object.fromEntries(await Promise.all(each));
 }
 
 /** How many signatures each PDF has, and how many are missing. A PDF without fields for them needs one, which any edit counts as. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import type { NewRow } from '#database/insert.ts';
@@ -23,7 +24,10 @@ beforeEach(async () => {
 });
 
 type Change = (folder: string) => Promise<unknown>;
-const unsigned: Change = (folder) => documentsFolder.write(`${folder}/order.pdf`, pdf('Order'));
+const unsigned: Change = async (folder) => {
+  await documentsFolder.write(`${folder}/order.pdf`, pdf('Order'));
+  await all_creaFileTimestamp(folder);
+};
 
 test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined, state: 'S' | 'I', files: number, reason?: TextKey]>([
   ['signed on the device', {}, undefined, 'I', 1],
