@@ -54,16 +54,23 @@ function matches(stage: Stage, { subject }: Scope, { code, number, name, subject
   ]);
 }
 
+/** A case names its documents by any of their ids. */
+const linked = (idCase: number): Query => sql`
+  pratiche_doc p LEFT JOIN documenti own ON own.id_app = p.id_doc_app
+    LEFT JOIN documenti sent ON own.id_app IS NULL AND sent.id_mrv = p.id_doc_mrv
+    LEFT JOIN documenti erp ON erp.id_ditta = ${getIdDitta()} AND erp.id_doc_erp = CAST(p.id_doc_erp AS TEXT)
+  WHERE id_pratica_t = ${idCase}`;
+const localId = sql`coalesce(own.id_app, sent.id_app, erp.id_app)`;
+
+/** The local ids of the documents of a case. */
+export const documentsInCase = (idCase: number): Query => sql`(SELECT ${localId} FROM ${linked(idCase)})`;
+
 type Link = PraticheDocRow & { readonly id_app: number | null };
 
 /** The documents of a case. A filter leaves out those that are not on the device. */
 async function inCase(db: Sql, idCase: number, stage: Stage, condition: Query, filtered: boolean): Promise<ListedDocument[]> {
   const links = await db.select<Link>(sql`
-    SELECT p.*, coalesce(own.id_app, sent.id_app, erp.id_app) AS id_app FROM pratiche_doc p
-    LEFT JOIN documenti own ON own.id_app = p.id_doc_app
-    LEFT JOIN documenti sent ON own.id_app IS NULL AND sent.id_mrv = p.id_doc_mrv
-    LEFT JOIN documenti erp ON erp.id_ditta = ${getIdDitta()} AND erp.id_doc_erp = CAST(p.id_doc_erp AS TEXT)
-    WHERE id_pratica_t = ${idCase} GROUP BY ifnull(coalesce(own.id_app, sent.id_app, erp.id_app), -id_pratica_doc_app)`);
+    SELECT p.*, ${localId} AS id_app FROM ${linked(idCase)} GROUP BY ifnull(${localId}, -id_pratica_doc_app)`);
   const stored = await read(db, stage, sql`id_app IN ${oneOf(links.flatMap(({ id_app }) => id_app ?? []))} AND ${condition}`);
   const others = filtered ? [] : links.filter(({ id_app, id_doc_erp }) => id_app === null && Boolean(id_doc_erp) === (stage === 'erp')).map(elsewhere);
   return withNames([...stored, ...others].toSorted((a, b) => (b.dt_ord ?? 0) - (a.dt_ord ?? 0)));

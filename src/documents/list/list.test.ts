@@ -73,5 +73,7 @@ test('mails are found by their document and outcome', async () => {
   const numbers = async (...asked: Parameters<typeof found>) => (await found(...asked)).map(({ id_mail_doc }) => id_mail_doc);
   expect([await numbers({}), await numbers({ sent: 'N' }), await numbers({ erp: 'S' }), await numbers({ number: '1' }), await numbers({}, { subject: { tipo: 'S', id: '104' } })])
     .toEqual([[2, 3, 1], [1], [3], [2, 1], [3, 1]]);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: 5, id_doc_mrv: 901 }, { id_pratica_t: 5, id_doc_erp: 77 }, { id_pratica_t: 6, id_doc_app: 1 }]);
+  expect([await numbers({}, { idCase: 5 }), await numbers({}, { idCase: 6 })]).toEqual([[2, 3], [1]]);
   expect((await found({ sent: 'N' }))[0]).toMatchObject({ des_template: 'Confirmation', number: '2026/15/B', rag_soc: 'ROSSI ' });
 });

@@ -5,7 +5,7 @@ import type { DocumentiRow, MailDocRow } from '#database/rows.ts';
 import { every, sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { erpTemplatesOf } from '../configuration.ts';
-import type { Scope } from './documents.ts';
+import { documentsInCase, type Scope } from './documents.ts';
 import type { MailFilter } from './filter.ts';
 import { documentNames } from './names.ts';
 
@@ -22,7 +22,7 @@ export interface ListedMail extends Stored {
 }
 
 export const mailsOf = (db: Sql, scope: Scope, filter: MailFilter): Source<ListedMail> => ({
-  tables: ['mail_doc', 'documenti', 'anasog'],
+  tables: ['mail_doc', 'documenti', 'pratiche_doc', 'anasog'],
   page: async (offset, limit) => withNames(await db.select<Stored>(sql`
     SELECT m.*, d.dt_ord, d.id_ese_stag, d.ese_doc_erp, d.suff, d.rag_soc, d.cod_sog
     FROM mail_doc m LEFT JOIN vsg_documenti d ON d.id_app = m.id_doc_app
@@ -31,10 +31,11 @@ export const mailsOf = (db: Sql, scope: Scope, filter: MailFilter): Source<Liste
 
 const begins = (column: Query, text: string): Query => sql`${column} LIKE ${`${text}%`}`;
 
-function matches({ subject }: Scope, { erp, sent, code, number, name, subject: of }: MailFilter): Query {
+function matches({ subject, idCase }: Scope, { erp, sent, code, number, name, subject: of }: MailFilter): Query {
   return every([
     sql`m.id_az_mrv = ${getIdDitta()}`,
     subject && (subject.tipo === 'S' ? sql`d.id_sogg = ${String(subject.id)}` : sql`d.id_prosp = ${subject.id}`),
+    idCase && sql`m.id_doc_app IN ${documentsInCase(idCase)}`,
     erp && (erp === 'S' ? sql`ifnull(m.id_doc_erp, '') <> ''` : sql`ifnull(m.id_doc_erp, '') = ''`),
     sent && sql`ifnull(m.esito_invio, '') = ${sent === 'N' ? '' : sent}`,
     code && begins(sql`m.cod_doc`, code),

@@ -55,7 +55,7 @@ export class LinkedCases extends View {
     const [first, ...others] = Object.keys(kinds);
     if (!first) throw new Failure(text('mob.Pra_NessunaCorrelazDisp'));
     const kind = others.length > 0 ? await choose(text('mob.Pra_CorrelazionePratiche'), kinds) : first;
-    const found = kind && await findCase(db, this.head.id_ditta!, this.filter);
+    const found = kind && await findCase(db, { company: this.head.id_ditta!, filter: this.filter });
     if (found) await act(async () => {
       await idPra_collegaPratiche(db, this.head, found.idPraT, kind);
       this.cases = await idPra_getPraticheCollegate(db, this.head);

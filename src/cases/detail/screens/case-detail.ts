@@ -144,7 +144,7 @@ export class CaseDetail extends Screen<Wanted> {
       case 'installation': return html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`;
       case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
       case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
-      case 'documents': return html`<case-documents .head=${head}></case-documents>`;
+      case 'documents': return html`<case-documents .head=${head} @selecting=${() => this.requestUpdate()}></case-documents>`;
       case 'attachments': return scrolled(idDev_checkNetwork()
         ? html`<attachment-list id="allegatiPraticaList" .owner=${this.attachments(head)}></attachment-list>`
         : empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati')));
@@ -229,6 +229,8 @@ export class CaseDetail extends Screen<Wanted> {
   });
 
   private foot({ head, step, hasContacts }: CaseContent): TemplateResult {
+    const sending = this.tab === 'documents' && this.querySelector('case-documents')?.foot();
+    if (sending) return sending;
     const action = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, pressed?: boolean): TemplateResult => html`
       <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => attempt(tap)}>${icon(svg)}${text(label)}</button>`;
     const place = casePlace(head);

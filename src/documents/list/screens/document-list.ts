@@ -1,9 +1,8 @@
 import { signal, type Signal } from '@preact/signals-core';
-import { checkboxOutline, checkmarkDoneOutline, closeOutline, documentTextOutline, funnelOutline, sendOutline } from 'ionicons/icons';
+import { checkboxOutline, documentTextOutline, funnelOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
-import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idOf } from '#contacts/person.ts';
 import '#contacts/parts/subject-pages.ts';
@@ -21,9 +20,8 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { allOf, type Source } from '#ui/source.ts';
+import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
-import { idO_inviaDocumenti } from '../../exchange/send.ts';
 import { openMail } from '../../mails/open.ts';
 import { documentsOf, type ListedDocument, type Scope } from '../documents.ts';
 import { errorsOf } from '../errors.ts';
@@ -32,6 +30,7 @@ import { mailsOf, type ListedMail } from '../mails.ts';
 import { openListed } from '../open-listed.ts';
 import { documentRow } from '../parts/document-row.ts';
 import { mailRow } from '../parts/mail-row.ts';
+import { sendingFoot } from '../parts/sending-foot.ts';
 import { syncAllDoc } from '../refresh.ts';
 
 declare global {
@@ -77,7 +76,7 @@ export class DocumentList extends Screen {
       </nav>
       <paged-list .source=${this.source} .row=${this.tab === 'mail' ? this.mail : this.document} .key=${this.tab === 'mail' ? mailKey : documentKey}
         .selection=${this.selected} .fetchLatestFn=${this.refresh} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
-      ${this.selected ? this.selectionFoot(this.selected.value.size) : this.foot()}`;
+      ${this.selected ? sendingFoot({ selected: this.selected, source: this.source as Source<ListedDocument>, leave: this.switchSelecting }) : this.foot()}`;
   }
 
   private foot(): TemplateResult {
@@ -90,17 +89,6 @@ export class DocumentList extends Screen {
   private lastSync(): TemplateResult {
     const time = Number(getJsonLastSyncroDate()[`${getIdDitta()}|_DOCU`] ?? 0);
     return html`<div class="tabs"><span class="synced" id="idDocumLastSyncLabel">${time ? html`${date2Language(time)} <br />( ${momentText(time)} )` : ''}</span></div>`;
-  }
-
-  private selectionFoot(count: number): TemplateResult {
-    return html`
-      <ion-footer><div class="actions">
-        <button type="button" class="btn upright" @click=${this.selectAll}>${icon(checkmarkDoneOutline)}${text('mob.Doc_Tutti')}</button>
-        <button type="button" class="btn upright" @click=${this.switchSelecting}>${icon(closeOutline)}${text('mob.Doc_Esci')}</button>
-        <button type="button" class="btn main" @click=${() => act(() => this.send())}>
-          ${icon(sendOutline)}${text('mob.Doc_Invia')} <span class="count" id="nrDocSelLabel">${count}</span>
-        </button>
-      </div></ion-footer>`;
   }
 
   private turnTo(tab: Tab): void {
@@ -129,17 +117,6 @@ export class DocumentList extends Screen {
   private readonly refresh = (): Promise<void> => (this.subject ? idSO_lanciaSyncPunt(db, this.subject, '_DOCU') : syncAllDoc(db));
 
   private readonly switchSelecting = (): void => { this.selected = this.selected ? undefined : signal<ReadonlySet<unknown>>(new Set()); };
-
-  private readonly selectAll = (): Promise<void> => act(async () => {
-    const all = await allOf(this.source as Source<ListedDocument>);
-    this.selected!.value = new Set(this.selected!.value.size < all.length ? all.map(documentKey) : []);
-  });
-
-  private async send(): Promise<void> {
-    const ids = [...this.selected!.value] as number[];
-    if (ids.length === 0) throw new Failure(text('mob.Doc_NessunDocSelezionato'));
-    if (await idO_inviaDocumenti(db, ids)) this.selected = undefined;
-  }
 }
 
 const documentKey = ({ id_app }: ListedDocument): unknown => id_app;
