@@ -215,6 +215,9 @@ export type CaseWorkCode =
   | 'DRERP' | `DRER${Exclude<OneToEight, 1>}` // codes of the documents that can be made from work rows
   | 'PRAKM' | 'MOGDR' | `APRD${OneToEight}` | `TSOI${OneToEight}`; // nothing depends on them
 
+/** Settings that no server sends any more, but that are still stored on some devices. */
+type FormerCode = 'ESIDE'; // spare parts of which there are no more than this are "perhaps" available
+
 /** Settings that the app itself writes. */
 type OwnCode =
   | 'AUTH' // S = somebody has logged in
@@ -228,7 +231,7 @@ type OwnCode =
   | 'CANTHV' // the user's site and its town: MI_Milano
   | `cls${'art' | 'sog'}_${'all' | 'erp'}`; // the classes from the last synchronisation
 
-export type SettingCode = GivenCode | CaseWorkCode | OwnCode;
+export type SettingCode = GivenCode | CaseWorkCode | FormerCode | OwnCode;
 
 /** Values by code. */
 export type Settings = Readonly<Partial<Record<SettingCode, string>>>;

@@ -14,7 +14,7 @@ import { anyDocument } from '#documents/list/filter.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
-import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
+import { idImp_caricaImpiantoPratica } from '../load.ts';
 import type { Installation } from '../tree/node.ts';
 import { leadingTo } from '../tree/rules/tree.ts';
 import { workOf } from '../work/list.ts';
@@ -47,11 +47,11 @@ test('the work is listed below the parts that it belongs to, and a part selects 
   await idImp_salvaRicambio(db, 1, hours);
   const work = await workOf(db, head);
   const rows = leadingTo(billingRows(installation.nodes, work), ({ work }) => work !== undefined);
-  const name = ({ livello, node, work }: BillingRow): string => `${livello} ${node?.titolo ?? node?.descr ?? work!.qta}`;
+  const name = ({ livello, node, work }: BillingRow): string => `${livello} ${node?.titolo ?? node?.descr ?? work?.qta ?? 'all'}`;
   expect(rows.map(name)).toEqual([
-    '0 2', '0 Ascensore scala A', '1 Locale macchine', '2 Argano con motore di trazione 7,5 kW', '3 1', '3 12', '3 Freno elettromagnetico 24 V a due bobine', '4 1',
+    '-1 all', '0 2', '0 Ascensore scala A', '1 Locale macchine', '2 Argano con motore di trazione 7,5 kW', '3 1', '3 12', '3 Freno elettromagnetico 24 V a due bobine', '4 1',
   ]);
-  expect([0, 1, 3, 5, 6].map((at) => selectableWith(rows, rows[at]!).map(({ work }) => work!.qta))).toEqual([[2], [1, 12], [1, 12], [12], []]);
+  expect([0, 1, 2, 4, 6, 7].map((at) => selectableWith(rows, rows[at]!).map(({ work }) => work!.qta))).toEqual([[2, 1, 12], [2], [1, 12], [1, 12], [12], []]);
   expect(sumsOf(work)).toEqual({ all: 140, billed: 42, left: 98 });
 });
 

@@ -8,7 +8,7 @@ import { insert } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { masked } from '#ui/mask.ts';
-import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
+import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_inviaPraticheArt } from '../work/upload.ts';
 
 /** The head of the new document. */

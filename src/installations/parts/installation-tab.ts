@@ -18,7 +18,7 @@ import { find, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import '../installations.css';
 import { documentCodes } from '../billing/rules/document-codes.ts';
-import { idImp_caricaImpiantoPratica } from '../tree/load.ts';
+import { idImp_caricaImpiantoPratica } from '../load.ts';
 import type { Installation, InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
 import { idImp_getImpiantoPraticaDaDb } from '../tree/read.ts';
@@ -26,7 +26,7 @@ import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
 import { placeFor } from '../work/open.ts';
 import { idImp_getTipiRicambioAbilitati } from '../work/rules/row-types.ts';
 import { entriesFor, openNodeMenu } from './node-menu.ts';
-import { nodeRow } from './node-row.ts';
+import { nodeRow } from '../tree/parts/node-row.ts';
 
 declare global {
   interface HTMLElementTagNameMap { 'installation-tab': InstallationTab }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { downloadCases } from '#cases/download/run.ts';
@@ -9,11 +9,13 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
-import { idImp_caricaImpiantoPratica } from './load.ts';
+import { idImp_caricaImpiantoPratica } from '../load.ts';
+import { idImp_inviaPraticheArt } from '../work/upload.ts';
 import { idImp_getOperazioni } from './operations.ts';
 import { textsFor } from './rules/texts.ts';
 import { leadingTo, parentsIn, turned, unfolded } from './rules/tree.ts';
@@ -68,6 +70,21 @@ test('a download replaces work, but not what the user has changed later than the
   workOf(onServer(), 100_001).pop();
   await load();
   expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+});
+
+test('work that is reported while the server answers stays, although it is not in the answer', async () => {
+  let isReported = false;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    if (url.includes('getImpiantoByIdPratica') && !isReported) {
+      isReported = true;
+      await insert(db, 'pratiche_art', [{ id_articolo: 1498, id_pratica_t: 100_001, id_pratica_imp_r: 1_000_010_003, tipo_rigo: 'F', qta: 7, sn_modificato: 'S' }]);
+      await idImp_inviaPraticheArt(db, 1);
+    }
+    return response;
+  });
+  await load();
+  expect((await work()).map(({ qta }) => qta)).toEqual([1, 12, 1, 7]);
 });
 
 test('wherever loading breaks off, neither a part nor work is lost or doubled', async () => {

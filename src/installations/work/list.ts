@@ -40,19 +40,20 @@ export const isStored = (row: ListedWork): row is StoredWork => 'id_pratica_art_
 
 export interface WorkSection { readonly type: RowType | 'ACCORDO'; readonly rows: readonly ListedWork[] }
 
-/** All work of a place: first what was agreed with the customer, if anything was, and then the types of rows that can be reported there. */
+/**
+ * All work of a place: first what was agreed with the customer, if anything was, and then the types of rows that can be reported there. Work that uses the agreement is
+ * listed with it, or with its type if the agreement is no longer shown.
+ */
 export async function readWork(db: Sql, place: WorkPlace): Promise<WorkSection[]> {
   const { types } = idImp_getTipiRicambioAbilitati(place.settings, place.node);
   const agreed = place.settings.TPRIM === 'U' ? await idImp_caricaAccordo(db, place) : [];
-  const sections = await Promise.all(types.map(async (type) => ({ type, rows: await workOfType(db, place, type) })));
+  const withAgreement = new Set(agreed.filter(isStored).map(({ id_pratica_art_app }) => id_pratica_art_app));
+  const others = (await workOf(db, place.head, ofPlace(place))).filter(({ id_pratica_art_app }) => !withAgreement.has(id_pratica_art_app));
+  const sections = types.map((type) => ({ type, rows: others.filter(({ tipo_rigo }) => tipo_rigo === type) }));
   return [...(agreed.length > 0 ? [{ type: 'ACCORDO', rows: agreed } as const] : []), ...sections];
 }
 
 const ofPlace = ({ node }: WorkPlace): Query => sql`w.id_pratica_imp_r IS ${node}`;
-
-/** The rows of a type. Those that use the agreement are listed with it. */
-const workOfType = (db: Sql, place: WorkPlace, type: RowType): Promise<StoredWork[]> =>
-  workOf(db, place.head, sql`${ofPlace(place)} AND tipo_rigo = ${type} AND ifnull(rif_id_doc_r, 0) = 0`);
 
 /** All work on a case, or that for which a condition is true. */
 export function workOf(db: Sql, { id_pratica_t, id_ditta }: CaseListRow, condition = sql`TRUE`): Promise<StoredWork[]> {

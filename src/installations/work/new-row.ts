@@ -10,7 +10,7 @@ import { byId, idO_adattaIdIvaPerTipo, vatChoices } from '#documents/rules/vat.t
 import type { Options } from '#ui/fields/select-field.ts';
 import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
-import { isGestioneDeposito, usualDepot } from './rules/depots.ts';
+import { depotWith, isGestioneDeposito, usualDepot, type Depot } from './rules/depots.ts';
 import type { RowType } from './rules/row-types.ts';
 import type { WorkRow } from './rules/work-row.ts';
 
@@ -20,12 +20,15 @@ export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, 
 
 /** Opens a row of a list. One of the agreement that was not used yet becomes a new row. */
 export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
-  if (isStored(listed)) return { ...listed, article };
+  if (isStored(listed)) {
+    const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
+    return { ...listed, article, ...(!isComplete && depotFor({ cod_deposito: null, des_deposito: null }, article, place)) };
+  }
   const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);
   return {
-    ...empty, ...depotFor(empty, article, place), article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, listed.id_iva),
-    ...(cod_deposito && { cod_deposito, des_deposito: cod_deposito }),
+    ...empty, ...(cod_deposito ? depotWith(cod_deposito, place.settings) : depotFor(empty, article, place)),
+    article, um, qta, importo, p1, p2, p3, p4, p5, p6, rif_id_doc_r: id_rigo_erp, id_iva: await vatOf(db, place, article, { now: listed.id_iva, wanted: listed.id_iva }),
   };
 }
 
@@ -40,12 +43,11 @@ const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
 export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => ({
   ...row, article, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
-  id_iva: await vatOf(db, place, article, Number(infoComm.value?.sogivid) || null),
+  id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(infoComm.value?.sogivid) || null }),
 });
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */
-function depotFor(row: WorkRow, article: PricedArticle, { settings }: WorkPlace): Pick<WorkRow, 'cod_deposito' | 'des_deposito'> {
-  const { cod_deposito, des_deposito } = row;
+function depotFor({ cod_deposito, des_deposito }: Depot, article: PricedArticle, { settings }: WorkPlace): Depot {
   if (!isGestioneDeposito({ article }, settings)) return { cod_deposito: null, des_deposito: null };
   return cod_deposito ? { cod_deposito, des_deposito } : usualDepot(settings);
 }
@@ -56,11 +58,18 @@ export async function vatOptions(company: number): Promise<Options> {
   return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => String(tpi) === '0') : codes));
 }
 
-/** The VAT of a row: that of the customer or of the article, in the form that the price list has. */
-async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, given: number | null): Promise<number | null> {
-  if (settings.DOIVA && settings.ARIVA) return datiSog.value?.id_iva_pra_man ?? given;
+interface Vat {
+  /** What the row has. */
+  readonly now: number | null;
+  /** What counts more than the VAT of the article. */
+  readonly wanted: number | null;
+}
+
+/** The VAT of a row: that of the customer or of the article, in the form that the price list has. Some companies have another one for cases, or leave it to the server. */
+async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, { now, wanted }: Vat): Promise<number | null> {
+  if (settings.DOIVA && settings.ARIVA) return datiSog.value?.id_iva_pra_man || now;
   const codes = byId(await vatCodesOf(head.id_ditta!));
-  const id = given ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
+  const id = wanted ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
   return id ? Number(idO_adattaIdIvaPerTipo(codes, String(id), await isVatIncluded(db, head.id_ditta!, article))) : null;
 }
 

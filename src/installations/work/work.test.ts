@@ -104,7 +104,7 @@ test('the first rule that finds a document of the customer decides on the agreem
   expect([await found({ id_cls1: 11, id_cls1_padre: 10 }), await found({ id_cls1: 12 })]).toEqual([6, 4]);
 });
 
-test('a row of the agreement is listed until work on this part of this case uses it', async () => {
+test('a row of the agreement is listed until work on this part of this case uses it, which never disappears', async () => {
   await insert(db, 'documenti', [agreement('CON', 1, 1)]);
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE cod_doc = 'CON'`);
   await insert(db, 'documenti_r', [
@@ -120,4 +120,6 @@ test('a row of the agreement is listed until work on this part of this case uses
   expect(await listed()).toEqual([[false, 'R', 81]]);
   await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31 }));
   expect([await listed(), await stored()]).toEqual([[[true, 'R', 18]], []]);
+  place = { ...place, agreement: undefined };
+  expect([await listed(), await stored()]).toEqual([[], [expect.objectContaining({ rif_id_doc_r: 31 })]]);
 });

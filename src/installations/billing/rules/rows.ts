@@ -3,11 +3,15 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { InstallationNode } from '../../tree/node.ts';
 import type { StoredWork } from '../../work/list.ts';
 
-/** A part of the installation, or a row of work. */
-export type BillingRow = { readonly livello: number; readonly key: string }
-  & ({ readonly node: InstallationNode; readonly work?: never } | { readonly work: StoredWork; readonly node?: never });
+/** A part of the installation or a row of work. The first row is neither: it stands for the whole installation. */
+export interface BillingRow {
+  readonly livello: number;
+  readonly key: string;
+  readonly node?: InstallationNode;
+  readonly work?: StoredWork;
+}
 
-/** The parts, each with its work below it. Work on the case as a whole comes first. */
+/** The installation with its parts, each with its work below it. Work on the case as a whole comes first. */
 export function billingRows(nodes: readonly InstallationNode[], work: readonly StoredWork[]): BillingRow[] {
   const byPart = new Map<number | null, BillingRow[]>();
   const levels = new Map(nodes.map(({ id_pra_imp_r, livello }) => [id_pra_imp_r, livello]));
@@ -18,7 +22,7 @@ export function billingRows(nodes: readonly InstallationNode[], work: readonly S
     byPart.set(part, rows);
   }
   const below = nodes.flatMap((node): BillingRow[] => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...byPart.get(node.id_pra_imp_r) ?? []]);
-  return [...byPart.get(null) ?? [], ...below];
+  return [{ livello: -1, key: '' }, ...byPart.get(null) ?? [], ...below];
 }
 
 /** Whether a document can be made from a row. */

@@ -19,7 +19,7 @@ import { amount, badge, icon, steps, treeRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { isTablet, open } from '#ui/stack.ts';
 import '../../installations.css';
-import { factsOf, nameOf } from '../../parts/node-row.ts';
+import { factsOf, nameOf } from '../../tree/parts/node-row.ts';
 import type { Installation } from '../../tree/node.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../../tree/rules/tree.ts';
 import { workOf, workTables, type StoredWork } from '../../work/list.ts';
@@ -108,7 +108,8 @@ export class BillingRows extends Screen<Wanted> {
   }
 
   private readonly row = (row: BillingRow): TemplateResult => {
-    const { livello: level, key, node, work } = row;
+    const { livello, key, node, work } = row;
+    const { texts: { installation } } = this.params.place;
     const keys = selectableWith(this.rows.value, row).map((one) => one.key);
     const isSelected = keys.length > 0 && keys.every((one) => this.selected.value.has(one));
     const select = (): void => { this.selected.value = new Set(isSelected ? [...this.selected.value].filter((one) => !keys.includes(one)) : [...this.selected.value, ...keys]); };
@@ -116,18 +117,17 @@ export class BillingRows extends Screen<Wanted> {
       this.closed.value = turned(this.closed.value, key);
       await this.drawTree();
     });
-    const content = work
+    const title = work ? work.descr_art ?? text('mob.Imp_ArtNonInAnagrafica') : node ? nameOf(node) : installation;
+    const content = node
       ? treeRow({
-        level, code: work.cod_art ?? '', title: work.descr_art ?? text('mob.Imp_ArtNonInAnagrafica'), lines: linesOf(work), end: amount(figure(work.imp_netto_rigo), '€'),
-        open: select,
+        level: livello, unfolded: this.parents.value.has(row) ? !this.closed.value.has(key) : undefined, quiet: true, code: node.cod_art ?? '', title, lines: factsOf(node), turn,
       })
       : treeRow({
-        level, unfolded: this.parents.value.has(row) ? !this.closed.value.has(key) : undefined, quiet: true, code: node.cod_art ?? '', title: nameOf(node), lines: factsOf(node),
-        turn,
+        level: Math.max(livello, 0), code: work?.cod_art ?? '', title, lines: work ? linesOf(work) : [], end: work && amount(figure(work.imp_netto_rigo), '€'), open: select,
       });
     return html`
       <div class="selectable">
-        <input type="checkbox" aria-label=${work ? work.descr_art ?? '' : nameOf(node)} .checked=${live(isSelected)} ?disabled=${!this.canBill || keys.length === 0} @change=${select} />${content}
+        <input type="checkbox" aria-label=${title} .checked=${live(isSelected)} ?disabled=${!this.canBill || keys.length === 0} @change=${select} />${content}
       </div>`;
   };
 

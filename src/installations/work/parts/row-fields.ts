@@ -1,4 +1,5 @@
 // The fields for quantity and price in the form for a row of work.
+import { checkmarkCircle, closeCircleOutline, helpCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { big, currencySign, formatted, rounded, type Amount } from '#base/amount.ts';
@@ -15,8 +16,8 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
-import { stock } from '#ui/pieces.ts';
-import { depots, isDepositoAbilitato } from '../rules/depots.ts';
+import { badge, stock } from '#ui/pieces.ts';
+import { depots, depotWith, isDepositoAbilitato } from '../rules/depots.ts';
 import { durationOf, minutesPerUnit, withTimes, type WorkRow } from '../rules/work-row.ts';
 
 interface Edited {
@@ -33,16 +34,25 @@ type Changed<Field> = Event & { readonly target: Field };
 export function quantityFields(edited: Edited): TemplateResult {
   const perUnit = minutesPerUnit(edited.row, edited.settings);
   if (perUnit) return timeFields(edited, perUnit);
-  const { row: { qta, um, tipo_rigo, article }, isFixed, change } = edited;
-  const decimals = Number(setting('DECQT'));
+  const { row: { qta, um, tipo_rigo, article }, settings, isFixed, change } = edited;
   const available = tipo_rigo === 'R' ? article?.disp : undefined;
   return html`
     ${figureField({ id: 'qta', label: 'mob.Pra_Qta', value: qta, unit: um ?? '', isFixed, set: (typed) => change({ qta: Number(typed) }) })}
     ${available === undefined ? nothing : html`
       <div class="field" id="disponibilita" readonly>
         <span class="label">${text('mob.Pra_Disponibilita')}</span>
-        ${stock(idP_isDISPO() ? formatted(rounded(big(available), decimals), decimals) : '', idP_isDISPO() ? um ?? '' : '', big(available).gt(0))}
+        ${availability(available, um ?? '', Number(settings.ESIDE))}
       </div>`}`;
+}
+
+/** What is available, if the user may know how much, or whether there is any. With a limit what is not above it counts as uncertain. */
+function availability(available: Amount, unit: string, limit: number): TemplateResult {
+  const decimals = Number(setting('DECQT'));
+  const [figure, isThere] = [idP_isDISPO() ? formatted(rounded(big(available), decimals), decimals) : '', big(available).gt(0)];
+  if (!(limit > 0)) return stock(figure, figure && unit, isThere);
+  const count = figure && ` (${figure} ${unit})`;
+  if (!isThere) return badge('bad', closeCircleOutline, text('mob.G_No') + count);
+  return big(available).gt(limit) ? badge('good', checkmarkCircle, text('mob.G_Si') + count) : badge('wait', helpCircleOutline, text('mob.G_Incerta') + count);
 }
 
 function timeFields({ row, isFixed, change }: Edited, perUnit: number): TemplateResult {
@@ -67,9 +77,6 @@ function timeFields({ row, isFixed, change }: Edited, perUnit: number): Template
 /** The price with its discounts, the VAT and the depot. A row of the agreement shows all discounts, others as many as the company wants. */
 export function priceFields({ row, settings, isFixed, change, vat }: Edited & { readonly vat: Options }): TemplateResult {
   const discounts = (['p1', 'p2', 'p3'] as const).slice(0, row.rif_id_doc_r ? 3 : Number(settings.NRSCR) || 0);
-  const chooseDepot = ({ target }: Changed<SelectField>): void => {
-    change({ cod_deposito: String(target.value), des_deposito: depots(settings).find(([code]) => code === target.value)![1] });
-  };
   const canChangeVat = !isFixed && settings.GEIVA === 'S' && idP_isMODIVA();
   return html`
     ${figureField({
@@ -79,10 +86,10 @@ export function priceFields({ row, settings, isFixed, change, vat }: Edited & { 
       ?disabled=${!canChangeVat} @ionChange=${({ target }: Changed<SelectField>) => change({ id_iva: Number(target.value) })}></select-field>
     ${isDepositoAbilitato(row, settings) ? html`
       <select-field class="long" id="deposito" label=${text('mob.Pra_Deposito')} .value=${row.cod_deposito ?? ''} .options=${depots(settings)} ?disabled=${isFixed}
-        @ionChange=${chooseDepot}></select-field>` : nothing}
+        @ionChange=${({ target }: Changed<SelectField>) => change(depotWith(String(target.value), settings))}></select-field>` : nothing}
     ${discounts.map((column, i) => figureField({
       id: `sconto${i + 1}`, label: `mob.Pra_Sconto${(i + 1) as 1 | 2 | 3}`, value: row[column], unit: '%', look: 'short', isFixed,
-      set: (typed) => change({ [column]: big(typed).gt(100) ? rounded(big(100)) : typed }),
+      set: (typed) => change({ [column]: rounded(big(typed).gt(100) ? big(100) : big(typed)) }),
     }))}`;
 }
 
@@ -96,14 +103,18 @@ interface Figure {
   set(typed: Amount): void;
 }
 
-/** A field for an amount with two decimals. What isn't changed keeps all its decimals. */
+/** So many decimals are shown and can be typed: small parts cost less than a cent. */
+const DECIMALS = 6;
+
+/** A field for an amount or a quantity. What isn't changed keeps all its decimals. */
 function figureField({ id, label, value, unit, look, isFixed, set }: Figure): TemplateResult {
-  const shown = Number(rounded(big(value)));
+  const shown = Number(rounded(big(value), DECIMALS));
+  const decimals = shown % 1 ? Math.max(2, (String(shown).split('.')[1] ?? '').length) : 0;
   const typed = ({ target }: Changed<NumpadField>): void => {
-    const next = rounded(big(target.typed));
+    const next = rounded(big(target.typed), DECIMALS);
     if (Number(next) !== shown) set(next);
   };
   return html`
-    <numpad-field id=${id} class=${look ?? ''} label=${text(label)} unit=${unit} tipo=${look ? 'SCO' : ''} decimals=${shown % 1 ? 2 : 0} validateOnNumpadHide
+    <numpad-field id=${id} class=${look ?? ''} label=${text(label)} unit=${unit} tipo=${look ? 'SCO' : ''} decimals=${decimals} validateOnNumpadHide
       .value=${live(shown)} ?disabled=${isFixed} @ionChange=${typed}></numpad-field>`;
 }

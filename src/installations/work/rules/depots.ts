@@ -1,6 +1,7 @@
 // The depots that spare parts are taken from.
+import type { PricedArticle } from '#articles/priced-article.ts';
 import type { Settings } from '#core/setting-codes.ts';
-import type { WorkRow } from './work-row.ts';
+import type { PraticheArtRow } from '#database/rows.ts';
 
 /** Codes or names that are separated by ";". Only the first one may be empty: then no depot is proposed. */
 const split = (list = ''): string[] => list.split(';').filter((entry, i) => entry || i === 0);
@@ -12,20 +13,25 @@ export function depots({ DPRIC, DPRIC_DESC }: Settings): (readonly [code: string
   return codes.flatMap((code, i) => (code && codes.indexOf(code) === i ? [[code, (named && names[i]) || code] as const] : []));
 }
 
-type Depot = Pick<WorkRow, 'cod_deposito' | 'des_deposito'>;
+export type Depot = Pick<PraticheArtRow, 'cod_deposito' | 'des_deposito'>;
+
+/** A depot with its name. One that can't be chosen has only its code. */
+export const depotWith = (code: string, settings: Settings): Depot =>
+  ({ cod_deposito: code, des_deposito: depots(settings).find(([other]) => other === code)?.[1] ?? code });
 
 /** The depot of a new row. */
 export function usualDepot(settings: Settings): Depot {
-  const all = depots(settings);
-  const wanted = all.some(([code]) => code === settings.DEPDF) ? settings.DEPDF : split(settings.DPRIC)[0];
-  const [code = null, name = null] = all.find(([code]) => code === wanted) ?? [];
-  return { cod_deposito: code, des_deposito: name };
+  const { DEPDF, DPRIC } = settings;
+  const code = depots(settings).some(([code]) => code === DEPDF) ? DEPDF : split(DPRIC)[0];
+  return code ? depotWith(code, settings) : { cod_deposito: null, des_deposito: null };
 }
 
+interface Taken { readonly article: PricedArticle | null }
+
 /** Whether the article of a row is taken from a depot that the user chooses. */
-export const isGestioneDeposito = ({ article }: Pick<WorkRow, 'article'>, { DPRIC, DSOUT }: Settings): boolean =>
+export const isGestioneDeposito = ({ article }: Taken, { DPRIC, DSOUT }: Settings): boolean =>
   Boolean(DPRIC) && DSOUT !== 'S' && article !== null && article.sn_magazzino !== 'N';
 
 /** Whether a row needs a depot. Under warranty some companies want none. */
-export const isDepositoAbilitato = (row: Pick<WorkRow, 'article' | 'sn_garanzia'>, settings: Settings): boolean =>
+export const isDepositoAbilitato = (row: Taken & Pick<PraticheArtRow, 'sn_garanzia'>, settings: Settings): boolean =>
   isGestioneDeposito(row, settings) && (settings.DEPGA !== 'S' || settings.FLGRM === 'N' || row.sn_garanzia !== 'S');

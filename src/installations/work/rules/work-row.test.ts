@@ -33,6 +33,10 @@ test('only the first three discounts count', () => {
   expect(amountsOf({ qta: 2, importo: importo!, p1: p1!, p2: p2!, p3: p3!, ...{ p6 } })).toEqual({ gross: 20, net: 17.1 });
 });
 
+test('half a cent is not lost because a duration has endless decimals in hours', () => {
+  expect(amountsOf({ qta: 7709 / 60, importo: 42.3 as never, p1: null, p2: null, p3: null })).toEqual({ gross: 5434.845, net: 5434.845 });
+});
+
 test.each<[string, Partial<WorkRow>, Settings, result: object]>([
   ['a duration of 0', { qta: 0, article: article({ um_v: 'ORE' }) }, { PRAHH: 'ORE:O' }, { canSave: false, errorMsg: 'mob.Pra_alertValDurataNonValido' }],
   ['a quantity of 0', { qta: 0 }, {}, { canSave: false, errorMsg: 'mob.Pra_alertValQtaZero' }],

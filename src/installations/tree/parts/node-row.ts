@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { icon, iconButton, treeRow, type Content } from '#ui/pieces.ts';
 import { isTablet } from '#ui/stack.ts';
-import type { InstallationNode } from '../tree/node.ts';
+import type { InstallationNode } from '../node.ts';
 
 interface NodeRow {
   /** Whether the parts below it are shown; undefined if there are none. */

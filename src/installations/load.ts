@@ -1,4 +1,5 @@
 import { Failure, worded } from '#base/failure.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { setting } from '#core/company/company.ts';
@@ -7,11 +8,11 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { reason } from '#ui/act.ts';
-import { idImp_inviaPraticheArt } from '../work/upload.ts';
-import type { Installation } from './node.ts';
-import { idImp_getImpiantoPraticaDaDb } from './read.ts';
-import type { InstallationRecord } from './record.ts';
-import { idImp_salvaImpiantiSuDB } from './store.ts';
+import type { Installation } from './tree/node.ts';
+import { idImp_getImpiantoPraticaDaDb } from './tree/read.ts';
+import type { InstallationRecord } from './tree/record.ts';
+import { idImp_salvaImpiantiSuDB } from './tree/store.ts';
+import { idImp_inviaPraticheArt } from './work/upload.ts';
 
 interface Loaded extends Installation {
   /** Why it is not as on the server. */
@@ -37,8 +38,12 @@ async function refresh(db: Sql, head: CaseListRow): Promise<Partial<Installation
   return sent;
 }
 
-/** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. */
-async function idPra_getImpiantoPraticaOnline(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Promise<Partial<InstallationRecord>> {
+/** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. What the user reports while the server answers isn't in the answer. */
+async function idPra_getImpiantoPraticaOnline(db: Sql, head: CaseListRow): Promise<Partial<InstallationRecord>> {
+  const { id_pratica_t: id, id_ditta } = head;
   await idImp_inviaPraticheArt(db, id_ditta!, sql`id_pratica_t = ${id}`);
-  return callServer<InstallationRecord>(db, 'res/mobile/Impianti/getImpiantoByIdPratica', { aziende: id_ditta!, id_pra: id, id_lingua: setting('LANGD') || 'IT' }, 'pra_imp');
+  const changes = changesOf(['pratiche_art']);
+  const sent = await callServer<InstallationRecord>(
+    db, 'res/mobile/Impianti/getImpiantoByIdPratica', { aziende: id_ditta!, id_pra: id, id_lingua: setting('LANGD') || 'IT' }, 'pra_imp');
+  return changesOf(['pratiche_art']) === changes ? sent : idPra_getImpiantoPraticaOnline(db, head);
 }
