@@ -126,16 +126,18 @@ test('a quantity is typed in the list, in packagings if the article has some, an
   expect(await db.select(sql`SELECT * FROM documenti_r WHERE id_testa_app = 99`)).toEqual([]);
 });
 
-test('the foot shows the document: its quantity if all rows have the same unit, and its total unless prices are hidden', async () => {
+test('the foot shows the document: its quantity if all rows have the same unit, in the one that is typed, and its total unless prices are hidden', async () => {
   void open('idAnagraficaArticoliPanel');
   const foot = (): string | undefined => document.querySelector('document-label')?.textContent.replace(/\s+/g, ' ').trim();
   await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
-  const add = (cod_um: string, qta: number): Promise<void> => insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: '1', cod_um, qta: amount(qta) }]);
+  const add = (cod_um: string, qta: number): Promise<void> =>
+    insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: '1', cod_um, qta: amount(qta), cod_um2: 'KG', qt2: amount(qta * 2) }]);
   await add('PZ', 2);
   await add('PZ', 3);
   await expect.poll(foot).toBe('OC Nr. 417 5PZ Totale1.234,50€');
   await add('CT', 1);
   await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
-  documentHeader.value = { ...documentHeader.value!, VIPRZ: 'N' };
-  await expect.poll(foot).toBe('OC Nr. 417');
+  documentHeader.value = { ...documentHeader.value!, VIPRZ: 'N', GUMIS: '2' };
+  await add('CT', 1);
+  await expect.poll(foot).toBe('OC Nr. 417 14KG');
 });

@@ -7,6 +7,7 @@ import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
 import { quantitiesOf, type UnitQuantity } from '#documents/quantities.ts';
+import { onlySecond } from '#documents/rules/entry-unit.ts';
 import { attempt } from '#ui/act.ts';
 import { amount } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -27,19 +28,19 @@ export class DocumentLabel extends View {
   }
 
   private async load(): Promise<void> {
-    this.quantities = await quantitiesOf(db, documentHeader.value?.id_app ?? null);
+    this.quantities = documentHeader.value ? await quantitiesOf(db, documentHeader.value) : [];
   }
 
   protected override render(): TemplateResult | typeof nothing {
     const header = documentHeader.value;
     if (!header || !idOrd_isDocInCorso()) return nothing;
-    const { cod_doc, nr_doc_web, VIPRZ, tot_imp, cod_div } = header;
+    const { cod_doc, nr_doc_web, VIPRZ, GUMIS, tot_imp, cod_div } = header;
     const [only, another] = this.quantities;
     return html`
       <div class="totals">
         <div class="start">
           <span>${cod_doc} Nr. ${nr_doc_web}</span>
-          ${only && !another ? amount(formatted(only.quantity, Number(setting('DECQT'))), only.unit) : nothing}
+          ${only && !another ? amount(formatted(only.quantity, Number(setting(onlySecond(GUMIS) ? 'DECQU' : 'DECQT'))), only.unit) : nothing}
         </div>
         ${this.total || VIPRZ !== 'N'
           ? html`<div><span>${text('mob.Doc_Totale')}</span>${amount(formatted(tot_imp), currencySign(cod_div), 'total')}</div>`

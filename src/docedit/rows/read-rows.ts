@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
+import { onlySecond } from '#documents/rules/entry-unit.ts';
 import type { PackagingOfRow } from '#documents/rules/row-cells.ts';
 import { rowOf } from '#documents/storage/record.ts';
 
@@ -42,7 +43,7 @@ const onServer = ({ righe }: DocumentHeader): DocumentiRRow[] => righe!.map((rec
 async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHeader, rows: readonly DocumentiRRow[]): Promise<GridRow[]> {
   if (!rows.length) return [];
   const keys = rows.map(({ id_articolo, id_colore, cod_conf }) => [id_articolo, id_colore, cod_conf].map((key) => key && String(key)));
-  const unit = GUMIS.includes('2') && !GUMIS.includes('1') ? sql`a.um2_` : sql`a.um_`;
+  const unit = onlySecond(GUMIS) ? sql`a.um2_` : sql`a.um_`;
   const found = await step('DOCR 4', db.select<Found>(sql`
     SELECT a.id_articolo AS article, a.descr_art AS name, c.cod_colore, c.des_colore, p.operatore, p.coefficiente,
       coalesce(nullif(p.cod_um, ''), CASE p.tp_um_mov WHEN 'I' THEN ${unit}i WHEN 'A' THEN ${unit}a ELSE ${unit}v END) AS cod_um,

@@ -7,6 +7,9 @@ interface Article {
   readonly coeff: Amount | null;
 }
 
+/** Whether a document with these units (`GUMIS`) uses only the second one. */
+export const onlySecond = (units: string): boolean => units.includes('2') && !units.includes('1');
+
 /** The unit in which the user types quantities into lists. It is the second one only where the document uses no other, and the article has a conversion. */
 export const entryUnit = ({ GUMIS }: Pick<DocumentHeader, 'GUMIS'>, { tp_qta, coeff }: Article): 1 | 2 =>
-  (GUMIS.includes('2') && !GUMIS.includes('1') && tp_qta !== 'C' && coeff ? 2 : 1);
+  (onlySecond(GUMIS) && tp_qta !== 'C' && coeff ? 2 : 1);

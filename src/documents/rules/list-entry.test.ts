@@ -15,6 +15,7 @@ test.each<[string, object, units: string, shown: string]>([
   ['that is not in the document', { nr_righe: null, qta: null }, '1', '0 PZ'],
   ['that is packed', box, '12C', '2 x6 PZ'],
   ['that can be packed', { ...box, cod_conf: null }, '12C', '12 PZ (pack)'],
+  ['that can be packed, but is always counted in the first unit', { ...box, cod_conf: null, um_conf: 'KG', tp_qta: 'C' }, '2C', '12 PZ (pack)'],
   ['that is packed in several rows', { ...box, nr_righe: 2 }, '12C', '12 PZ fixed'],
   ['without a price', { prezzo: null }, '1', '12 PZ fixed'],
   ['with sizes', { cod_tp_taglia: 'T' }, '1', '12 PZ fixed'],

@@ -28,7 +28,7 @@ export function listEntry(article: PricedArticle, header: Pick<DocumentHeader, '
     quantity: (packed ? qta_base : second ? qt2 : qta) ?? rounded(big(0)),
     unit,
     decimals: second && !packed ? 'DECQU' : 'DECQT',
-    pack: isSingle && (cod_conf || nr_conf) ? `${cod_conf ? `x${big(coeff_conf ?? 1).toFixed()} ` : ''}${um_conf || unit}` : undefined,
+    pack: packed ? `x${big(coeff_conf ?? 1).toFixed()} ${um_conf || unit}` : isSingle && nr_conf ? unit : undefined,
     fixed: prezzo === null || hasVariants(article) || !isSingle,
   };
 }
