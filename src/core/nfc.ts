@@ -42,6 +42,7 @@ const busy = [
 
 /** Hands over the tags that no screen asks for. One that is read while the app starts is handed over when it has started. */
 export async function followTags(started: Promise<unknown>, handle: (tag: NfcTag) => Promise<unknown>): Promise<void> {
+  if (!readsAlways()) return; // iOS would show its panel
   let latest: RawTag | undefined;
   await readTags(async (tag) => {
     latest = tag;
