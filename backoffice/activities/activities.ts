@@ -1,5 +1,5 @@
 // The activities of the demo user, and the times that were recorded for them.
-import { Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
 import { caseWith } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
 import { eventsOf } from '../planning/events.ts';
@@ -71,25 +71,34 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const { id_cfg_cau: id_cau, ora_ini, ora_fi, ore = 0, minu = 0, dt_stop, sn_lib, note, km } = sent;
   const [dt_ini, dt_fi] = [at(ora_ini) ?? head.dt_ini, at(ora_fi)];
   if (dt_fi !== undefined && dt_fi <= dt_ini) throw new Refusal("La fine è prima dell'inizio");
-  const isSame = (row: Row): boolean => row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini;
+  const minutes = ore * 60 + minu;
+  const isSame = (row: Row): boolean =>
+    row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini && (!sn_lib || row.tot_minuti === minutes);
   const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : isSame(row)));
   const stop = dt_stop ?? dt_fi;
   const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi } = sent;
   const row: Row = {
     id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
-    id_tag_imp, id_tag_ris, note_ini, note_fi, tot_minuti: ore * 60 + minu, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
+    id_tag_imp, id_tag_ris, note_ini, note_fi, tot_minuti: minutes, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }
 
+/** The latest new activity of each device. It comes a second time if the first answer was lost. */
+const latest = perDevice(() => ({ sent: '', time: 0, id: 0 }));
+
 function creaAttivita({ id_att_t, dt_ini, tp, st_tp: id_st_tp, ...sent }: SentRow & { dt_ini: number; tp: string }, who: Caller): object {
   const { heads } = recorded(who.uuid);
+  const before = latest(who.uuid);
+  const content = JSON.stringify([new Date(dt_ini).toDateString(), tp, id_st_tp, { ...sent, dt_stop: undefined }]);
+  if (content === before.sent && Date.now() - before.time < 300_000) return { risultato: { res: 'registrato', id_att_t: before.id } };
   const { id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav } = sent;
   const id = id_att_t ?? Math.max(0, ...heads.map((head) => head.id_att_t)) + 1;
   const links = { id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav };
   const head: Head = { id_att_t: id, company: who.company, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, pagam, ...links };
   takeRow(who.uuid, head, sent as SentRow);
   heads.push(head);
+  Object.assign(before, { sent: content, time: Date.now(), id });
   return { risultato: { res: 'salvato', id_att_t: id } };
 }
 

@@ -128,6 +128,16 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
   expect(await stored()).toBe(before + 1);
 });
 
+test('a new activity that has already ended is not stored twice either', async () => {
+  await nothingRuns();
+  const { header: { id_att_t: _, ...header }, draft } = await today(480);
+  const row = { ...draft, note: '#lost', times: { ...draft.times, end: 540, duration: 60 } };
+  const before = (await att_getAttivitaGiorno(db, Date.now())).length;
+  await expect(att_salvaAttivitaR(db, header, row)).rejects.toThrow(text('mob.G_ImpossibileSalvareAtt'));
+  await att_salvaAttivitaR(db, header, row);
+  expect((await att_getAttivitaGiorno(db, Date.now())).length).toBe(before + 1);
+});
+
 test('the banner leads to the running activity from the page of another one', async () => {
   await att_aggiornaStatoAttivitaSosp(db);
   void open('attivitaList', {});

@@ -31,16 +31,16 @@ export async function att_apriAttivita(db: Sql, header: ActivityHeader): Promise
 }
 
 /** Loads the activity whose row runs. */
-async function runningActivity(db: Sql): Promise<ActivityHeader> {
+async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<ActivityHeader> {
   await att_getCfgAttivita(db);
-  const header = await att_getAttivitaPerId(db, runningRow()!.id_att_t);
+  const header = await att_getAttivitaPerId(db, id_att_t);
   if (!header) throw new Failure(text('mob.G_ImpossibileCaricareDati'));
   if (header.is_sosp !== 'S') await att_aggiornaStatoAttivitaSosp(db);
   return header;
 }
 
 /** Opens the activity whose row runs. */
-export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apriAttivita(db, await runningActivity(db));
+export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apriAttivita(db, await activityOf(db, runningRow()!));
 
 /** Opens a row to be changed or ended. The result is undefined if it is not saved. */
 export const att_modificaAttivitaR = (header: ActivityHeader, row: ActivityRow): Promise<number | undefined> =>
@@ -52,7 +52,7 @@ async function endRunning(db: Sql): Promise<boolean> {
   if (!running) return true;
   if (isOfEarlierDay(running)) return endEarlierRow(db, running);
   if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
-  return await att_modificaAttivitaR(await runningActivity(db), running) !== undefined;
+  return await att_modificaAttivitaR(await activityOf(db, running), running) !== undefined;
 }
 
 /** Whether the user must say when a running row ended. */
@@ -61,7 +61,7 @@ export const isOfEarlierDay = ({ dt_ini }: ActivityRow): boolean => dayOf(dt_ini
 /** Lets the user say when the row ended that has run since an earlier day. The tags in `read` need not be read again. */
 export async function endEarlierRow(db: Sql, row: ActivityRow, read: readonly TagKind[] = []): Promise<boolean> {
   await ask('', text('mob.Att_AttInCorsoAltroGiorno'));
-  const header = await runningActivity(db);
+  const header = await activityOf(db, row);
   const draft = { ...draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()), read };
   return await open('attivitaInsR', { header, draft }) !== undefined;
 }

@@ -13,12 +13,22 @@ export const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_att
 /** The row that runs in the current company. */
 export const runningRow = (): RunningRow | undefined => att_attivitaInCorso.value?.find(({ ditta }) => ditta === getIdDitta());
 
-export function att_setAttivitaInCorso(rows: readonly RunningActivityRow[]): void {
-  att_attivitaInCorso.value = rows.length > 0 ? rows.map((row) => ({ ...row, ditta: getIdDitta() })) : null;
+function att_setAttivitaInCorso(rows: readonly RunningRow[]): void {
+  att_attivitaInCorso.value = rows.length > 0 ? rows : null;
 }
 
-/** Asks the server what runs. If it doesn't answer, the last known rows stay. */
+let [asked, shown] = [0, 0];
+
+/** Asks the server what runs. If it doesn't answer, the last known rows stay. An answer that arrives after that to a later question changes nothing. */
 export async function att_aggiornaStatoAttivitaSosp(db: Sql): Promise<RunningRow | undefined> {
-  att_setAttivitaInCorso(await att_chiamataAttivita<RunningActivityRow[]>(db, 'getAttivitaSosp', { id_ute: userId() }, 'sosp'));
+  const [question, ditta] = [++asked, getIdDitta()];
+  const rows = await att_chiamataAttivita<RunningActivityRow[]>(db, 'getAttivitaSosp', { id_ute: userId() }, 'sosp');
+  if (question > shown) {
+    shown = question;
+    att_setAttivitaInCorso(rows.map((row) => ({ ...row, ditta })));
+  }
   return runningRow();
 }
+
+/** Notes that a row has ended. */
+export const forgetRunning = (ended: number): void => att_setAttivitaInCorso((att_attivitaInCorso.value ?? []).filter(({ id_att_r }) => id_att_r !== ended));

@@ -1,6 +1,7 @@
 // Saves rows, and activities with their first row. At most one row of a user runs at a time.
 import { dayOf, minutesOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
+import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
@@ -8,10 +9,10 @@ import { gps_calcoloKm, gps_getPosition } from '#device/position.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import type { ActivityHeader, ActivityRow } from './records.ts';
-import { draftOf, sentRow, type RowDraft } from './rules/row.ts';
-import { closingTime } from './rules/times.ts';
-import { att_aggiornaStatoAttivitaSosp, att_attivitaInCorso } from './running.ts';
-import { att_cfgAttivita, att_chiamataAttivita, userId } from './server.ts';
+import { draftOf, nextStart, sentRow, type RowDraft } from './rules/row.ts';
+import { closingTime, timeOn } from './rules/times.ts';
+import { att_aggiornaStatoAttivitaSosp, forgetRunning } from './running.ts';
+import { activitiesOnServer, att_cfgAttivita, att_chiamataAttivita, userId } from './server.ts';
 
 /** Adds the present position to a row: a new one starts here, and one that runs ends here. Then the way between both is known, too. */
 export async function withPosition(draft: RowDraft): Promise<RowDraft> {
@@ -32,12 +33,13 @@ export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft:
   if (running && !isStored && running.id_att_r !== draft.id) {
     if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
     if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
-    await att_chiudiAttSospesa(db, running, draft.times.start);
+    await att_chiudiAttSospesa(db, running, nextStart(draft, Date.now()));
   }
   const known = header.id_att_t ?? (isStored ? running.id_att_t : undefined);
   const id = known ?? await saveNew(db, header, draft);
   if (known) await postRow(db, id, isStored ? { ...draft, id: running.id_att_r } : draft);
-  await refreshRunning(db, draft.id);
+  if (draft.id) forgetRunning(draft.id);
+  await attempt(() => att_aggiornaStatoAttivitaSosp(db));
   return id;
 }
 
@@ -47,12 +49,16 @@ const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeade
 
 /** Ends the running row of today when another one starts, or now. The note says why it ended by itself. */
 export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null = null, note?: string): Promise<void> {
-  const draft = await withPosition(draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()));
+  const now = Date.now();
+  const draft = await withPosition(draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], now));
   const start = minutesOf(row.dt_ini);
-  const end = closingTime(start, next, minutesOf(Date.now()));
-  await postRow(db, row.id_att_t, {
-    ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) },
-  }, { dt_stop: undefined });
+  const end = closingTime(start, next, timeOn(row.dt_ini, now));
+  const ended = { ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
+  await postRow(db, row.id_att_t, ended, { dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
+    const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
+    if (running?.id_att_r === row.id_att_r) throw error;
+  });
+  forgetRunning(row.id_att_r);
 }
 
 type Result = string | undefined;
@@ -61,27 +67,23 @@ function check(result: Result): void {
   if (result !== 'salvato' && result !== 'registrato') throw new Failure(text('mob.G_ImpossibileSalvareAtt'));
 }
 
-const common = () => ({ id_ute: userId(), id_mob_device: Number(deviceNumber.value) });
+/** Sends something to be saved. It may be stored even if the answer is lost, so whatever shows activities is updated in any case. */
+const send = <T>(db: Sql, call: string, fields: object, root: string): Promise<T> =>
+  att_chiamataAttivita<T>(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }, root).finally(() => countChange(activitiesOnServer));
 
 async function postRow(db: Sql, activity: number, draft: RowDraft, more: object = {}): Promise<void> {
-  check(await att_chiamataAttivita<Result>(db, 'creaAttivitaR', { ...common(), id_att_t: activity, ...sentRow(draft, Date.now()), ...more }, 'crea_att_r'));
+  check(await send<Result>(db, 'creaAttivitaR', { id_att_t: activity, ...sentRow(draft, Date.now()), ...more }, 'crea_att_r'));
 }
 
 /** Saves a new activity with its first row, and returns the id that it gets. */
 async function saveNew(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
   const { tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
-  const { res, id_att_t } = await att_chiamataAttivita<{ res?: Result; id_att_t: number }>(db, 'creaAttivita', {
-    ...common(), id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
+  const { res, id_att_t } = await send<{ res?: Result; id_att_t: number }>(db, 'creaAttivita', {
+    id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
     esito: id_esito ?? undefined, id_clas: id_clas ?? undefined, des_lav: des_lav || undefined, id_comm: id_comm ?? undefined,
     id_comm_lav: id_comm_lav ?? undefined, id_eve: id_eve ?? undefined, cod_inde: cod_inde || undefined, pagam: pagam || undefined,
     ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: String(id_ele) })), ...sentRow(draft, Date.now()),
   }, 'crea_att');
   check(res);
   return id_att_t;
-}
-
-/** Asks what runs after a row has been saved. If the server doesn't answer, at least this row no longer counts as running. */
-async function refreshRunning(db: Sql, saved?: number): Promise<void> {
-  att_attivitaInCorso.value = att_attivitaInCorso.value?.filter(({ id_att_r }) => id_att_r !== saved) ?? null;
-  await attempt(() => att_aggiornaStatoAttivitaSosp(db));
 }

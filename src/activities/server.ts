@@ -12,7 +12,8 @@ import type { Job } from './rules/job-tree.ts';
 
 /** Calls the server, and returns the content of its reply; an empty reply has an empty list. */
 export async function att_chiamataAttivita<T>(db: Sql, call: string, payload: object, root: string, area = 'AttivitaApp'): Promise<T> {
-  const failed = (reason: string, cause?: unknown): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ${reason}`, { cause });
+  const outcome = call.startsWith('crea') ? `${text('mob.G_ImpossibileSalvareAtt')}.` : text('mob.G_ImpossibileCaricareDati');
+  const failed = (reason: string, cause?: unknown): Failure => new Failure(`${outcome} ${reason}`, { cause });
   const path = `res/mobile/${area}/${call}`;
   if (!idDev_checkNetwork()) throw failed(`( ${text('mob.G_NoConnAlert')} )`);
   const reply = await recordFromServer<{ risultato: T }>(db, path, { aziende: getIdDitta(), ...payload }, root)
@@ -20,6 +21,9 @@ export async function att_chiamataAttivita<T>(db: Sql, call: string, payload: ob
   if (!reply) throw failed(`( ${path}_1 )`);
   return reply.risultato ?? [] as T;
 }
+
+/** Counts as a table, so that what shows activities is updated when one is saved. The device itself has no such table. */
+export const activitiesOnServer = ['attivita'] as const;
 
 export const userId = (): number => Number(setting('id_utente'));
 

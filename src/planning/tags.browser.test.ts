@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { runningRow } from '#activities/running.ts';
+import '#activities/screens/activities.ts';
 import '#activities/screens/row-editor.ts';
 import '#activities/screens/job-tree.ts';
 import { att_getAttivitaGiorno, att_getAttivitaPerId, att_getDettaglioAttivita } from '#activities/server.ts';
@@ -10,7 +11,7 @@ import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
-import { find } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import './screens/event-choice.ts';
@@ -96,6 +97,18 @@ test('after a refusal, a choice that is given up, or an unknown tag the next one
   await given;
   await read(ropes);
   expect(runningRow()).toBeDefined();
+});
+
+test('an open list of activities follows the tags, and a stop whose answer is lost counts', async () => {
+  void open('attivitaList', {});
+  await expect.element(page.getByRole('button', { name: /Interna/ })).toBeVisible();
+  await read(ropes);
+  await expect.element(page.getByText(text('mob.Att_Running'))).toBeVisible();
+  address.value = serverAddress(['lost=creaAttivitaR']);
+  await read(ropes);
+  await expect.element(page.getByText(text('mob.Att_AttivitaTerminata'))).toBeVisible();
+  await expect.element(page.getByText(text('mob.Att_Running'))).not.toBeInTheDocument();
+  expect(runningRow()).toBeUndefined();
 });
 
 test('a start whose answer is lost counts, because the next tag would stop it', async () => {

@@ -4,11 +4,11 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { causesFor, chooseCause, endEarlierRow, isOfEarlierDay } from '#activities/activities.ts';
 import type { ActivityHeader, JobItem } from '#activities/records.ts';
-import { headerOfEvent, missingIn, newHeader, onToday } from '#activities/rules/header.ts';
+import { fitted, headerOfEvent, missingIn, newHeader, onToday } from '#activities/rules/header.ts';
 import { jobTree, withCode, workItems } from '#activities/rules/job-tree.ts';
 import { newRow, type TagKind } from '#activities/rules/row.ts';
 import { asksFor, hasTag, tagKinds, withTag } from '#activities/rules/tags.ts';
-import { att_aggiornaStatoAttivitaSosp, runningRow, type RunningRow } from '#activities/running.ts';
+import { att_aggiornaStatoAttivitaSosp, type RunningRow } from '#activities/running.ts';
 import { att_chiudiAttSospesa, att_salvaAttivitaR, withPosition } from '#activities/save.ts';
 import {
   att_cfgAttivita, att_getCfgAttivita, att_getCommesseFromPraTImpT, att_getListaAttivitaPerEvento, att_ricercaTag,
@@ -80,9 +80,9 @@ async function stop(db: Sql, row: RunningRow, isOwn: boolean): Promise<boolean> 
     if (!await endEarlierRow(db, row, tagKinds)) return false;
   } else {
     await att_chiudiAttSospesa(db, row, null, isOwn ? undefined : text('mob.Att_NotaChiusuraAutoPerTag'));
-    await att_aggiornaStatoAttivitaSosp(db);
   }
   await notice(row.rag_soc_pra, labelOf(row), text('mob.Att_AttivitaTerminata'));
+  await attempt(() => att_aggiornaStatoAttivitaSosp(db));
   return true;
 }
 
@@ -115,20 +115,21 @@ async function start(db: Sql, { idEve, ditta }: Pick<PlanningEventItem, 'idEve' 
   const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, idEve, isJob).catch(failedAt(3)) : [];
   const job = isJob ? await workItem(db, event, tag) : undefined;
   if (isJob && !job) return;
-  const header = headerFor(event, job);
+  const now = Date.now();
+  const header = headerFor(event, now, job);
   const causes = causesFor(header).filter((cause) => asksFor(tag.kind, cause));
   if (causes.length === 0) throw new Failure(text('mob.Att_NessunaCausalePerTipoTag'));
   const cause = causes.length === 1 ? causes[0] : await chooseCause(causes);
   if (!cause) return;
-  const known = continued(recorded, event, Date.now());
-  const row = await withPosition(withTag(tag.kind, newRow(cause, header.dt_ini, Date.now()), tag.id));
-  const save = att_salvaAttivitaR(db, { ...header, ...(known && { id_att_t: known.id_att_t! }) }, row);
+  const row = await withPosition(withTag(tag.kind, newRow(cause, header.dt_ini, now), tag.id));
+  const save = att_salvaAttivitaR(db, continued(recorded, header) ?? header, row);
   if (await save.catch((error) => checkStarted(db, tag, error))) await notice(event.rag_soc_pra, tag.label, text('mob.Att_AttivitaAvviata'));
 }
 
-function headerFor(event: PlanningEventDetail, job?: JobItem): ActivityHeader {
-  const header = onToday(headerOfEvent(newHeader(att_cfgAttivita.value, Date.now()), event, job), Date.now());
-  const missing = header ? missingIn(header, att_cfgAttivita.value) : 'mob.Att_ImpAvviareSuAltraData';
+function headerFor(event: PlanningEventDetail, now: number, job?: JobItem): ActivityHeader {
+  const config = att_cfgAttivita.value;
+  const header = onToday(fitted(headerOfEvent(newHeader(config, now), event, job), config), now);
+  const missing = header ? missingIn(header, config) : 'mob.Att_ImpAvviareSuAltraData';
   if (missing) throw new Failure(text(missing));
   return header!;
 }
@@ -144,7 +145,7 @@ async function workItem(db: Sql, event: PlanningEventDetail, { kind }: FoundTag)
 
 /** The server may have started the row although its answer was lost. Otherwise the next tag would stop it while the user thinks that it starts. */
 async function checkStarted(db: Sql, { id }: FoundTag, error: Error): Promise<true> {
-  await att_aggiornaStatoAttivitaSosp(db).catch(() => notSaved(error));
-  const running = runningRow();
-  return running && hasTag(running, id) ? true : notSaved(error);
+  const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => undefined);
+  if (running && hasTag(running, id)) return true;
+  throw error;
 }

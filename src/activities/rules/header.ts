@@ -29,11 +29,13 @@ export const subtypesOf = (config: ActivityConfig, type: string | null): readonl
 export const secondSubtypesOf = (config: ActivityConfig, { tp, id_st_tp_padre }: ActivityHeader): readonly Subtype[] =>
   subtypesOf(config, tp).find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp_padre)?.figli ?? [];
 
-/** Takes the values away that an activity of this type doesn't have. */
+/** Takes the values away that an activity of this type doesn't have. An event gives only the lower of two subtypes, so the one above it is added. */
 export function fitted(header: ActivityHeader, config: ActivityConfig): ActivityHeader {
   const needs = needsOf(config, header.tp);
+  const above = subtypesOf(config, header.tp).find(({ figli }) => figli?.some(({ id_cfg_tab }) => id_cfg_tab === header.id_st_tp));
   return {
     ...header,
+    ...(above && { id_st_tp_padre: above.id_cfg_tab }),
     ...(!needs.id_cau && { id_cau: null, des_cau: null }),
     ...(!needs.id_esito && { id_esito: null, des_esito: null }),
     ...(!needs.cod_inde && { cod_inde: null, des_inde: null }),

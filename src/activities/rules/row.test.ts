@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
-import { draftOf, newRow, problemOf, sentRow, type RowDraft } from './row.ts';
+import { draftOf, newRow, nextStart, problemOf, sentRow, type RowDraft } from './row.ts';
 
 const at = (hours: number, minutes = 0, day = 23): number => new Date(2026, 11, day, hours, minutes).getTime();
 const [work, drive]: [RowCause, RowCause] = [
@@ -34,6 +34,12 @@ test.each<[what: string, RowDraft, running: ActivityRow | undefined, type: strin
   ['is the running one, which started earlier than noted', edited({ dt_ini: at(8) }), since(at(8, 50), 5), 'E', undefined],
   ['has run since yesterday and gets no end', edited({ dt_ini: at(16, 30, 22) }), since(at(16, 30, 22), 5), 'E', 'mob.Att_DateInizioFineNonVal'],
 ])('a row that %s', (_, draft, running, type, expected) => expect(problemOf(draft, { type, running, now: at(10, 20) })).toBe(expected));
+
+test.each<[what: string, Partial<RowDraft>, expected: number | null]>([
+  ['with its start', {}, 545],
+  ['now, if it has no times', { times: { ...started.times, start: 0, untimed: true } }, null],
+  ['now, if it is of another day', { day: at(0, 0, 22) }, null],
+])('a new row ends the running one %s', (_, change, expected) => expect(nextStart({ ...started, ...change }, at(10))).toBe(expected));
 
 test('a row is sent as running, ended or untimed', () => {
   expect(sentRow(started, at(9, 5))).toEqual({ id_att_r: undefined, id_cfg_cau: 2, km: null, ora_ini: '09:05', dt_stop: undefined, is_avv: true, sn_lib: false });

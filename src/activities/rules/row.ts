@@ -2,7 +2,7 @@
 import { dayOf, minutesOf, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
-import { areValid, closingTime, starts, withDuration, type Times } from './times.ts';
+import { areValid, closingTime, starts, timeOn, withDuration, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
 export type Places = Pick<ActivityRow, 'lat_ini' | 'lon_ini' | 'gps_ini' | 'lat_fi' | 'lon_fi' | 'gps_fi'>;
@@ -42,7 +42,7 @@ export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: numb
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
   const [start, duration] = [minutesOf(dt_ini), tot_minuti ?? null];
   const endNow = isRunning(row) && dayOf(dt_ini) === dayOf(now) ? closingTime(start, null, minutesOf(now)) : null;
-  const end = dt_fi ? endOf(dt_ini, dt_fi) : endNow;
+  const end = dt_fi ? timeOn(dt_ini, dt_fi) : endNow;
   const times = sn_lib === 'S'
     ? withDuration({ start: 0, end: null, duration, free: false, untimed: true }, duration)
     : { ...free, start, end, duration: end === null ? null : dt_fi ? duration : Math.max(0, end - start) };
@@ -52,11 +52,11 @@ export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: numb
   };
 }
 
-/** Midnight at the end of the day is 24:00. */
-const endOf = (start: number, end: number): number => (dayOf(end) > dayOf(start) ? 24 * 60 : minutesOf(end));
-
 /** Whether a row runs. One that has only a duration never does. */
 export const isRunning = ({ dt_stop, dt_fi, sn_lib }: ActivityRow): boolean => !dt_stop && !dt_fi && sn_lib !== 'S';
+
+/** When the row that runs today ends because this one is saved. Without a time it ends now. */
+export const nextStart = ({ day, times }: RowDraft, now: number): number | null => (times.untimed || dayOf(day) !== dayOf(now) ? null : times.start);
 
 /** The moment at which a row starts. */
 const startOf = ({ day, times }: RowDraft): number => new Date(day).setHours(0, times.start ?? 0, 0, 0);

@@ -3,7 +3,7 @@ import type { TextKey } from '#base/texts.ts';
 import type { ActivityConfig, ActivityHeader } from '../records.ts';
 import { fitted, headerOfEvent, missingIn, newHeader, onToday } from './header.ts';
 import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
-import { areValid, closingTime, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
+import { areValid, closingTime, timeOn, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
 const at = (hours: number, minutes = 0): number => hours * 60 + minutes;
 const times = (start: number | null, end: number | null, duration: number | null, more: Partial<Times> = {}): Times =>
@@ -36,6 +36,11 @@ test.each<[what: string, start: number, next: number | null, now: number, end: n
   ['a minute after its start at the earliest', at(10, 59), at(10, 59), at(10, 59), at(11)],
 ])('a running row is closed %s', (_, start, next, now, end) => expect(closingTime(start, next, now)).toBe(end));
 
+test('a row that is closed just after midnight ends with its day', () => {
+  const [start, now] = [new Date(2026, 11, 23, 9), new Date(2026, 11, 24, 0, 1)].map(Number) as [number, number];
+  expect(closingTime(at(9), null, timeOn(start, now))).toBe(at(24));
+});
+
 const config: ActivityConfig = {
   ATCLE: [{ id_cfg_tab: 1, des_cfg: 'Repair', figli: [{ id_cfg_tab: 11, des_cfg: 'Urgent' }] }],
   obb: { ATSTP: '2', ATESI: 'S', ATCAE: 'S' },
@@ -63,6 +68,11 @@ test.each<[Partial<ActivityHeader>, TextKey | undefined]>([
 
 test('another type takes away what an activity no longer has', () => {
   expect(fitted({ ...complete, tp: 'D', pagam: 'S' }, config)).toMatchObject({ id_cau: null, id_esito: null, cod_inde: null, pagam: null, id_ele: 104 });
+});
+
+test('the lower subtype that an event gives brings the one above it', () => {
+  const header = fitted({ ...complete, id_st_tp_padre: null }, config);
+  expect([header.id_st_tp_padre, missingIn(header, config)]).toEqual([1, undefined]);
 });
 
 test("an event's customer replaces the company itself, and a job activity is for today", () => {

@@ -1,4 +1,5 @@
 // The times of a row while it is edited: start, end and duration in minutes. 24:00 is the end of the day.
+import { dayOf, minutesOf } from '#base/dates.ts';
 
 export interface Times {
   readonly start: number | null;
@@ -47,6 +48,9 @@ export function areValid({ start, end, duration, untimed, free }: Times): boolea
   if (end === null) return !free;
   return end > start && !(free && duration === null);
 }
+
+/** The time of a moment on a day that may have ended since. */
+export const timeOn = (day: number, moment: number): number => (dayOf(moment) > dayOf(day) ? DAY : minutesOf(moment));
 
 /** The end of a running row that is closed because another one starts. It lasts at least a minute. */
 export function closingTime(start: number, next: number | null, now: number): number {

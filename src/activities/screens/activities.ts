@@ -7,7 +7,6 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import type { PagedList } from '#ui/paged-list.ts';
 import { amount, empty, icon, listRow, newButton, type Content } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
@@ -17,7 +16,7 @@ import { eventHeading } from '../parts/event-heading.ts';
 import { dayPeriod } from '../parts/period.ts';
 import type { ActivityEvent, ActivityHeader } from '../records.ts';
 import { att_aggiornaStatoAttivitaSosp } from '../running.ts';
-import { att_cfgAttivita, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
+import { activitiesOnServer, att_cfgAttivita, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
 
 declare global {
   interface Elements { attivitaList: Activities }
@@ -44,7 +43,7 @@ export class Activities extends Screen<Shown> {
   private show(day: number): void {
     this.day = day;
     const source: Source<ActivityHeader> = {
-      tables: [],
+      tables: activitiesOnServer,
       page: async () => {
         const { event, onlyJobs = false } = this.params;
         await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
@@ -94,15 +93,9 @@ export class Activities extends Screen<Shown> {
       end: html`
         ${activity.is_sosp === 'S' ? runningBadge() : nothing}
         ${effort(has('VI', 'KM') ? hoursText(activity.viaggio) : undefined, has('LA') ? hoursText(activity.durata) : undefined)}`,
-      open: () => this.change(() => att_apriAttivita(db, activity)),
+      open: () => act(() => att_apriAttivita(db, activity)),
     });
   };
 
-  private readonly add = (): Promise<void> => this.change(() => att_nuovaAttivita(db, this.params.onlyJobs ? undefined : this.params.event));
-
-  /** Runs what may change the list, and then loads it again. */
-  private async change(work: () => Promise<unknown>): Promise<void> {
-    await act(work);
-    await act(async () => this.querySelector<PagedList<ActivityHeader>>('paged-list')?.initialize());
-  }
+  private readonly add = (): Promise<void> => act(() => att_nuovaAttivita(db, this.params.onlyJobs ? undefined : this.params.event));
 }

@@ -131,7 +131,8 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
     const { id_ele, tipo, rag_soc_1, rag_soc_2 } = this.header;
     if (!id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
     const whose = tipo === 'P' ? { id_prospect: Number(id_ele) } : { id_soggetto: String(id_ele) };
-    const found = await findCase(db, getIdDitta(), signal({ ...noFilter, ...whose, subject: [rag_soc_1, rag_soc_2].filter(Boolean).join(' ') }));
+    const filter = signal({ ...noFilter, ...whose, subject: [rag_soc_1, rag_soc_2].filter(Boolean).join(' ') });
+    const found = await findCase(db, { company: getIdDitta(), filter, ofOne: true });
     if (found) this.change({ id_pra_t: found.idPraT, num_pra_t: found.num, tito_pra_t: found.titolo });
   };
 

@@ -2,6 +2,7 @@ import { addOutline, documentTextOutline, listOutline, stopOutline, timerOutline
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -13,6 +14,7 @@ import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activit
 import type { ActivityRow } from '../records.ts';
 import { isRunning } from '../rules/row.ts';
 import { runningRow } from '../running.ts';
+import { activitiesOnServer } from '../server.ts';
 
 declare global {
   interface Elements { attivitaPanel: ActivityPage }
@@ -99,9 +101,11 @@ export class ActivityPage extends Screen {
     return row && att_modificaAttivitaR(this.activity, row);
   };
 
-  /** Lets the user change or start a row, and then loads the rows again if it is saved. */
-  private readonly change = (edit: () => Promise<number | undefined>): Promise<void> => act(async () => {
-    if (await edit()) await att_refreshRigheAttivita(db);
+  /** Lets the user change or start a row, and then loads the rows again if something may have been saved. */
+  private readonly change = (edit: () => Promise<unknown>): Promise<void> => act(async () => {
+    const before = changesOf(activitiesOnServer);
+    await edit();
+    if (changesOf(activitiesOnServer) !== before) await att_refreshRigheAttivita(db);
   });
 
   private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {

@@ -2,7 +2,7 @@ import { lockClosedOutline, lockOpenOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
-import { minutesOf, timeText } from '#base/dates.ts';
+import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -18,6 +18,7 @@ import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { icon } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
+import { weekdayName } from '../parts/period.ts';
 import { rowTags } from '../parts/row-tags.ts';
 import { att_readTagNFC } from '../read-tag.ts';
 import type { ActivityHeader } from '../records.ts';
@@ -66,9 +67,9 @@ export class RowEditor extends FormScreen<Edited, number> {
   }
 
   protected override render(): TemplateResult {
-    const { cause, times, note, runs } = this.draft;
+    const { cause, day, times, note, runs } = this.draft;
     return html`
-      ${panelHead(cause?.des_r ?? '')}
+      ${panelHead(cause?.des_r ?? '', { about: dayOf(day) === dayOf(Date.now()) ? null : `${weekdayName(day)} ${dateText(day)}` })}
       <div class="panel-body">
         <ion-toggle id="oraNonDef" justify="space-between" .checked=${times.untimed} @ionChange=${this.changeUntimed}>${text('mob.Att_OrarioNonDef')}</ion-toggle>
         ${times.untimed ? nothing : html`<div class="line">${this.time('start', times.start)}${this.time('end', times.end)}</div>`}

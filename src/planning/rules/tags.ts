@@ -1,7 +1,7 @@
 // What a tag starts.
 import { dayOf } from '#base/dates.ts';
 import type { ActivityHeader } from '#activities/records.ts';
-import type { PlanningEventDetail, PlanningEventItem } from '../records.ts';
+import type { PlanningEventItem } from '../records.ts';
 
 /** The event that is proposed when the tag of a resource is read: the first that nobody has worked on, or else the last. Events without times don't count. */
 export function proposedEvent(events: readonly PlanningEventItem[]): PlanningEventItem | undefined {
@@ -9,10 +9,10 @@ export function proposedEvent(events: readonly PlanningEventItem[]): PlanningEve
   return timed.find(({ r_lav }) => !r_lav) ?? timed.at(-1);
 }
 
-/** The activity that was recorded for an event on a day and continues now, if there is one. */
-export function continued(activities: readonly ActivityHeader[], event: PlanningEventDetail, day: number): ActivityHeader | undefined {
-  const { tp_att_def, sot_att_def, idpra, id_eve, tp_anag, id_anag } = event;
-  const wanted = [tp_att_def, sot_att_def, idpra, id_eve, tp_anag === 'P' ? 'P' : 'S', id_anag, dayOf(day)].map((value) => String(value ?? ''));
-  return activities.findLast(({ tp, id_st_tp, id_pra_t, id_eve, tipo, id_ele, dt_ini }) =>
-    [tp, id_st_tp, id_pra_t, id_eve, tipo, id_ele, dayOf(dt_ini)].every((value, i) => String(value ?? '') === wanted[i]));
-}
+/** What two activities have in common if one continues the other: the same work on the same day. */
+const workOf = ({ tp, id_st_tp, id_comm_lav, id_pra_t, id_eve, tipo, id_ele, dt_ini }: ActivityHeader): string =>
+  [tp, id_st_tp, id_comm_lav, id_pra_t, id_eve, tipo === 'P' ? 'P' : 'S', id_ele, dayOf(dt_ini)].map((value) => value ?? '').join('|');
+
+/** The recorded activity that a new one continues, if there is one. */
+export const continued = (recorded: readonly ActivityHeader[], header: ActivityHeader): ActivityHeader | undefined =>
+  recorded.findLast((activity) => workOf(activity) === workOf(header));
