@@ -21,6 +21,9 @@ export const minutesOf = (time: number): number => new Date(time).getHours() * 6
 /** 25/12/2026 8:05 */
 export const momentText = (time: number): string => `${dateText(time)} ${new Date(time).getHours()}:${two(new Date(time).getMinutes())}`;
 
+/** 25/12/26 8:05 */
+export const shortMoment = (time: number): string => momentText(time).replace(/\d\d(?=\d\d )/, '');
+
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
 /** The start of the day that is some days after a time. */
 export const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);

@@ -17,6 +17,8 @@ import './detail/screens/case-detail.ts';
 import { downloadCases } from './download/run.ts';
 import './edit/screens/case-form.ts';
 import './edit/screens/note-editor.ts';
+import { noFilter } from './filter/rules/filter.ts';
+import { idPra_salvaFiltro } from './filter/saved.ts';
 import './filter/screens/case-filter.ts';
 import './filter/screens/class-values.ts';
 import './filter/screens/save-filter.ts';
@@ -75,6 +77,26 @@ test('a filter finds cases, is saved as the one that the list begins with, and c
   await button(text('mob.Pra_Elimina')).last().click();
   await button(text('mob.Ris_Ricerca')).click();
   await expect.poll(() => titles().length).toBeGreaterThan(30);
+});
+
+test('the cases of a customer are listed, whoever the list otherwise begins with', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  await idPra_salvaFiltro(db, { ...noFilter, descrizione: 'Solo Rossi', soggetto: 'Rossi', pratiche_mostrate: 'DICOMPETENZA', filtro_default: 'S' });
+  void open('pratichePanel', { subject: { tipo: 'S', id: '111', name: 'Serra' } });
+  await expect.poll(titles).toHaveLength(2);
+  await button(text('mob.Plan_Filtro')).click();
+  await expect.element(page.getByLabelText(text('mob.Pra_Numero'))).toBeVisible();
+  expect(page.getByLabelText(text('mob.Pra_Soggetto')).and(page.getByRole('textbox')).elements()).toEqual([]); // it would find nobody else
+});
+
+test('a second tap doesn\'t write a note twice', async () => {
+  await downloadCases(db, 1, { subjects: false });
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await button(text('mob.Pra_NuovaNotaPra')).click();
+  await page.getByLabelText(text('mob.Pra_NotaText')).fill('Una volta');
+  await button(text('mob.Pra_SalvaNota')).dblClick();
+  await expect.poll(() => find('praticheNotePanel')).toBeUndefined();
+  expect(await db.select(sql`SELECT note FROM pratiche_note WHERE note = 'Una volta'`)).toHaveLength(1);
 });
 
 test('without the server a case shows what the device knows, and its company decides on its tabs', async () => {

@@ -1,4 +1,3 @@
-import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import type { FilterCondition } from './rules/filter.ts';
@@ -18,9 +17,9 @@ export interface Classification { readonly number: 1 | 2; readonly title: string
 /** The titles and groups as the server sends them. */
 type Trees = Readonly<Record<'desc_cls1' | 'desc_cls2', string> & Record<'cls1' | 'cls2', readonly ClassificationNode[]>>;
 
-/** Asks the server for the two classifications of the current company. Those without values are left out. */
-export async function idPra_caricaDatiFiltri(db: Sql): Promise<Classification[]> {
-  const { risultato = {} } = await callServer<{ risultato: Partial<Trees> }>(db, 'res/mobile/RestMobile/getDatiFiltri', { aziende: String(getIdDitta()) }, 'respratiche');
+/** Asks the server for the two classifications of a company. Those without values are left out. */
+export async function idPra_caricaDatiFiltri(db: Sql, company: number): Promise<Classification[]> {
+  const { risultato = {} } = await callServer<{ risultato: Partial<Trees> }>(db, 'res/mobile/RestMobile/getDatiFiltri', { aziende: String(company) }, 'respratiche');
   const all = ([1, 2] as const).map((number) => ({ number, title: risultato[`desc_cls${number}`] ?? '', groups: risultato[`cls${number}`] ?? [] }));
   return all.filter(({ groups }) => groups.length > 0);
 }

@@ -6,9 +6,17 @@ import { open } from '#ui/stack.ts';
 import type { CaseFilter } from '../filter/rules/filter.ts';
 import { idPra_ricercaPraticheOnline, type OnlineCaseRow } from './online.ts';
 
-/** Lets the user search for a case on the server, and returns the one that is chosen. The filter keeps what was entered for the next search. */
-export async function findCase(db: Sql, company: number, filter: Signal<CaseFilter>): Promise<OnlineCaseRow | undefined> {
-  if (!await open('praticheFiltri', { filter, online: true })) return undefined;
+interface Search {
+  readonly company: number;
+  /** Keeps what was entered for the next search. */
+  readonly filter: Signal<CaseFilter>;
+  /** Whether only cases of the customer or prospect in the filter are wanted. */
+  readonly ofOne?: boolean;
+}
+
+/** Lets the user search for a case on the server, and returns the one that is chosen. */
+export async function findCase(db: Sql, { company, filter, ofOne = false }: Search): Promise<OnlineCaseRow | undefined> {
+  if (!await open('praticheFiltri', { filter, online: { company, ofOne } })) return undefined;
   const found = await masked(text('mob.Load_Ricerca'), () => idPra_ricercaPraticheOnline(db, company, filter.value));
   return open('listaPraticheModal', { titolo: text('mob.Pra_PraticheTrovate'), ...found });
 }

@@ -47,6 +47,10 @@ export const noFilter: CaseFilter = {
   id_filtri_t: null, descrizione: '', filtro_default: 'N',
 };
 
+/** The same filter for the cases of one customer or prospect, or of all if there is none. */
+export const ofSubject = (filter: CaseFilter, { id_soggetto, id_prospect }: Pick<CaseFilter, 'id_soggetto' | 'id_prospect'>): CaseFilter =>
+  ({ ...filter, id_soggetto, id_prospect, ...((id_soggetto ?? id_prospect) !== null && { soggetto: '' }) });
+
 /** The conditions in words, as the list shows them. Whose cases they are stands in the title of the list. */
 export function idPra_checkJsonFiltro(filter: CaseFilter): string[] {
   const labels = {

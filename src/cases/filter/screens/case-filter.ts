@@ -3,7 +3,7 @@ import { addOutline, mailUnreadOutline, notificationsOutline, searchOutline } fr
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
-import { setting } from '#core/company/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import type { FiltriTRow } from '#database/rows.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -17,7 +17,7 @@ import { panelHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { noFilter, type CaseFilter } from '../rules/filter.ts';
+import { noFilter, ofSubject, type CaseFilter } from '../rules/filter.ts';
 import { idPra_eliminaFiltro, idPra_inizializzaFiltro, savedFilters } from '../saved.ts';
 import { idPra_caricaDatiFiltri, type Classification } from '../trees.ts';
 
@@ -30,8 +30,11 @@ type Day = 'data_scad_da' | 'data_scad_a' | 'data_schedula_da' | 'data_schedula_
 
 interface Wanted {
   readonly filter: Signal<CaseFilter>;
-  /** For a search on the server. It needs no saved filters, and looks for one customer or prospect and one value of each classification. */
-  readonly online?: boolean;
+  /**
+   * For a search on the server. It needs no saved filters, and looks for one customer or prospect and one value of each classification.
+   * With `ofOne` the customer or prospect is given.
+   */
+  readonly online?: { readonly company: number; readonly ofOne: boolean };
 }
 
 /** The filter for a list of cases, which changes at every entry. It answers with true when the user starts the search. */
@@ -64,7 +67,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   private async loadClassifications(): Promise<void> {
     this.failed = false;
     try {
-      this.classifications = await idPra_caricaDatiFiltri(db);
+      this.classifications = await idPra_caricaDatiFiltri(db, this.params.online?.company ?? getIdDitta());
     } catch {
       this.failed = true;
     }
@@ -76,8 +79,8 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     const ofOne = online || id_soggetto !== null || id_prospect !== null;
     const box = (id: string, svg: string, label: TextKey, pressed: boolean, change: Partial<CaseFilter>): TemplateResult => html`
       <button type="button" class="btn" id=${id} aria-pressed=${pressed} @click=${() => this.change(change)}>${icon(svg)}${text(label)}</button>`;
-    const words = (id: string, key: Text, label: TextKey): TemplateResult => html`
-      <ion-input id=${id} class="field" label=${text(label)} label-placement="stacked" ${bind(this.params.filter, key)}></ion-input>`;
+    const words = (id: string, key: Text, label: TextKey, look = ''): TemplateResult => html`
+      <ion-input id=${id} class="field ${look}" label=${text(label)} label-placement="stacked" ${bind(this.params.filter, key)}></ion-input>`;
     return html`
       ${panelHead(text('mob.Pra_FiltriPratiche'))}
       <div class="panel-body" id="idEditFiltroPra">
@@ -91,9 +94,9 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
           ${box('idEditFiltroPraNotif', notificationsOutline, 'mob.Pra_NotificaFiltro', solo_notificate, { solo_notificate: !solo_notificate })}
         </div>`}
         <div class="fields">
-          ${online ? this.subject() : setting('PRDMC') === 'S' ? this.scope() : nothing}
-          ${online ? this.resource() : nothing}
-          ${words('idEditFiltroPraNum', 'numero', 'mob.Pra_Numero')}
+          ${online ? this.subject(online.ofOne) : setting('PRDMC') === 'S' ? this.scope() : nothing}
+          ${online && !online.ofOne ? this.resource() : nothing}
+          ${words('idEditFiltroPraNum', 'numero', 'mob.Pra_Numero', ofOne ? 'long' : '')}
           ${ofOne ? nothing : words('idEditFiltroPraSogg', 'soggetto', 'mob.Pra_Soggetto')}
           ${words('idEditFiltroPraTitDes', 'tit_desc', 'mob.Pra_TitoloDescrizione')}
           ${words('idEditFiltroPraTitoloPasso', 'tit_passo', 'mob.Pra_TitoloPasso')}
@@ -121,10 +124,11 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
       .options=${[['INCARICO', text('mob.Pra_InCaricoAMe')], ['DICOMPETENZA', text('mob.Pra_DiMiaCompetenza')]]}></select-field>`;
 
   /** The customer or prospect of a search on the server. A second tap on its field looks for another one. */
-  private readonly subject = (): TemplateResult => html`
+  private readonly subject = (isGiven: boolean): TemplateResult => (isGiven ? html`
+    <div class="field long" readonly><span class="label">${text('mob.Pra_SoggettoProspect')}</span>${this.filter.subject}</div>` : html`
     <button type="button" class="field long" id="cercaAnagrafica" @click=${this.pickSubject}>
       <span class="label">${text('mob.Pra_SoggettoProspect')}</span><span class="chosen">${this.filter.subject}${icon(searchOutline)}</span>
-    </button>`;
+    </button>`);
 
   private readonly resource = (): TemplateResult => html`
     <button type="button" class="field long" id="cercaRisorsa" @click=${this.pickResource}>
@@ -171,16 +175,15 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   });
 
   private async show(id?: number): Promise<void> {
-    const { id_soggetto, id_prospect } = this.filter;
-    this.change({ ...id !== undefined && await idPra_inizializzaFiltro(db, id) || noFilter, id_soggetto, id_prospect });
+    this.change(ofSubject(id !== undefined && await idPra_inizializzaFiltro(db, id) || noFilter, this.filter));
   }
 
   private readonly save = async (): Promise<void> => {
     const id = await open('praticheSalvaFiltro', this.filter);
     if (id === undefined) return;
     this.saved = await savedFilters(db);
-    const { descrizione = '', filtro_default } = this.saved.find(({ id_filtri_t }) => id_filtri_t === id) ?? {};
-    this.change({ id_filtri_t: id, descrizione: descrizione ?? '', filtro_default: filtro_default === 'S' ? 'S' : 'N' });
+    const { descrizione, filtro_default, pratiche_mostrate } = (await idPra_inizializzaFiltro(db, id))!; // a filter is never saved without a scope
+    this.change({ id_filtri_t: id, descrizione, filtro_default, pratiche_mostrate });
   };
 
   private readonly deleteSaved = async (): Promise<void> => {

@@ -1,6 +1,6 @@
 import { alertCircleOutline, peopleOutline, personOutline, storefrontOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { date2Language, momentText } from '#base/dates.ts';
+import { date2Language, shortMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { icon } from '#ui/pieces.ts';
@@ -45,7 +45,7 @@ export function caseRow(one: ShownCase, { open, ofOthers, remark }: CaseRow): Te
       </div>
       <div>
         <span class="case-states">${caseStates(one)}</span>
-        <p class="row-line case-age">${last_update ? html`<span>${date2Language(last_update)}</span><span>(${momentText(last_update)})</span>` : nothing}</p>
+        <p class="row-line case-age">${last_update ? html`<span>${date2Language(last_update)}</span><span>(${shortMoment(last_update)})</span>` : nothing}</p>
       </div>
     </div>`;
 }

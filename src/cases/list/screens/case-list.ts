@@ -19,7 +19,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseListRow } from '../../case.ts';
-import { idPra_checkJsonFiltro, noFilter, type CaseFilter } from '../../filter/rules/filter.ts';
+import { idPra_checkJsonFiltro, noFilter, ofSubject, type CaseFilter } from '../../filter/rules/filter.ts';
 import { idPra_inizializzaFiltro } from '../../filter/saved.ts';
 import { caseRow } from '../parts/case-row.ts';
 import { caseTables, idPra_caricaPraticheDaDB, showNotifications } from '../query.ts';
@@ -43,8 +43,8 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
   /** Begins with the company's own filter, each time that the list is shown. */
   override async initialize(): Promise<void> {
     const { subject } = this.params;
-    const own = subject && (subject.tipo === 'P' ? { id_prospect: Number(subject.id) } : { id_soggetto: String(subject.id) });
-    this.filter.value = { ...await idPra_inizializzaFiltro(db) ?? noFilter, ...own };
+    const [id_prospect, id_soggetto] = !subject ? [null, null] : subject.tipo === 'P' ? [Number(subject.id), null] : [null, String(subject.id)];
+    this.filter.value = ofSubject(await idPra_inizializzaFiltro(db) ?? noFilter, { id_soggetto, id_prospect });
     this.list();
   }
 
@@ -82,7 +82,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
           <ion-button id="idFilterPraButton" class=${conditions.length > 0 ? 'on' : ''} aria-pressed=${conditions.length > 0} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
             ${icon(funnelOutline)}${conditions.length > 0 ? html`<span class="count">${conditions.length}</span>` : nothing}
           </ion-button>
-          ${isHome ? html`<ion-button aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>` : nothing}`,
+          ${isHome ? html`<ion-button aria-label=${text('mob.G_Sett')} @click=${this.openSettings}>${icon(settingsOutline)}</ion-button>` : nothing}`,
       })}
       ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
@@ -98,6 +98,11 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
   private readonly openCase = ({ id_pratica_t: id, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>): Promise<void> => attempt(async () => {
     await open('AvanzaPratica', { id, company: id_ditta! });
     await this.initialize();
+  });
+
+  private readonly openSettings = (): Promise<void> => attempt(async () => {
+    await open('mainSettings');
+    if (this.isConnected) await this.initialize(); // otherwise the user has logged out there
   });
 
   /** Makes a new case and opens it. */
