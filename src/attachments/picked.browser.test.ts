@@ -6,6 +6,7 @@ import { insert } from '#database/insert.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
 import { all_selezionaAllegato, pickOfType, type PickedAttachment } from './picked.ts';
+import './screens/crop-picture.ts';
 import './screens/picked-files.ts';
 
 const photos = { id_tipo_allegato: 1, descrizione: 'Photos', dimensione_max: 100, estensioni: 'jpg, pdf', ottimizza_img: 'S' };
@@ -53,6 +54,21 @@ test('two pictures with the same name are two files', async () => {
   const picked = await pick(files);
   const widths = await Promise.all(picked.map(async ({ path }) => (await createImageBitmap(await cacheFolder.file(path))).width));
   expect([picked.map(({ nome }) => nome), widths]).toEqual([['a.jpg', 'a.jpg', 'a.jpeg'], [10, 20, 30]]);
+});
+
+test('a picture is cropped to the frame on it', async () => {
+  await import('cropperjs'); // the app has loaded it before, so that its frame could be placed before the panel is there
+  offer(await drawing('a.jpg', 1000, 500));
+  const picked = pickOfType(photos);
+  await button(text('mob.G_Galleria')).click();
+  await button(text('mob.G_Menu')).click();
+  await page.getByText(text('mob.All_Ritaglia')).click();
+  await expect.element(page.getByRole('heading', { name: text('mob.All_Ritaglia') })).toBeVisible();
+  await button(text('mob.G_Ok')).last().click();
+  await expect.poll(() => document.querySelector('.crop')).toBeNull();
+  await button(text('mob.G_Ok')).click();
+  const { width, height } = await createImageBitmap(await cacheFolder.file((await picked)[0]!.path));
+  expect([width, height].map((side) => Math.round(side / 10))).toEqual([80, 40]);
 });
 
 test('a file that is too large or damaged is shown with the reason, but not attached', async () => {

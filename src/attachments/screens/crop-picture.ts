@@ -1,5 +1,6 @@
 import type Cropper from 'cropperjs';
 import { html, type TemplateResult } from 'lit';
+import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { act } from '#ui/act.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -29,13 +30,25 @@ export class CropPicture extends Screen<{ readonly address: string; readonly typ
   override readonly panel = true;
   override readonly firm = true;
   private readonly picture = new Image();
-  private cropper?: Cropper;
+  @state() private cropper: Cropper | undefined;
+  private resized?: ResizeObserver;
 
   override async initialize(): Promise<void> {
     const { default: Tool } = await import('cropperjs');
     this.picture.src = this.params.address;
     await Promise.all([this.picture.decode(), this.updateComplete]);
-    if (this.isConnected) this.cropper = new Tool(this.picture, { template, container: this.querySelector('.crop')! });
+    if (!this.isConnected) return;
+    const container = this.querySelector('.crop')!;
+    this.resized = new ResizeObserver(() => { // the frame is placed once, so it begins anew when the panel has appeared, and when the device is turned
+      this.cropper?.destroy();
+      this.cropper = container.clientHeight > 0 ? new Tool(this.picture, { template, container }) : undefined;
+    });
+    this.resized.observe(container);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.resized?.disconnect();
   }
 
   protected override render(): TemplateResult {
@@ -44,7 +57,7 @@ export class CropPicture extends Screen<{ readonly address: string; readonly typ
       <div class="crop"></div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${() => this.close()}>${text('mob.G_Annulla')}</button>
-        <button type="button" class="btn main" @click=${() => act(this.crop)}>${text('mob.G_Ok')}</button>
+        <button type="button" class="btn main" ?disabled=${!this.cropper} @click=${() => act(this.crop)}>${text('mob.G_Ok')}</button>
       </footer>`;
   }
 
