@@ -56,7 +56,7 @@ test('the work is listed below the parts that it belongs to, and a part selects 
 });
 
 test('rows are billed as they are now, and only once, also if the answer gets lost', async () => {
-  const [first] = await workOf(db, head);
+  const [first, second] = await workOf(db, head);
   address.value = serverAddress(['missing=inviaPraticheArt']);
   await db.runMany('UPDATE pratiche_art SET qta = 7, sn_modificato = \'S\', whenlog = 9e12 WHERE id_pratica_art_app = ?', [[first!.id_pratica_art_app]]);
   await expect(bill(first!.id_pratica_art_app)).rejects.toThrow(text('mob.G_ImpossibileInviareDati'));
@@ -64,7 +64,8 @@ test('rows are billed as they are now, and only once, also if the answer gets lo
   address.value = serverAddress(['lost=generaDocRicambi']);
   await expect(bill(first!.id_pratica_art_app)).rejects.toThrow('GENDOCRIC');
   address.value = serverAddress();
-  await expect(bill(first!.id_pratica_art_app)).rejects.toThrow(text('mob.Imp_RicambioConDocGenerato'));
+  await bill(first!.id_pratica_art_app);
+  await expect(bill(first!.id_pratica_art_app, second!.id_pratica_art_app)).rejects.toThrow(text('mob.Imp_RicambioConDocGenerato'));
   const [billed] = onServerNow(onServer(), CASE);
   expect([billed!.qta, billed!.pratiche_doc, (await workOf(db, head))[0]!.documents]).toEqual([7, [expect.anything()], JSON.stringify([`ORD ${billed!.pratiche_doc[0]!.nr_doc_web}`])]);
 });

@@ -37,6 +37,7 @@ interface Generated {
 /** Makes a document from rows of work, given by their ids on the device. */
 export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
   const array_ricambi = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
+  if (array_ricambi.length === 0) return;
   const empty = Object.fromEntries(unused.map((field) => [field, null]));
   const { risultato } = await step('GENDOCRIC', callServer<{ risultato: readonly Generated[] }>(db, 'res/mobile/Impianti/generaDocRicambi', {
     aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi,
@@ -56,8 +57,8 @@ const unused = [
 ];
 
 /**
- * Sends the rows that the server doesn't know as they are now, and then asks which of them are in a document already: an earlier attempt may have made one although
- * its answer got lost. Returns the server's ids of the rows.
+ * Sends the rows that the server doesn't know as they are now, and then asks which of them are in a document already. Returns the server's ids of the rows. There are none
+ * if an earlier attempt has made the document although its answer got lost.
  */
 async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]): Promise<number[]> {
   const failed = text('mob.G_ImpossibileInviareDati');
@@ -68,6 +69,7 @@ async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]
   const known = await db.select<PraticheArtRow>(sql`
     SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
   if (known.length < rows.length) throw new Failure(`${failed} (RECORD_NOT_FOUND)`);
-  if (known.some(({ sn_doc_generato }) => sn_doc_generato === 'S')) throw new Failure(text('mob.Imp_RicambioConDocGenerato'));
-  return known.map(({ id_pratica_art }) => id_pratica_art!);
+  const open = known.filter(({ sn_doc_generato }) => sn_doc_generato !== 'S');
+  if (open.length > 0 && open.length < rows.length) throw new Failure(text('mob.Imp_RicambioConDocGenerato'));
+  return open.map(({ id_pratica_art }) => id_pratica_art!);
 }
