@@ -9,7 +9,6 @@ import { vibrate } from '#device/app.ts';
 import { askForPush, registerPush, type PushMessage } from '#device/push.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
-import { open } from '#ui/stack.ts';
 
 /** The data of a notification, with the server's names. */
 type Data = Readonly<Record<string, any>>;
@@ -34,7 +33,10 @@ const areas: Readonly<Record<string, Area>> = {
   },
   PRA: {
     label: 'mob.Not_AreaPratiche',
-    open: ({ idDitta, idPraticaT }) => (idDitta && idPraticaT ? open('AvanzaPratica', { id: Number(idPraticaT), company: Number(idDitta) }) : undefined),
+    async open({ idDitta, idPraticaT }) {
+      const { openNotifiedCase } = await import('./subsystems.ts');
+      if (idDitta && idPraticaT) await openNotifiedCase(db, Number(idPraticaT), Number(idDitta));
+    },
   },
   CMNZ: { atOnce: true, open: ({ idComunicazioniT, idComunicazioniR }) => openComTComR(db, idComunicazioniT, idComunicazioniR) },
 };

@@ -6,6 +6,7 @@ import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: tr
 loadInAdvance();
 
 export { openForEverybody } from '#catalogue/open.ts';
+export { openNotifiedCase } from '#cases/notified.ts';
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';
 export { idContrHlv_BackupContr } from '#contracts/papers/signed.ts';

@@ -1,4 +1,4 @@
-// Synchronises the cases of the current company while the user works with the list.
+// Synchronises the cases of a company while the user works with them.
 import { shared } from '#base/shared.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -16,17 +16,17 @@ const running = shared<Promise<void> | undefined>(undefined);
 
 export const isRefreshing = (): boolean => running.value !== undefined;
 
-/** Brings the list up to date, with `subjects` also the customers and prospects. Without a connection, or during another synchronisation, the list stays as it is. */
-export async function refreshCases(db: Sql, subjects: boolean): Promise<void> {
+/** Brings the cases of a company up to date, with `subjects` also the customers and prospects. Without a connection, or during another synchronisation, they stay as they are. */
+export async function refreshCases(db: Sql, subjects: boolean, company = getIdDitta()): Promise<void> {
   if (!running.value && (getSyncRunning() || !idDev_checkNetwork())) return;
-  running.value ??= synchronising(() => synchronise(db, subjects), true)
+  running.value ??= synchronising(() => synchronise(db, subjects, company), true)
     .catch((error: Error) => idS_mostraMessaggio(reason(error), 5000))
     .finally(() => { running.value = undefined; });
   await running.value;
 }
 
-async function synchronise(db: Sql, subjects: boolean): Promise<void> {
+async function synchronise(db: Sql, subjects: boolean, company: number): Promise<void> {
   toldEnough.value = 'S'; // nobody asked for this, so it asks nothing
   await idS_getDitteUtente(db, 'pra');
-  await syncCompanyArea(db, { code: '_PRCR', run: (db, company, since) => idPra_syncPratiche(db, company, { since, subjects }) }, getIdDitta());
+  await syncCompanyArea(db, { code: '_PRCR', run: (db, company, since) => idPra_syncPratiche(db, company, { since, subjects }) }, company);
 }

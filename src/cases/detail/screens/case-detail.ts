@@ -76,10 +76,11 @@ export class CaseDetail extends Screen<Wanted> {
 
   /** Brings the case into line with the server. */
   private readonly refresh = async (): Promise<void> => {
-    const refreshed = refreshCase(db, this.params.company, this.case);
+    const { params } = this;
+    const refreshed = refreshCase(db, params.company, this.case);
     if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
     const { id: now, online, refusal } = await refreshed;
-    if (!this.isConnected) return;
+    if (!this.isConnected || params !== this.params) return; // another case is shown now
     this.case = now;
     await this.read();
     if (!this.content) {
@@ -89,7 +90,8 @@ export class CaseDetail extends Screen<Wanted> {
     this.online = online;
     const { head } = this.content;
     if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
-    if (online) this.extras = await attributesOf(db, head, this.content.settings);
+    const extras = online ? await attributesOf(db, head, this.content.settings) : [];
+    if (params === this.params) this.extras = extras;
     if (refusal) throw new Failure(refusal);
   };
 
@@ -105,7 +107,10 @@ export class CaseDetail extends Screen<Wanted> {
     const isNew = !this.content;
     this.changes = changesOf(tables);
     this.case = currentId(this.case);
-    this.content = await readCase(db, this.case) ?? this.content; // a new case disappears for a moment before it has its id of the server
+    const { params } = this;
+    const content = await readCase(db, this.case);
+    if (params !== this.params) return;
+    this.content = content ?? this.content; // a new case disappears for a moment before it has its id of the server
     if (isNew && this.content) this.tab = firstTab(this.content.head, this.content.settings);
   }
 

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { find, open } from '#ui/stack.ts';
+import { serverAddress } from '../../../backoffice/switches.ts';
+import { logIn } from '../../../test/log-in.ts';
+import { show } from '../../../test/page.ts';
+import { downloadCases } from '../download/run.ts';
+import '../edit/screens/case-form.ts';
+import '../edit/screens/note-editor.ts';
+import { openNotifiedCase } from '../notified.ts';
+import '../workflow/screens/advance.ts';
+import './screens/case-detail.ts';
+
+beforeEach(async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, 1);
+  await downloadCases(db, 1, { subjects: false });
+  show();
+});
+
+const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
+
+test('a notification replaces the case in front by one of another company, which keeps its own settings and changes', async () => {
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  void openNotifiedCase(db, 200_002, 2);
+  await expect.element(page.getByText(`${text('mob.Pra_Pratica')} ${new Date().getFullYear()}/2`, { exact: true })).toBeVisible();
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  expect([...find('AvanzaPratica')!.querySelectorAll('.tab')].map(({ textContent }) => textContent.trim()))
+    .toEqual([text('mob.Pra_Pratica'), text('mob.Pra_Avanza'), `${text('mob.Pra_Note')} (2)`]);
+  await button(text('mob.Pra_ModificaPratica')).click();
+  await page.getByLabelText(`${text('mob.Pra_Titolo')}*`).fill('Nella seconda azienda');
+  await button(text('mob.G_Salva')).click();
+  await expect.element(page.getByRole('heading', { name: 'Nella seconda azienda' })).toBeVisible();
+  await expect.poll(() => db.select(sql`SELECT id_ditta, titolo FROM pratiche_t WHERE id_pratica_t = 200002 AND id_pra_t_app NOT IN (SELECT id_pra_t_app FROM pratiche_t_log)`))
+    .toEqual([{ id_ditta: 2, titolo: 'Nella seconda azienda' }]);
+});
+
+test('when the answer to a step is lost, the case shows where it is now, so that nobody takes the step twice', async () => {
+  address.value = serverAddress(['lost-once=avanzaPraticheOnline']);
+  void open('AvanzaPratica', { id: 100_002, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await button(text('mob.Pra_Avanza')).click();
+  await page.getByRole('button', { name: 'Verifica in ufficio' }).click();
+  await button(text('mob.G_Yes')).click();
+  await button(text('mob.Pra_Conferma')).click();
+  await button(text('mob.G_Ok')).click();
+  await expect.element(page.getByRole('heading', { name: 'Verifica in ufficio' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).not.toBeInTheDocument();
+});
