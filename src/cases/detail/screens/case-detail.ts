@@ -173,15 +173,15 @@ export class CaseDetail extends Screen<Wanted> {
     if (await open('praticheCrea', { row: this.content!.head })) await act(() => this.send());
   });
 
-  /** Sends what was done to the case. If this fails, the case goes on without the server, and the user is told what it has refused. */
+  /** Sends what was done to the case. Without an answer the case goes on without the server. The user is told what it has refused. */
   private async send(): Promise<void> {
     if (!this.online) return;
     try {
       this.online = idDev_checkNetwork() !== false;
       if (this.online) await sendCase(db, this.case);
     } catch (error) {
-      this.online = false;
       const refusal = refusalOf(error);
+      this.online = refusal !== undefined; // what was refused can be corrected, and is then sent at once
       if (refusal) void tell(refusal);
     }
   }

@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { syncCompanyArea } from '#core/area.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { answer } from '../../backoffice/answer.ts';
+import { caseIds, caseWith } from '../../backoffice/cases/demo.ts';
+import { logIn, onServer } from '../../test/log-in.ts';
+import { readCase } from './detail/read.ts';
+import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './edit/save-case.ts';
+import { idPra_salvaNotaPratica } from './edit/save-note.ts';
+import { idPra_syncPratiche } from './synchronise.ts';
+import { idPra_avanzaPratica } from './workflow/advance.ts';
+import { idPra_getNextSteps } from './workflow/next-steps.ts';
+
+vi.mock('#ui/dialogs.ts', () => ({ idS_mostraMessaggio: async () => {} }));
+vi.spyOn(console, 'warn').mockReturnValue();
+
+let db: Database;
+/** A device on which a technician has worked for a day without a connection. */
+let worked: Uint8Array | undefined;
+
+const synchronise = (company = 1): Promise<void> =>
+  syncCompanyArea(db, { code: '_PRCR', run: (db, company, since) => idPra_syncPratiche(db, company, { since, subjects: false }) }, company);
+
+async function advance(id: number, title: string): Promise<void> {
+  const { head, step } = (await readCase(db, id))!;
+  const { links } = await idPra_getNextSteps(db, head, step!, false);
+  await idPra_avanzaPratica(db, { head, active: step!, online: false, link: links.find(({ titolo_r }) => titolo_r === title)! });
+}
+const write = async (id: number, note: string): Promise<void> => idPra_salvaNotaPratica(db, (await readCase(db, id))!.step!, { note, pubblica: 'N' });
+
+beforeEach(async () => {
+  if (worked) return;
+  db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await synchronise(2);
+  await synchronise();
+  await write(100_001, 'Prima del passo');
+  await advance(100_001, 'Intervento');
+  await write(100_001, 'Sul posto');
+  await advance(100_001, 'Verifica in ufficio');
+  await idPra_salvaModifichePratica(db, (await readCase(db, 100_002))!.head.id_pra_t_app, { titolo: 'Titolo corretto' });
+  await write(100_005, 'Solo una nota');
+  await insert(db, 'pratiche_art', [{ id_pratica_t: 100_009, id_articolo: 5, qta: 2, tipo_rigo: 'R', sn_modificato: 'S', sn_garanzia: 'N', whenlog: 1, data_operazione: 1 }]);
+  await db.run(sql`UPDATE pratiche_t SET letta = 1766448000000 WHERE id_pratica_t = 100004`);
+  await write(await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta dal tecnico', id_soggetto: '104' }), 'Sulla nuova');
+  worked = await db.export();
+});
+
+/** The work of that day, as the server has it and as the device shows it. */
+async function outcome(): Promise<object> {
+  const [who, other] = [onServer(), onServer(2)];
+  const cases = caseIds(who).map((id) => caseWith(who, id)!);
+  const added = cases.filter(({ fields }) => fields.titolo === 'Aperta dal tecnico');
+  const notes = (steps: readonly { readonly praNote: readonly { readonly note: string }[] }[]): string[] => steps.flatMap(({ praNote }) => praNote.map(({ note }) => note));
+  return {
+    there: [
+      cases.length, caseIds(other).length, caseWith(who, 100_001)!.steps.map(({ titWf }) => titWf), notes(caseWith(who, 100_001)!.steps).sort(), caseWith(who, 100_002)!.fields.titolo,
+      notes(caseWith(who, 100_005)!.steps).filter((note) => note === 'Solo una nota').length, added.map(({ steps }) => notes(steps)),
+    ],
+    here: await db.select(sql`
+      SELECT (SELECT json_group_array(n) FROM (SELECT count(*) AS n FROM pratiche_t GROUP BY id_ditta)) AS cases, (SELECT count(*) FROM pratiche_t WHERE id_pratica_t < 0) AS new,
+        (SELECT count(*) FROM pratiche_t_log) AS edits, (SELECT count(*) FROM pratiche_note WHERE tp_mod <> '') AS notes, (SELECT count(*) FROM pratiche_r WHERE id_pratiche_r IS NULL) AS steps,
+        (SELECT json_group_array(json_array(id_pratica_art > 0, sn_modificato)) FROM pratiche_art) AS work, (SELECT count(*) FROM pratiche_t WHERE letta > 1) AS marks`),
+  };
+}
+
+/** What can happen to a request or its answer. */
+const troubles: Readonly<Record<string, (request: Request) => Promise<Response>>> = {
+  'no network': async () => { throw new TypeError('Failed to fetch'); },
+  'a lost answer': async (request) => { await answer(request); throw new TypeError('Failed to fetch'); },
+  'half an answer': async (request) => new Response((await (await answer(request)).text()).slice(0, -9)),
+  'a refusal': async (request) => answer(new Request(request.url.replace('/server/', '/server/refused/'), request)),
+  'an unknown call': async () => new Response(null, { status: 404 }),
+};
+
+test.each(Object.keys(troubles))('%s at any call of a synchronisation loses, doubles and moves nothing, and the next one completes it', async (trouble) => {
+  let calls = Infinity;
+  for (let broken = 0; broken <= calls; broken++) { // at first none is
+    await db.import(worked!);
+    await logIn(db);
+    let call = 0;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (++call === broken ? troubles[trouble]!(new Request(url, init)) : answer(new Request(url, init))));
+    await synchronise().catch(() => {});
+    if (broken === 0) calls = call;
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+    await synchronise();
+    expect({ broken, ...await outcome() }).toEqual({
+      broken,
+      there: [46, 6, ['Presa in carico', 'Intervento', 'Verifica in ufficio'], ['Prima del passo', 'Sul posto'], 'Titolo corretto', 1, [['Sulla nuova']]],
+      here: [{ cases: '[46,6]', new: 0, edits: 0, notes: 0, steps: 0, work: '[[1,"N"]]', marks: 0 }],
+    });
+  }
+  expect(calls).toBeGreaterThan(8);
+});
