@@ -49,9 +49,9 @@ interface AttributeGroup { readonly title: string; readonly values: readonly str
 /** The attributes of a case or of its installation, with their heading. */
 export interface Attributes { readonly heading: TextKey; readonly groups: readonly AttributeGroup[] }
 
-/** The attributes that the company wants to see in a case. If they can't be loaded, the reason stands in their place. */
+/** The attributes that the company wants to see in a case. If those of the case can't be loaded, the reason stands in their place. */
 export const attributesOf = async (db: Sql, head: CaseListRow, { VSPIA = '' }: Settings): Promise<Attributes[]> => Promise.all([
-  VSPIA.includes('P') && head.id_impianto_t ? under('mob.Pra_AttributiImpianto', ofInstallation(db, head)) : undefined,
+  VSPIA.includes('P') && head.id_impianto_t ? under('mob.Pra_AttributiImpianto', ofInstallation(db, head).catch(() => [])) : undefined,
   VSPIA.includes('T') ? under('mob.Pra_AttributiPratica', idPra_caricaAttributiPraticaT(db, head)) : undefined,
 ].filter((attributes) => attributes !== undefined));
 

@@ -15,7 +15,7 @@ import type { StepHistoryEntry } from '../online.ts';
 interface Entry {
   /** The number of a step, or an icon. */
   readonly mark: Content;
-  readonly time?: number | null | undefined;
+  readonly when: string;
   readonly who?: Content;
   readonly what: Content;
   readonly lines?: readonly (Content | undefined)[];
@@ -29,15 +29,16 @@ interface Entry {
   readonly name?: string | null | undefined;
 }
 
-const moment = (time: number): string => `${dateText(time)} ${timeText(minutesOf(time))}`;
+const moment = (time?: number | null): string => (time ? `${dateText(time)} ${timeText(minutesOf(time))}` : '');
+const exactMoment = (time: number): string => `${moment(time)}:${String(new Date(time).getSeconds()).padStart(2, '0')}`;
 
 /** Something that happened in a case. */
-const entry = ({ mark, time, who, what, lines = [], isPublic, end, isCurrent, isUnsent, open, name }: Entry): TemplateResult => html`
+const entry = ({ mark, when, who, what, lines = [], isPublic, end, isCurrent, isUnsent, open, name }: Entry): TemplateResult => html`
   <div class="row ${isCurrent ? 'now' : ''}">
     ${open ? html`<button type="button" class="row-open" aria-label=${name ?? ''} @click=${open}></button>` : nothing}
     <span class="row-kind">${mark}</span>
     <div class="row-text">
-      <p class="row-line">${time ? moment(time) : nothing} ${who && who !== nothing ? html`· ${who}` : nothing}</p>
+      <p class="row-line">${when} ${who && who !== nothing ? html`· ${who}` : nothing}</p>
       ${what}
       ${lines.map((line) => (line ? html`<p class="row-line">${line}</p>` : nothing))}
       ${isPublic ? badge('good', earthOutline, text('mob.Pra_NotaPubblica')) : nothing}
@@ -52,7 +53,7 @@ const group = (name?: string | null): Content => (name ? html`${icon(peopleOutli
 type ChangeNote = (note: PraticheNoteRow) => unknown;
 
 const noteEntry = (one: PraticheNoteRow, change: ChangeNote): TemplateResult => entry({
-  mark: icon(readerOutline), time: one.data_ini, who: user(one.rag_soc_utente), what: html`<p style="white-space: pre-line">${one.note}</p>`, isPublic: one.pubblica === 'S',
+  mark: icon(readerOutline), when: exactMoment(one.data_ini!), who: user(one.rag_soc_utente), what: html`<p style="white-space: pre-line">${one.note}</p>`, isPublic: one.pubblica === 'S',
   isUnsent: Boolean(one.tp_mod), open: () => change(one), name: one.note,
 });
 
@@ -94,7 +95,7 @@ export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, 
         const isStep = !area || area === 'PR' || area === 'CH';
         return entry({
           mark: area === 'CH' ? icon(checkmarkDoneOutline) : isStep ? one.progre ?? '' : icon(icons[area]),
-          time: one.dt_ini, who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
+          when: moment(one.dt_ini), who: people(one), isCurrent: one === latest, isPublic: one.pub === 'S', end: one.ore ? `${one.ore} h` : nothing,
           what: isStep ? html`<h3 class="row-title">${desc}</h3>` : html`<p style="white-space: pre-line">${name ?? desc}</p>`,
           lines: [name && desc, isStep && ute_ante ? `${text('mob.Pra_AssegnataDa')} : ${ute_ante}` : ute_ante],
           open: opening(one, changeSent), name: name ?? desc,

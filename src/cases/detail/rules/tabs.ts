@@ -19,8 +19,8 @@ export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSP
   if (id_pratica_t < 0) return ['head']; // the server must know a case before it can have anything else
   return [
     'head',
-    ...VSPIA.includes('I') && id_impianto_t ? ['installation'] as const : [],
     ...VSPIA.includes('R') && id_risorsa ? ['resource'] as const : [],
+    ...VSPIA.includes('I') && id_impianto_t ? ['installation'] as const : [],
     ...VSPIA.includes('P') ? ['history', 'next'] as const : ['next', 'notes'] as const,
     ...VSPIA.includes('D') && hasDocuments ? ['documents'] as const : [],
     ...VSPIA.includes('A') ? ['attachments'] as const : [],

@@ -27,6 +27,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
 import { currentId } from '../../current-id.ts';
+import { showNotifications } from '../../list/query.ts';
 import { casePlace } from '../../list/rules/row.ts';
 import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
 import { refusalOf } from '../../upload/refusal.ts';
@@ -89,7 +90,10 @@ export class CaseDetail extends Screen<Wanted> {
     }
     this.online = online;
     const { head } = this.content;
-    if (head.letta === 0 || head.notifica) await idPra_cambiaStatoLettura(db, head, true);
+    if (head.letta === 0 || head.notifica) {
+      await idPra_cambiaStatoLettura(db, head, true);
+      await showNotifications(db);
+    }
     const extras = online ? await attributesOf(db, head, this.content.settings) : [];
     if (params === this.params) this.extras = extras;
     if (refusal) throw new Failure(refusal);

@@ -37,7 +37,7 @@ export class AssigneeSearch extends Screen<Wanted, Candidate> {
   protected override render(): TemplateResult {
     const { kind } = this.params;
     return html`
-      ${panelHead(`${text('mob.Ris_Ricerca')}: ${text(kind === 'U' ? 'mob.Pra_Utenti' : 'mob.Pra_Gruppi')}`)}
+      ${panelHead(`${text('mob.Pra_Ricerca')} ${text(kind === 'U' ? 'mob.Pra_Utenti' : 'mob.Pra_Gruppi')}`)}
       <div class="tools">
         ${searchField({ placeholder: text('mob.G_CodDescCerca'), typed: this.typed, search: this.search, autofocus: true, ids: { field: 'riceUteGrpAvaInoPraDescr', button: 'riceUteGrpAvaInoPraSearchBtn' } })}
       </div>
