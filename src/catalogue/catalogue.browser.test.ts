@@ -38,7 +38,7 @@ beforeEach(async () => {
   ]));
   await idOrdWriteJSON('Cataloghi', '5', {
     items: [{ text: 'Hand tools', im: true, items: [{ text: 'Hammers', idcat: 51, im: true, leaf: true }, { text: 'Saws', idcat: 52, leaf: true }] }],
-    flt: [{ cdt: 'M', tpcls: 'V', dlt: 'Make', tip: 'G' }, { cdt: 'W', tpcls: 'N', des: 'Weight', tip: 'G' }, { cdt: 'W', tip: 'D' }],
+    flt: [{ cdt: 'M', tpcls: 'V', dlt: 'Make', tip: 'G' }, { cdt: 'W', tpcls: 'N', des: 'Weight', tip: 'G' }, { cdt: 'T', tpcls: '?', des: 'Tint', tip: 'G' }, { cdt: 'W', tip: 'D' }],
   });
   show();
 });
@@ -67,6 +67,7 @@ test('the filter finds articles in the whole catalogue or in the open node, by i
   const filter = page.getByRole('button', { name: text('mob.Plan_Filtro') }); // with the number of conditions
   const search = button(text('mob.Ris_Ricerca'));
   await filter.click();
+  await expect.element(page.getByText('Tint')).toBeVisible(); // of a kind that the app doesn't know
   await button('Make').click();
   await expect.poll(() => [...document.querySelectorAll('.option')].map(({ textContent }) => textContent.trim())).toEqual(['A - Make A', 'B - Make B', 'C - Make C']);
   await page.getByRole('option', { name: 'C - Make C' }).click();

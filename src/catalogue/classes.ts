@@ -12,9 +12,9 @@ const known = shared<Readonly<Record<string, Options>>>({});
 
 export const forgetValues = (): void => { known.value = {}; };
 
-export const classesOf = (db: Sql, { root, filters }: Catalogue): FilterClass[] => filters.flatMap(({ cdt: cod, tpcls: tipo, dlt, des }) => (isKind(tipo)
-  ? { cod, tipo, title: dlt?.trim() || des?.trim() || '', options: known.value[cod] ?? [], load: () => valuesOf(db, root, cod), withZero: true }
-  : []));
+export const classesOf = (db: Sql, { root, filters }: Catalogue): FilterClass[] => filters.map(({ cdt: cod, tpcls, dlt, des }) => ({
+  cod, tipo: isKind(tpcls) ? tpcls : undefined, title: dlt?.trim() || des?.trim() || '', options: known.value[cod] ?? [], load: () => valuesOf(db, root, cod), withZero: true,
+}));
 
 async function valuesOf(db: Sql, root: number, code: string): Promise<Options> {
   const values = known.value[code] ?? await readValues(db, root, code);

@@ -10,7 +10,9 @@ import { readClass, type ClassDefinition } from '../configuration/files.ts';
 import { idCla_getCodClsPerArtAna, idCla_getCodClsPerSog, type Classified } from './codes.ts';
 import type { ClassFilter } from './filter.ts';
 
-export interface FilterClass extends Pick<ClassFilter, 'cod' | 'tipo'> {
+export interface FilterClass extends Pick<ClassFilter, 'cod'> {
+  /** Is undefined if the app doesn't know the kind. Then only the title is shown. */
+  readonly tipo: ClassFilter['tipo'] | undefined;
   readonly title: string;
   /** The values that articles or subjects have, if the class is a list of values. */
   readonly options: Options;

@@ -14,6 +14,7 @@ const lastMoment = (day: number): number => new Date(day).setHours(23, 59, 59, 9
 
 /** The fields with which a class is filtered: a choice of values, a text, or a range of numbers or days. */
 export function classField({ cod, tipo, title, options, load, withZero }: FilterClass, chosen: ClassFilter | undefined, set: (filter: ClassFilter) => void): TemplateResult {
+  if (!tipo) return html`<p class="row-line long">${title}</p>`;
   const change = (part: Partial<ClassFilter>): void => set({ cod, tipo, ...chosen, ...part });
   const choose = ({ target }: Change): void => change({ val: String(target.value) });
   if (tipo === 'C') {
