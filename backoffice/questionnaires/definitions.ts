@@ -18,6 +18,7 @@ const lift: Questionnaire['questions'] = [
 ];
 const parts = ['la cabina', 'le porte di piano', 'il quadro di manovra', 'la fossa', 'il vano corsa', 'le guide'];
 const checks = ['Pulizia', 'Fissaggi', 'Usura', 'Illuminazione', 'Segnaletica'];
+const everything: Questionnaire['questions'] = parts.flatMap((part) => checks.map((check) => [`${check}: ${part}`, yesNo] as const));
 
 const layouts = {
   lay_testa: '<h2>($questTitolo$)</h2><p>($ragioneSociale$), ($localita$) &middot; ($dataCompilazione$) ($oraCompilazione$)</p>',
@@ -31,10 +32,10 @@ const closing = {
 
 const all = (workflow: number): Questionnaire[] => [
   { id: 1, titolo: 'Verifica semestrale ascensori e montacarichi', testo: 'Da compilare in presenza del manutentore, per ogni impianto.', questions: lift, id_attr_cfg: 81, titolo_note: 'Osservazioni del cliente', vedi_punteggio: 'S', ...closing },
-  { id: 2, titolo: 'Controllo completo', questions: parts.flatMap((part) => checks.map((check) => [`${check}: ${part}`, yesNo] as const)), workflow: [workflow], vedi_punteggio: 'S' },
+  { id: 2, titolo: 'Controllo completo', questions: everything, workflow: [workflow], vedi_punteggio: 'S' },
   { id: 3, titolo: 'Consegna chiavi', questions: [['Le chiavi sono state consegnate?', yesNo]], workflow: [workflow], vedi_qst_note: 'N' },
   { id: 4, titolo: 'Nota libera', questions: [], titolo_note: 'Testo' },
-  { id: 5, titolo: 'Rapporto firmato sul dispositivo', questions: lift.slice(0, 2), tipo_firma: 'C', ...layouts },
+  { id: 5, titolo: 'Rapporto firmato sul dispositivo', questions: everything, tipo_firma: 'C', ...layouts },
   { id: 6, titolo: "Rapporto firmato in un'altra app", questions: lift.slice(0, 2), tipo_firma: 'L', ...layouts },
   { id: 7, titolo: 'Rapporto con firma grafometrica', questions: lift.slice(0, 2), tipo_firma: 'G', ...layouts },
 ];

@@ -10,6 +10,7 @@ import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { attributeRow, choiceRows, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord } from './rules/definitions.ts';
 
 interface Reply { readonly risultato: readonly QuestionnaireRecord[]; readonly aree_all: readonly TypeRecord[]; readonly array_cfg_tab: readonly AttributeRecord[] }
@@ -26,8 +27,9 @@ interface Last {
 /** What a company got with its last download. */
 export const lastDownload = (company: number) => stored<Last | null>(`questionnaires_${company}`, null);
 
-/** Words the failures of a call: one tag if the server refuses it, and another one if it fails. */
+/** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
 export const unavailable = (refused: string, failed: string) => (error: ServerError): never => {
+  if (error.status === 0) throw new Failure(text(idDev_checkNetwork() ? 'mob.G_ConnFallitaVerifUrl' : 'mob.G_NoConnAlert'), { cause: error });
   throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${error.refused ? refused : failed} - ${error.message})`, { cause: error });
 };
 

@@ -51,7 +51,7 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
   const id = await fillIn(1001, { note: '#lost' });
   await attach(id, 'a.jpg');
   await attach(id, 'b.jpg', '#refuse');
-  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('SENDQST - 4');
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
   await expect(Promise.all([qst_inviaQuestionarioCompilato(db, id), qst_inviaQuestionarioCompilato(db, id)])).rejects.toThrow('b.jpg');
   const [sent, ...others] = received(onServer());
   expect([others.length, sent!.attr_cfg, sent!.risposte.length, sent!.files.map(({ name }) => name)]).toEqual([0, '810,811', 5, ['a.jpg']]);
@@ -107,10 +107,12 @@ test('two companies with the same attribute, table and type of attachments keep 
   expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 61 }, { id: 62 }, { id: 63 }]);
 });
 
-test.each(['refused', 'missing', 'lost', 'cut-off'] as const)('when a download is %s, the questionnaires stay as they were', async (fault) => {
+test.each([
+  ['refused', 'QSTN - 1'], ['missing', 'QSTN - 0'], ['lost', 'Connessione fallita'], ['cut-off', 'Connessione fallita'],
+] as const)('when a download is %s, the questionnaires stay as they were', async (fault, reason) => {
   const before = await db.select(sql`SELECT * FROM questionari`);
   address.value = serverAddress([fault]);
-  await expect(qst_syncQuestionariPerDitta(db, 1)).rejects.toThrow(/QSTN - [01]/);
+  await expect(qst_syncQuestionariPerDitta(db, 1)).rejects.toThrow(reason);
   expect(await db.select(sql`SELECT * FROM questionari`)).toEqual(before);
 });
 

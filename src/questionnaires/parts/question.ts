@@ -38,7 +38,7 @@ export function questionField(question: QuestionnaireQuestion, { number, answers
       ${isShown
         ? html`
           <label class="field ${isNote ? 'missing' : ''}">
-            <span class="label">${text('mob.Qst_Note')}${needed ? '*' : ''}</span>
+            <span class="label">${text('mob.Qst_Note')}${needed && change ? '*' : ''}</span>
             <input .value=${answer.note} inputmode=${needed === 'C' ? 'decimal' : nothing}
               @input=${({ target }: Event & { target: HTMLInputElement }) => change?.({ ...answer, note: target.value })} />
           </label>`

@@ -27,9 +27,9 @@ export function questionnaireRow(row: CompilationRow, actions: Actions): Templat
     code: when, title: titolo || html`<i>(${text('mob.Qst_QuestSenzaTitolo')})</i>`, name: [titolo || text('mob.Qst_QuestSenzaTitolo'), when].filter(Boolean).join(', '),
     lines: [note ?? '', idP_isAMMQU() ? note_lavorazione ?? '' : ''], open: actions.open,
     end: html`
+      ${isWaiting ? iconButton(cloudUploadOutline, text('mob.Doc_Invia'), actions.send) : id_comp_mrv ? nothing : iconButton(createOutline, text('mob.Qst_Modifica'), actions.open)}
       ${vedi_punteggio === 'S' && id_quest_compila ? amount(`${punteggio ?? 0}/100`) : nothing}
       ${id_comp_mrv ? badge('good', cloudDoneOutline, text('mob.Doc_inviato')) : isWaiting ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : nothing}
-      ${isWaiting ? iconButton(cloudUploadOutline, text('mob.Doc_Invia'), actions.send) : id_comp_mrv ? nothing : iconButton(createOutline, text('mob.Qst_Modifica'), actions.open)}
-      ${Object.keys(offered).length > 0 ? iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu) : nothing}`,
+      ${Object.keys(offered).length > 0 ? iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu) : html`<span class="no-menu"></span>`}`,
   });
 }

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
+import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
@@ -19,7 +20,7 @@ import { FormScreen } from '#ui/form-screen.ts';
 import { markup } from '#ui/markup.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { steps } from '#ui/pieces.ts';
+import { steps, value } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
@@ -130,7 +131,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
           problem: this.isChecked ? problemOf(question, draft.answers) : undefined,
           change: isReadOnly ? undefined : (answer) => this.change({ answers: { ...this.draft.answers, [question.id_domanda]: answer } }),
         }))}
-        ${this.notes(content, isReadOnly)}${this.attachments(content, isReadOnly)}${this.signedPdf(content, isReadOnly)}
+        ${isReadOnly ? this.sentNotes(content) : this.notes(content)}${this.attachments(content, isReadOnly)}${isReadOnly ? nothing : this.signedPdf(content)}
       </div></ion-content>
       ${isReadOnly
         ? nothing
@@ -149,25 +150,38 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** The general note, and the day and notes of the work if the company wants them. */
-  private notes({ questionnaire: { titolo_note } }: Content, isReadOnly: boolean): TemplateResult {
+  private notes({ questionnaire: { titolo_note } }: Content): TemplateResult {
     const { note, dt_lavorazione, note_lavorazione } = this.draft;
+    const hasWork = setting('QNODT') === 'S' && idP_isAMMQU();
     return html`
       ${titolo_note
         ? html`
           <label class="field"><span class="label">${titolo_note}</span>
-            <textarea rows="2" ?disabled=${isReadOnly} .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
+            <textarea rows="2" .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
           </label>`
         : nothing}
-      ${setting('QNODT') === 'S' && idP_isAMMQU()
+      ${hasWork
         ? html`
           <div class="fields">
-            <date-field label=${text('mob.Qst_DataLavorazione')} clearable ?disabled=${isReadOnly} .value=${dt_lavorazione}
+            <date-field label=${text('mob.Qst_DataLavorazione')} clearable .value=${dt_lavorazione}
               @ionChange=${({ target }: Event & { target: DateField }) => this.change({ dt_lavorazione: target.value })}></date-field>
             <label class="field"><span class="label">${text('mob.Qst_NoteLavorazione')}</span>
-              <input ?disabled=${isReadOnly} .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
+              <input .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
             </label>
           </div>`
         : nothing}`;
+  }
+
+  /** The same notes of one that was sent. */
+  private sentNotes({ questionnaire: { titolo_note } }: Content): TemplateResult | typeof nothing {
+    const { note, dt_lavorazione, note_lavorazione } = this.draft;
+    if (!note && !dt_lavorazione && !note_lavorazione) return nothing;
+    return html`
+      <dl class="values card">
+        ${value(titolo_note ?? text('mob.Qst_Note'), note)}
+        ${value(text('mob.Qst_DataLavorazione'), dt_lavorazione && dateText(dt_lavorazione))}
+        ${value(text('mob.Qst_NoteLavorazione'), note_lavorazione)}
+      </dl>`;
   }
 
   private attachments({ questionnaire: { vedi_btn_all } }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
@@ -197,10 +211,10 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** The type of attachment that the signed PDF becomes. */
-  private signedPdf({ questionnaire: { firma } }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
+  private signedPdf({ questionnaire: { firma } }: Content): TemplateResult | typeof nothing {
     if (this.pdfTypes.length === 0) return nothing;
     return html`
-      <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" ?disabled=${isReadOnly} .value=${this.pdfType} .options=${this.pdfTypes}
+      <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" .value=${this.pdfType} .options=${this.pdfTypes}
         @ionChange=${({ target }: Event & { target: SelectField }) => { this.pdfType = target.value; }}></select-field>`;
   }
 
