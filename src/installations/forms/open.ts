@@ -11,8 +11,8 @@ export interface CaseEvent { readonly company: number; readonly id_eve: number; 
 
 /** Shows the forms of an event once they are on the device. */
 export async function openForms(db: Sql, { company, id_eve, id_pratica_t }: CaseEvent): Promise<void> {
-  if (!id_pratica_t) throw new Failure(text('mob.Plan_noPraPerModuli'));
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+  if (!id_pratica_t) throw new Failure(text('mob.Plan_noPraPerModuli'));
   const { types } = await all_scaricaModuli(db, company, id_eve);
   await open('moduliCompilatiImpianto', { company, id_eve, id_pratica_t, types });
 }

@@ -23,10 +23,10 @@ async function store(db: Sql, row: WorkRow): Promise<number> {
   return insertOne(db, 'pratiche_art', columns); // also if a synchronisation has removed it meanwhile
 }
 
-/** The columns that the user can change. Zero and an empty text are stored as NULL. */
+/** The columns that the user can change. Zero and an empty text are stored as NULL. Whether the row is in a document only the server says. */
 function columnsOf(row: WorkRow): NewRow<'pratiche_art'> {
   const { gross, net } = amountsOf(row);
-  const { article, des_deposito, sn_garanzia, sn_doc_generato } = row;
+  const { article, des_deposito, sn_garanzia } = row;
   const others = [
     'data_operazione', 'um', 'qta', 'ora_inizio', 'ora_fine', 'des_art_sost', 'tot_costo_standard', 'tipo_rigo', 'costo_unitario', 'importo', 'id_pratica_t', 'id_pratica_imp_r',
     'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_utente', 'id_iva', 'cod_deposito', 'note_pub', 'note', 'info_1', 'rif_id_doc_r',
@@ -34,7 +34,7 @@ function columnsOf(row: WorkRow): NewRow<'pratiche_art'> {
   return {
     ...Object.fromEntries(others.map((column) => [column, row[column] || null])), id_articolo: Number(article!.id_articolo),
     imp_netto_rigo: Number(net) ? net : null, tot_ricambi: Number(gross) ? gross : null, des_sconto: null, des_deposito: des_deposito?.trim() || null,
-    sn_garanzia, sn_doc_generato: sn_doc_generato || 'N', sn_modificato: 'S', whenlog: Date.now(),
+    sn_garanzia, sn_modificato: 'S', whenlog: Date.now(),
   };
 }
 

@@ -14,7 +14,7 @@ interface Accepted {
   readonly status_insedit: string;
   readonly status_delete: string;
   /** The server's ids of new rows, by their ids on the device. */
-  readonly id_inseriti: Readonly<Record<string, number>>;
+  readonly id_inseriti: Readonly<Record<string, number>> | null;
 }
 
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
@@ -35,7 +35,7 @@ export async function sendWaitingWork(db: Sql, company: number, which: Query, mi
 async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Promise<void> {
   const deleted = rows.filter(({ sn_eliminato }) => sn_eliminato === 'S');
   const written = rows.filter(({ sn_eliminato }) => sn_eliminato !== 'S');
-  const { status_insedit, status_delete, id_inseriti = {} } = await callServer<Accepted>(db, 'res/mobile/Impianti/inviaPraticheArt', {
+  const { status_insedit, status_delete, id_inseriti } = await callServer<Accepted>(db, 'res/mobile/Impianti/inviaPraticheArt', {
     aziende: String(company), pratiche_art: written.map((row) => ({ ...row, matricole: JSON.parse(row.matricole) as string[] })),
     pratiche_art_canc: deleted.map(({ id_pratica_art }) => id_pratica_art),
   }, 'pra_art');
@@ -52,5 +52,5 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
 }
 
-const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Accepted['id_inseriti']): number | undefined =>
-  inserted[id_pratica_art_app] ?? (id_pratica_art || undefined);
+const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Partial<Accepted>['id_inseriti']): number | undefined =>
+  inserted?.[id_pratica_art_app] ?? (id_pratica_art || undefined);

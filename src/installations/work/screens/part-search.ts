@@ -15,7 +15,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { iconButton, price, stock } from '#ui/pieces.ts';
+import { entry, iconButton, price, stock } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -84,7 +84,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
         ${mayBeEdited(article) ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event, { edit, buyer })) : nothing}
         <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
         ${canType ? html`
-          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${um_v}</span>` : nothing}
+          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${um_v}</span>` : entry({ quantity: '0', unit: um_v ?? '' })}
       </div>`;
   };
 }
