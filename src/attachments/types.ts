@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { every, oneOf, sql } from '#database/sql.ts';
 import { extensionsOf } from './rules/limits.ts';
 
 /** What attachments can belong to: documents, events of the calendar, cases and their steps, questionnaires, articles. */
@@ -17,9 +17,17 @@ export interface TypeFilter {
   readonly extensions?: readonly string[];
 }
 
-/** The types of an area. With `onlyUploadable`, only those of which the device may send files. */
-export async function all_getTipiAllPerArea(db: Sql, area: AttachmentArea, { onlyUploadable = false, ...filter }: TypeFilter & { onlyUploadable?: boolean } = {}): Promise<AllegatoTipoRow[]> {
-  const types = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE area_allegato = ${area} ${onlyUploadable ? sql`AND sn_upload = 'S'` : sql``}`)
+interface RowFilter {
+  /** Only types of which the device may send files. */
+  readonly onlyUploadable?: boolean;
+  /** Only types with these ids. */
+  readonly ids?: readonly number[] | undefined;
+}
+
+/** The types of an area. */
+export async function all_getTipiAllPerArea(db: Sql, area: AttachmentArea, { onlyUploadable = false, ids, ...filter }: TypeFilter & RowFilter = {}): Promise<AllegatoTipoRow[]> {
+  const conditions = every([sql`area_allegato = ${area}`, onlyUploadable && sql`sn_upload = 'S'`, ids && sql`id_tipo_allegato IN ${oneOf(ids)}`]);
+  const types = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE ${conditions}`)
     .catch(worded((reason) => `${text('mob.Qst_ErroreEstrazioneAreeAll')} : ${reason}`));
   return all_filtraArrayTipiAllegato(types, filter);
 }

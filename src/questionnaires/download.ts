@@ -27,6 +27,12 @@ interface Last {
 /** What a company got with its last download. */
 export const lastDownload = (company: number) => stored<Last | null>(`questionnaires_${company}`, null);
 
+/** The types of attachments that a company has. Without a filter a user could choose one that only another company knows. */
+export const typesOf = (company: number): { readonly ids?: readonly number[] } => {
+  const types = lastDownload(company).value?.types ?? [];
+  return types.length > 0 ? { ids: types.map(({ id_tipo_all }) => id_tipo_all!) } : {};
+};
+
 /** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
 export const unavailable = (refused: string, failed: string) => (error: ServerError): never => {
   if (error.status === 0) throw new Failure(text(idDev_checkNetwork() ? 'mob.G_ConnFallitaVerifUrl' : 'mob.G_NoConnAlert'), { cause: error });

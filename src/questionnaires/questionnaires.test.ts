@@ -12,7 +12,7 @@ import { received } from '../../backoffice/questionnaires/questionnaires.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
-import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
+import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
 import { keepFile, pathOf } from './files.ts';
 import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
 import { reserveId, saveCompilation } from './save.ts';
@@ -105,6 +105,7 @@ test('two companies with the same attribute, table and type of attachments keep 
   expect([await names(1001), await names(2001)]).toEqual(all);
   await storeAttachmentTypes(db);
   expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'QUEST'`)).toEqual([{ id: 61 }, { id: 62 }, { id: 63 }]);
+  expect([typesOf(1), typesOf(2)]).toEqual([{ ids: [61, 62] }, { ids: [61, 63] }]);
 });
 
 test.each([

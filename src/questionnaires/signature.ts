@@ -13,6 +13,7 @@ import { openToSign, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
 import { choose, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { typesOf } from './download.ts';
 import { pathOf } from './files.ts';
 
 /** Whether a PDF is signed: drawn on the device (C), edited in another app (L), or with a signature field. */
@@ -38,8 +39,8 @@ export async function qst_firmaERecuperaFile(path: string): Promise<void> {
 }
 
 /** Lets the user choose the type of the signed PDF, if there are several. */
-async function typeOfPdf(db: Sql): Promise<number | undefined> {
-  const types = await all_getTipiAllPerArea(db, 'QUEST', { onlyUploadable: true, extensions: ['pdf'] });
+async function typeOfPdf(db: Sql, company: number): Promise<number | undefined> {
+  const types = await all_getTipiAllPerArea(db, 'QUEST', { ...typesOf(company), onlyUploadable: true, extensions: ['pdf'] });
   if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
   if (types.length === 1) return types[0]!.id_tipo_allegato;
   const chosen = await choose(text('mob.Qst_TipoAllegato'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [`_${id_tipo_allegato}`, descrizione ?? ''])));
@@ -48,12 +49,13 @@ async function typeOfPdf(db: Sql): Promise<number | undefined> {
 
 /** Prints a questionnaire, and lets it be signed. The signed PDF becomes an attachment of this type. One that comes back without a signature is dropped. */
 export async function qst_stampaEFirmaQuestionario(db: Sql, id: number, type?: number): Promise<void> {
-  const [compilation] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${id}`);
+  const [compilation] = await db.select<QuestCompilaRow & { company: number }>(sql`
+    SELECT c.*, id_ditta AS company FROM quest_compila c JOIN questionari q ON q.id_questionario = c.id_questionario WHERE id_quest_compila = ${id}`);
   if (!compilation) throw new Failure(text('mob.Qst_CompilNonTrovata'));
   const path = await stampaQuestionarioCompilato(db, id, compilation.firma);
   try {
     if (compilation.firma !== 'C') await qst_firmaERecuperaFile(path);
-    const chosen = await qst_checkFirmaPdf(path, compilation.firma) ? type ?? await typeOfPdf(db) : undefined;
+    const chosen = await qst_checkFirmaPdf(path, compilation.firma) ? type ?? await typeOfPdf(db, compilation.company) : undefined;
     if (chosen) await keep(db, id, chosen, path);
   } finally {
     const aside = path.replace(/[^/]+$/, (name) => `timestamp_${name}`);

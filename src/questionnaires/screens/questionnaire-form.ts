@@ -25,6 +25,7 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
+import { typesOf } from '../download.ts';
 import { keepFile, removeFiles } from '../files.ts';
 import { fileStrip } from '../parts/file-strip.ts';
 import { questionField } from '../parts/question.ts';
@@ -77,7 +78,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       this.files = await Promise.all(content.attachments.map(shownFile));
       [this.content, this.draft, this.id_quest_compila] = [content, content.draft, id];
       this.storedAnswers = JSON.stringify(this.answers);
-      if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes();
+      if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes(content.questionnaire.id_ditta);
     } catch (error) {
       this.close();
       throw error;
@@ -95,8 +96,8 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     return Boolean(this.content?.compilation?.id_comp_mrv);
   }
 
-  private async loadPdfTypes(): Promise<void> {
-    const types = await all_getTipiAllPerArea(db, 'QUEST', { onlyUploadable: true, extensions: ['pdf'] });
+  private async loadPdfTypes(company: number): Promise<void> {
+    const types = await all_getTipiAllPerArea(db, 'QUEST', { ...typesOf(company), onlyUploadable: true, extensions: ['pdf'] });
     this.pdfTypes = types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? '']);
     if (types.length === 1) this.pdfType = types[0]!.id_tipo_allegato;
   }
@@ -191,7 +192,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   private readonly attach = async (): Promise<void> => {
-    for (const picked of await all_selezionaAllegato(db, { area: 'QUEST', most: 5 })) {
+    for (const picked of await all_selezionaAllegato(db, { area: 'QUEST', most: 5, ...typesOf(this.content!.questionnaire.id_ditta) })) {
       this.id_quest_compila ??= await reserveId(db);
       this.files = [...this.files, await shownFile(await keepFile(this.id_quest_compila, picked))];
     }
