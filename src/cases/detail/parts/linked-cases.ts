@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { folderOpenOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, folderOpenOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
@@ -24,19 +24,24 @@ declare global {
 @customElement('linked-cases')
 export class LinkedCases extends View {
   @property({ attribute: false }) head!: CaseListRow;
-  @state() private cases: readonly LinkedCase[] | undefined;
+  /** The cases, or the reason why they can't be shown. */
+  @state() private cases: readonly LinkedCase[] | string | undefined;
   /** What was searched for last. */
   private readonly filter = signal(noFilter);
 
   override initialize(): Promise<void> {
-    return act(async () => { this.cases = await idPra_getPraticheCollegate(db, this.head); });
+    return act(async () => {
+      this.cases = await idPra_getPraticheCollegate(db, this.head).catch((error: Error) => error.message);
+    });
   }
 
   protected override render(): TemplateResult {
-    if (!this.cases?.length) return html`${this.cases ? empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile')) : ''}`;
+    const { cases } = this;
+    if (typeof cases === 'string') return empty(cloudOfflineOutline, cases);
+    if (!cases?.length) return html`${cases ? empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile')) : ''}`;
     return html`
       <div id="praticheCollegateList">
-        ${this.cases.map((one) => caseRow(shownCase(one), {
+        ${cases.map((one) => caseRow(shownCase(one), {
           open: () => this.unlink(one), ofOthers: true, remark: [one.desc_direz_coll, one.nota_coll].filter(Boolean).join(' · '),
         }))}
       </div>`;
