@@ -67,8 +67,8 @@ const orderBy = (letters: string): Query => letters.split('').flatMap((letter) =
   return key ? [letter === letter.toUpperCase() ? sql`${key} DESC` : key] : [];
 }).reduceRight((rest, key) => sql`${key}, ${rest}`, sql`t.id_pra_t_app`);
 
-/** Shows the number of unread notifications of all cases on the icon of the app. */
+/** Shows the number of unread notifications of all cases on the icon of the app, if the device can. */
 export async function showNotifications(db: Sql): Promise<void> {
   const [sum] = await db.select<{ count: number }>(sql`SELECT total(notifica) AS count FROM pratiche_t`);
-  await setBadge(sum!.count);
+  await setBadge(sum!.count).catch(console.warn);
 }

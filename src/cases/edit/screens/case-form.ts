@@ -85,7 +85,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
     const { row } = this.params;
     const { priorita } = this.draft;
     return html`
-      ${pageHead(text(row ? 'mob.Pra_ModificaPratica' : 'mob.Pra_NuovaPratica'), { about: row?.numero ?? null, ids: { title: 'praticheCreaTitoloHeader' } })}
+      ${pageHead(text(row ? 'mob.Pra_ModificaPratica' : 'mob.Pra_NuovaPratica'), { about: row && row.id_pratica_t > 0 ? row.numero : null, ids: { title: 'praticheCreaTitoloHeader' } })}
       <ion-content><div class="panel-body">
         <div class="fields">
           ${row ? nothing : this.origin()}
