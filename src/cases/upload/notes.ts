@@ -5,6 +5,7 @@ import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { sendBatches } from './batches.ts';
+import { refusalOf } from './refusal.ts';
 
 /** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
 export type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
@@ -22,7 +23,13 @@ export const noteRecord = ({ id_pratica_note, id_app_note, id_pratiche_r, id_pra
 /** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
 export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
   const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
-  return sendBatches({ items: notes, size: 20, send: (batch) => send(db, company, batch), nameOf: ({ note }) => note ?? '' });
+  return sendBatches({ items: notes, size: 20, send: (batch) => send(db, company, batch).catch((error) => keepRefused(db, batch, error)), nameOf: ({ note }) => note ?? '' });
+}
+
+/** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
+async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {
+  if (note!.tp_mod === 'C' && others.length === 0 && refusalOf(error) !== undefined) await db.run(sql`UPDATE pratiche_note SET tp_mod = NULL WHERE id_app_note = ${note!.id_app_note}`);
+  throw error;
 }
 
 async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<void> {

@@ -124,6 +124,11 @@ test('notes go in blocks of twenty, and one that is deleted disappears on both s
   expect((await readCase(db, 100_001))!.notes).toHaveLength(44);
   await sendCases(db, 1);
   expect([notesOnServer(100_001).length, notesOnServer(100_001).includes('Nota 7'), await unsent()]).toEqual([44, false, 0]);
+
+  await idPra_eliminaNotaPra(db, (await readCase(db, 100_001))!.notes.find(({ note }) => note === 'Nota 8')!);
+  address.value = serverAddress(['refused=syncNotaPra']);
+  expect((await sendCases(db, 1)).notes).toEqual(['Nota 8: Richiesta rifiutata']);
+  expect([(await readCase(db, 100_001))!.notes.length, await unsent()]).toEqual([44, 0]); // it is there again
 });
 
 test('what the user changes while it is being sent waits for the next time', async () => {
