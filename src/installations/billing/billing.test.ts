@@ -5,6 +5,7 @@ import type { CaseListRow } from '#cases/case.ts';
 import { idPra_getPraticheDoc } from '#cases/detail/documents.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
+import { inTurn } from '#cases/upload/turns.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
@@ -45,6 +46,7 @@ const bill = (...rows: number[]) => idImp_generaDocumentoRicambi(db, head, rows,
 
 test('the work is listed below the parts that it belongs to, and a part selects all that can be billed below it', async () => {
   await idImp_salvaRicambio(db, 1, hours);
+  await inTurn(async () => {}); // until it is sent
   const work = await workOf(db, head);
   const rows = leadingTo(billingRows(installation.nodes, work), ({ work }) => work !== undefined);
   const name = ({ livello, node, work }: BillingRow): string => `${livello} ${node?.titolo ?? node?.descr ?? work?.qta ?? 'all'}`;

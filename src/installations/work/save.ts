@@ -1,5 +1,4 @@
-// Stores and deletes rows of work, and sends the change at once if possible.
-import { inTurn } from '#cases/upload/turns.ts';
+// Stores and deletes rows of work. The change is sent while the user goes on working: on a bad line that can take minutes.
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
@@ -14,7 +13,7 @@ export async function idImp_salvaRicambio(db: Sql, company: number, row: WorkRow
     await insert(db, 'pratiche_art_matr', serials.map((matricola) => ({ id_pratica_art_app: id, matricola })));
     return id;
   });
-  await sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`, 10_000);
+  void sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`, 10_000);
 }
 
 async function store(db: Sql, row: WorkRow): Promise<number> {
@@ -38,12 +37,8 @@ function columnsOf(row: WorkRow): NewRow<'pratiche_art'> {
   };
 }
 
-/** Deletes a row. One that the server knows is only marked until the server has deleted it. */
+/** Deletes a row. It is only marked until the server has deleted it, because an upload may just be giving it its id there. */
 export async function idImp_eliminaRicambio(db: Sql, company: number, id: number): Promise<void> {
-  await inTurn(() => db.transaction(async (db) => { // after an upload that may just give it its id on the server
-    await db.run(sql`UPDATE pratiche_art SET sn_eliminato = 'S' WHERE id_pratica_art_app = ${id} AND id_pratica_art IS NOT NULL`);
-    await db.run(sql`DELETE FROM pratiche_art WHERE id_pratica_art_app = ${id} AND id_pratica_art IS NULL`);
-    await db.run(sql`DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = ${id} AND id_pratica_art_app NOT IN (SELECT id_pratica_art_app FROM pratiche_art)`);
-  }));
-  await sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`);
+  await update(db, 'pratiche_art', { sn_eliminato: 'S' }, sql`id_pratica_art_app = ${id}`);
+  void sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`);
 }

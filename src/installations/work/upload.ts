@@ -23,7 +23,10 @@ export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = 
     SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole
     FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
-  return sendBatches({ items: rows, size: 100, send: (batch) => send(db, company, batch), nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo) });
+  const isUnknown = ({ id_pratica_art, sn_eliminato }: WaitingRow): boolean => !id_pratica_art && sn_eliminato === 'S';
+  await remove(db, rows.filter(isUnknown)); // they were deleted before they were sent
+  const items = rows.filter((row) => !isUnknown(row));
+  return sendBatches({ items, size: 100, send: (batch) => send(db, company, batch), nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo) });
 });
 
 /** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
@@ -45,11 +48,15 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
     await db.runMany( // a row that the user has changed since stays marked
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
       accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
-    for (const table of ['pratiche_art_matr', 'pratiche_art']) {
-      await db.runMany(`DELETE FROM ${table} WHERE id_pratica_art_app = ?`, gone.map(({ id_pratica_art_app }) => [id_pratica_art_app]));
-    }
+    await remove(db, gone);
   });
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
+}
+
+async function remove(db: Sql, rows: readonly WaitingRow[]): Promise<void> {
+  for (const table of ['pratiche_art_matr', 'pratiche_art']) {
+    await db.runMany(`DELETE FROM ${table} WHERE id_pratica_art_app = ?`, rows.map(({ id_pratica_art_app }) => [id_pratica_art_app]));
+  }
 }
 
 const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Partial<Accepted>['id_inseriti']): number | undefined =>

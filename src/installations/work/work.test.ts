@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
 import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
+import { inTurn } from '#cases/upload/turns.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
@@ -43,17 +44,21 @@ const row = (own: Partial<WorkRow> = {}): WorkRow => ({
   qta: 2, importo: 10 as never, p1: 10 as never, sn_garanzia: 'N', ...own,
 }) as WorkRow;
 
+/** Saves or deletes a row, and waits until it is sent. */
+const save = (...row: [WorkRow, string[]?]): Promise<void> => idImp_salvaRicambio(db, 1, ...row).then(() => inTurn(async () => {}));
+const remove = (id: number): Promise<void> => idImp_eliminaRicambio(db, 1, id).then(() => inTurn(async () => {}));
+
 const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];
 const stored = async () => await section('R') as readonly StoredWork[];
 const onServerNow = (): unknown[] => workOf(onServer(), CASE).slice(3).map(({ qta, matricole }) => [qta, matricole]);
 
 test('work that is reported without a connection arrives once, also when the answer is lost', async () => {
   address.value = serverAddress(['missing']);
-  await idImp_salvaRicambio(db, 1, row(), ['SN-1', '']);
-  await idImp_salvaRicambio(db, 1, row({ qta: 7 }));
+  await save(row(), ['SN-1', '']);
+  await save(row({ qta: 7 }));
   const [first, second] = await stored();
   expect([first!.imp_netto_rigo, first!.p2, first!.sn_modificato]).toEqual([18, null, 'S']);
-  await idImp_eliminaRicambio(db, 1, second!.id_pratica_art_app);
+  await remove(second!.id_pratica_art_app);
   expect(await stored()).toHaveLength(1);
 
   address.value = serverAddress(['lost-once=inviaPraticheArt']);
@@ -62,13 +67,13 @@ test('work that is reported without a connection arrives once, also when the ans
   expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[2, ['SN-1']]], 'N']);
 
   address.value = serverAddress();
-  await idImp_eliminaRicambio(db, 1, first!.id_pratica_art_app);
+  await remove(first!.id_pratica_art_app);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
 });
 
 test('what the server refuses is named and stays for the next time, and stops nothing else', async () => {
   address.value = serverAddress(['missing']);
-  for (const note of ['#refuse', 'Buona', '#erp-error']) await idImp_salvaRicambio(db, 1, row({ note }));
+  for (const note of ['#refuse', 'Buona', '#erp-error']) await save(row({ note }));
   address.value = serverAddress();
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([expect.stringContaining('#refuse'), expect.stringContaining('#erp-error')]);
   expect((await stored()).map(({ note, sn_modificato }) => [note, sn_modificato])).toEqual([['#refuse', 'S'], ['Buona', 'N'], ['#erp-error', 'S']]);
@@ -80,10 +85,23 @@ test('a row that the user changes while it is being sent is sent again', async (
     await db.run(sql`UPDATE pratiche_art SET qta = 3, whenlog = 9e15 WHERE qta = 2`);
     return response;
   });
-  await idImp_salvaRicambio(db, 1, row());
+  await save(row());
   expect((await stored())[0]).toMatchObject({ id_pratica_art: expect.any(Number), qta: 3, sn_modificato: 'S' });
   await idImp_inviaPraticheArt(db, 1);
   expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[3, []]], 'N']);
+});
+
+test('a row that the user deletes while it is being sent is deleted on the server, too', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    const [sent] = await stored();
+    if (sent && !sent.id_pratica_art) await idImp_eliminaRicambio(db, 1, sent.id_pratica_art_app);
+    return response;
+  });
+  await save(row());
+  expect(await stored()).toEqual([]);
+  await idImp_inviaPraticheArt(db, 1);
+  expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
 const agreement = (cod_doc: string, dt_ord: number, nr_doc_erp: number) =>
@@ -115,10 +133,10 @@ test('a row of the agreement is listed until work on this part of this case uses
   place = { ...place, agreement: document };
   const listed = async () => (await section('ACCORDO')).map((row) => [isStored(row), row.tipo_rigo, row.imp_netto_rigo]);
   expect(await listed()).toEqual([[false, 'R', 81]]);
-  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_imp_r: 1 }));
-  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31, id_pratica_t: 100_005 }));
+  await save(row({ rif_id_doc_r: 31, id_pratica_imp_r: 1 }));
+  await save(row({ rif_id_doc_r: 31, id_pratica_t: 100_005 }));
   expect(await listed()).toEqual([[false, 'R', 81]]);
-  await idImp_salvaRicambio(db, 1, row({ rif_id_doc_r: 31 }));
+  await save(row({ rif_id_doc_r: 31 }));
   expect([await listed(), await stored()]).toEqual([[[true, 'R', 18]], []]);
   place = { ...place, agreement: undefined };
   expect([await listed(), await stored()]).toEqual([[], [expect.objectContaining({ rif_id_doc_r: 31 })]]);
