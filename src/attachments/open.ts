@@ -1,14 +1,14 @@
 import { worded } from '#base/failure.ts';
-import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { all_downloadFile } from '#core/server/download.ts';
 import { documentsFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
+import { fileName } from './rules/limits.ts';
 
 /** Opens a file of the server in another app. On iOS the app gets the address, and elsewhere the downloaded file. */
 export async function all_apriAllegato(url: string, name: string, mimeType: string): Promise<void> {
-  const file = safeName(name);
+  const file = fileName(name);
   await all_apriFile(getOsType() === 'IOS' ? url : await downloaded(url, `Veprado/${file}`), mimeType || 'text/xml', file);
 }
 

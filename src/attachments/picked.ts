@@ -13,7 +13,7 @@ import { unmasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { ottimizzaImg } from './picture.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
-import { extensionsOf, limitOf, split, storable, takesPhotos, type AttachmentType } from './rules/limits.ts';
+import { extensionsOf, limitOf, shortened, split, takesPhotos, type AttachmentType } from './rules/limits.ts';
 import { all_getTipiAllPerArea, type AttachmentArea } from './types.ts';
 
 /** A file that the user has chosen. */
@@ -65,8 +65,9 @@ async function chooseType(db: Sql, { area, codDoc = '', type: wanted, ids }: Typ
   if (types.length === 0) throw new Failure(text('mob.G_NoTipiAllegati'));
   const known = types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? (types.length === 1 ? types[0] : undefined);
   if (known) return known;
-  const key = await choose(text('mob.Pra_TipoAll'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''])));
-  return types.find(({ id_tipo_allegato }) => String(id_tipo_allegato) === key);
+  const keyOf = ({ id_tipo_allegato }: AttachmentType): string => `_${id_tipo_allegato}`; // a number as the key would change the order
+  const key = await choose(text('mob.Pra_TipoAll'), Object.fromEntries(types.map((type) => [keyOf(type), type.descrizione ?? ''])));
+  return types.find((type) => keyOf(type) === key);
 }
 
 /** Where files come from. The numbers tell the support which one has failed. */
@@ -116,10 +117,10 @@ async function prepared(file: File, type: AttachmentType, description?: string |
     const content = type.ottimizza_img === 'S' ? await ottimizzaImg(named) : named;
     const problem = tooLarge(content, limitOf(type));
     const isUsable = !problem.error || all_isImmagine(all_getEstensioneFile(content.name)); // a picture can still be cropped
-    return entry(storable(content.name), { path: isUsable ? await keepCopy(content, content.name) : '', ...problem });
+    return entry(shortened(content.name), { path: isUsable ? await keepCopy(content, content.name) : '', ...problem });
   } catch (error) {
     console.warn(error);
-    return entry(storable(named.name), { path: '', error: 'CONVERSION_ERROR' });
+    return entry(shortened(named.name), { path: '', error: 'CONVERSION_ERROR' });
   }
 }
 

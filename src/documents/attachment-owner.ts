@@ -3,7 +3,6 @@ import type { AttachmentListEntry, AttachmentOwner } from '#attachments/owner.ts
 import type { PickedAttachment } from '#attachments/picked.ts';
 import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
-import { safeName } from '#base/safe-name.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
@@ -34,8 +33,8 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
     },
     describe: (entry, description) => all_modificaAllegatoDocumento(db, company, entry, description),
     replace: async (entry, file) => {
-      await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
-      if (entry.offline && safeName(entry.name) !== safeName(file.nome)) await documentsFolder.remove(entry.path);
+      const [path] = await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
+      if (entry.offline && entry.path !== path) await documentsFolder.remove(entry.path);
       await sendOne(entry);
     },
     remove: (entry) => all_eliminaAllegatoDocumento(db, company, entry),

@@ -35,6 +35,15 @@ test('two photos with the same name are two attachments, and wait until they can
   expect(await listed()).toEqual(['Offers price S', 'Photos front S', 'Photos back S']);
 });
 
+test('what waits is sent whatever its name is, also if an older version has stored its address', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front', { nome: `${'è'.repeat(251)}.jpg` }), photo('back', { nome: 'my photo.jpg' })]);
+  const [{ path: long }, { path }] = await db.select<{ path: string }>(sql`SELECT path FROM documenti_all ORDER BY id_documento_all_app`) as [{ path: string }, { path: string }];
+  expect(new TextEncoder().encode(long.split('/').at(-1)).length).toBeLessThan(230);
+  await db.run(sql`UPDATE documenti_all SET path = ${`file:///storage/emulated/0/Documents/${encodeURI(path)}`} WHERE path = ${path}`);
+  expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
+  expect(filesOf(onServer(), 901).map(({ desc, size }) => [desc, size])).toEqual([['front', 5], ['back', 4]]);
+});
+
 test('the list is that of the server, and of what waits: a replaced attachment is there once', async () => {
   await idO_inserisciAllegatoDocumento(db, document, [photo('front'), photo('back')]);
   await idO_uploadAllegatoDocumento(db, document);

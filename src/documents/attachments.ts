@@ -1,9 +1,9 @@
 // The attachments of documents. They are on the device until the server has the document.
+import { fileName } from '#attachments/rules/limits.ts';
 import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { isFor } from '#attachments/types.ts';
 import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
-import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -38,10 +38,15 @@ export async function idO_getAllegatiDocumento(db: Sql, document: number): Promi
   if (id_mrv && idDev_checkNetwork()) {
     await refresh(db, document, id_mrv, id_ditta!).catch((error: Error) => idS_mostraMessaggio(`${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, 8000));
   }
-  return db.select(sql`
+  const rows = await db.select<DocumentAttachment>(sql`
     SELECT a.*, t.descrizione AS desc_tp FROM documenti_all a LEFT JOIN allegato_tipo t ON t.id_tipo_allegato = a.id_tipo_allegato AND area_allegato = 'DOCUM'
     WHERE id_doc_testa = ${document} ORDER BY t.descrizione, id_documento_all_app`);
+  return rows.map(placed);
 }
+
+/** Older versions stored the whole address of a file that waits: "file:///storage/emulated/0/Documents/Veprado/…". */
+const placed = <T extends DocumentiAllRow>(row: T): T =>
+  (row.path?.startsWith('file:') ? { ...row, path: decodeURIComponent(row.path.slice(row.path.indexOf('Veprado/'))) } : row);
 
 /** A text like "12 kB", although the column is one of numbers. */
 type Size = DocumentiAllRow['dimensione'];
@@ -65,19 +70,22 @@ async function refresh(db: Sql, document: number, id_mrv: number, company: numbe
   });
 }
 
-/** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
-export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<void> {
+/** Adds files to a document, and returns their paths in `documentsFolder`. The server gets them with the document. A replaced file keeps its row. */
+export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<string[]> {
   const { waiting } = await documentFolder(await documentWith(db, document));
-  for (const file of files) await db.transaction((db) => keep(db, document, waiting, file));
+  const paths: string[] = [];
+  for (const file of files) paths.push(await db.transaction((db) => keep(db, document, waiting, file)));
+  return paths;
 }
 
 /** The file is written within the transaction, because its name contains the key of the row: two photos may have the same name. */
-async function keep(db: Sql, document: number, folder: string, { nome, content, id_documento_all_app, id_tipo_allegato, descrizione, mime_type }: NewAttachment): Promise<void> {
+async function keep(db: Sql, document: number, folder: string, { nome, content, id_documento_all_app, id_tipo_allegato, descrizione, mime_type }: NewAttachment): Promise<string> {
   const row = { nome_file: nome, descrizione, mime_type, dimensione: sizeOf(content), whenlog: Date.now(), inviato: 'N' };
   const id = id_documento_all_app ?? await insertOne(db, 'documenti_all', { id_doc_testa: document, id_tipo_allegato, ...row });
-  const path = `${folder}/${id}_${safeName(nome)}`;
+  const path = `${folder}/${id}_${fileName(nome)}`;
   await documentsFolder.write(path, content);
   await update(db, 'documenti_all', { ...row, path }, sql`id_documento_all_app = ${id}`);
+  return path;
 }
 
 /**
@@ -92,7 +100,7 @@ export async function idO_uploadAllegatoDocumento(db: Sql, document: number, onl
   }
   const refused: FailedUpload[] = [];
   const waiting = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`);
-  for (const row of waiting.filter(({ id_documento_all_app }) => id_documento_all_app === (only ?? id_documento_all_app))) {
+  for (const row of waiting.filter(({ id_documento_all_app }) => id_documento_all_app === (only ?? id_documento_all_app)).map(placed)) {
     if (!idDev_checkNetwork()) break;
     await send(db, id_mrv, id_ditta!, row).catch(({ message }: Error) =>
       refused.push({ name: row.nome_file!, folder: documentsFolder, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));

@@ -114,7 +114,7 @@ export async function idS_mostraMessaggio(message: string, milliseconds = 0, pla
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
   const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) ion-footer');
   if (foot && place === 'bottom') next.positionAnchor = foot; // above the foot, so that its buttons can still be tapped
-  next.addEventListener('click', () => { void next.dismiss(); }); // it may cover what the user wants to tap
+  next.onclick = () => { void next.dismiss(); }; // it may cover what the user wants to tap
   void notice?.dismiss();
   notice = next;
   await next.present();

@@ -1,4 +1,5 @@
 // What the type of an attachment allows, and how a file is brought into line with it.
+import { safeName } from '#base/safe-name.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 
 /** What decides about the files of a type. The server also sends such records with its requests. */
@@ -26,11 +27,14 @@ export function split(name: string): [base: string, extension: string] {
   return point < 0 ? [name, ''] : [name.slice(0, point), name.slice(point)];
 }
 
-/** Shortens the name of a file to what the server can store. The extension stays. */
-export function storable(name: string): string {
+/** Shortens the name of a file, by default to what the server can store. The extension stays. */
+export function shortened(name: string, most = 255): string {
   const [base, extension] = split(name);
-  return base.slice(0, Math.max(0, 255 - extension.length)) + extension;
+  return base.slice(0, Math.max(0, most - extension.length)) + extension;
 }
+
+/** The name of a file on the device. No system takes more than 255 bytes, and what the app adds to the name needs some of them. */
+export const fileName = (name: string): string => safeName(shortened(name, 100));
 
 /** The size at which a picture is sent: its longer side has at most 1920 pixels. */
 export function reduced(width: number, height: number): [width: number, height: number] {
