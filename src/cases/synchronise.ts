@@ -1,4 +1,5 @@
 // Brings the cases of a company up to date.
+import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
@@ -29,8 +30,13 @@ export async function idPra_syncPratiche(db: Sql, company: number, { since, subj
   });
 }
 
-/** Shows remarks, each with the things that it is about. A synchronisation behind a page doesn't interrupt the user. */
+/** What was told last. */
+const lastTold = shared('');
+
+/** Shows remarks, each with the things that it is about. A synchronisation behind a page doesn't interrupt the user, and says the same only once. */
 function tellAbout(remarks: Readonly<Record<string, readonly string[]>>): void {
   const told = Object.entries(remarks).filter(([, things]) => things.length > 0).map(([remark, things]) => [remark, ...things].join('<br>')).join('<br><br>');
-  if (told) void (getSyncRunning() ? ask(text('mob.G_Attenzione'), told) : idS_mostraMessaggio(told, 5000));
+  if (told && getSyncRunning()) void ask(text('mob.G_Attenzione'), told);
+  else if (told && told !== lastTold.value) void idS_mostraMessaggio(told, 5000);
+  lastTold.value = told;
 }
