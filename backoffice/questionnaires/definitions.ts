@@ -32,7 +32,7 @@ const closing = {
 
 const all = (workflow: number): Questionnaire[] => [
   { id: 1, titolo: 'Verifica semestrale ascensori e montacarichi', testo: 'Da compilare in presenza del manutentore, per ogni impianto.', questions: lift, id_attr_cfg: 81, titolo_note: 'Osservazioni del cliente', vedi_punteggio: 'S', ...closing },
-  { id: 2, titolo: 'Controllo completo', questions: everything, workflow: [workflow], vedi_punteggio: 'S' },
+  { id: 2, titolo: 'Controllo completo', questions: everything, workflow: [workflow] },
   { id: 3, titolo: 'Consegna chiavi', questions: [['Le chiavi sono state consegnate?', yesNo]], workflow: [workflow], vedi_qst_note: 'N' },
   { id: 4, titolo: 'Nota libera', questions: [], titolo_note: 'Testo' },
   { id: 5, titolo: 'Rapporto firmato sul dispositivo', questions: everything, tipo_firma: 'C', ...layouts },

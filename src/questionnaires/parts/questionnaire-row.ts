@@ -10,6 +10,9 @@ import type { CompilationRow } from '../questionnaires.ts';
 /** What can be done with a filled-in questionnaire. */
 export interface Actions { open(): void; send(): void; attachments(): void; sign(): void; remove(): void }
 
+/** On tablets a missing button keeps its place, so that the states stay below each other. */
+const noButton = html`<span class="no-button"></span>`;
+
 /** A questionnaire in a list: one that is still needed, one that waits to be sent, or one that was sent. */
 export function questionnaireRow(row: CompilationRow, actions: Actions): TemplateResult {
   const { id_quest_compila, id_comp_mrv, titolo, dt_compilazione, vedi_punteggio, punteggio, note, note_lavorazione, nr_allegati, has_layouts } = row;
@@ -27,9 +30,9 @@ export function questionnaireRow(row: CompilationRow, actions: Actions): Templat
     code: when, title: titolo || html`<i>(${text('mob.Qst_QuestSenzaTitolo')})</i>`, name: [titolo || text('mob.Qst_QuestSenzaTitolo'), when].filter(Boolean).join(', '),
     lines: [note ?? '', idP_isAMMQU() ? note_lavorazione ?? '' : ''], open: actions.open,
     end: html`
-      ${isWaiting ? iconButton(cloudUploadOutline, text('mob.Doc_Invia'), actions.send) : id_comp_mrv ? nothing : iconButton(createOutline, text('mob.Qst_Modifica'), actions.open)}
       ${vedi_punteggio === 'S' && id_quest_compila ? amount(`${punteggio ?? 0}/100`) : nothing}
       ${id_comp_mrv ? badge('good', cloudDoneOutline, text('mob.Doc_inviato')) : isWaiting ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : nothing}
-      ${Object.keys(offered).length > 0 ? iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu) : html`<span class="no-menu"></span>`}`,
+      ${isWaiting ? iconButton(cloudUploadOutline, text('mob.Doc_Invia'), actions.send) : id_comp_mrv ? noButton : iconButton(createOutline, text('mob.Qst_Modifica'), actions.open)}
+      ${Object.keys(offered).length > 0 ? iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu) : noButton}`,
   });
 }
