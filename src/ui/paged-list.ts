@@ -45,7 +45,7 @@ export class PagedList<T extends object> extends View {
   @state() private condition: Condition;
   private changes = 0;
   private changesOfDetails = 0;
-  /** The page that is being loaded. */
+  /** What is being loaded: a page, or changed records. */
   private loading: Promise<unknown> | undefined;
   private late?: ReturnType<typeof setTimeout>;
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
@@ -73,11 +73,13 @@ export class PagedList<T extends object> extends View {
   }
 
   /** Replaces the records whose details have changed. */
-  private async renew(): Promise<void> {
+  private renew(): Promise<void> {
     const details = this.source.details!;
     this.changesOfDetails = changesOf(details.tables);
-    const changed = new Map((await details.changed(this.records)).map((record) => [this.key(record), record]));
-    this.records = this.records.map((record) => changed.get(this.key(record)) ?? record);
+    return this.take(details.changed(this.records), (records) => {
+      const changed = new Map(records.map((record) => [this.key(record), record]));
+      this.records = this.records.map((record) => changed.get(this.key(record)) ?? record);
+    });
   }
 
   /** Shows the first page of a new source. The old records stay until it is loaded, but not for long. */
@@ -101,21 +103,27 @@ export class PagedList<T extends object> extends View {
     this.complete = true; // so that scrolling loads nothing
   }
 
-  /** Loads a page and puts it after the first `offset` records. If another page was requested in the meantime, the result is ignored. */
-  private async load(offset: number, limit: number): Promise<void> {
+  /** Loads a page and puts it after the first `offset` records. */
+  private load(offset: number, limit: number): Promise<void> {
     if (offset === 0) {
       this.changes = changesOf(this.source.tables);
       this.changesOfDetails = changesOf(this.source.details?.tables ?? []);
     }
-    const loading = pageOf(this.source, offset, limit);
-    this.loading = loading;
-    try {
-      const { records, last } = await loading;
-      if (loading !== this.loading) return;
+    return this.take(pageOf(this.source, offset, limit), ({ records, last }) => {
       clearTimeout(this.late);
       this.records = [...this.records.slice(0, offset), ...records];
       this.complete = last;
       this.condition = undefined;
+    });
+  }
+
+  /** Shows records when they are loaded. If others were requested in the meantime, they are ignored. */
+  private async take<R>(loading: Promise<R>, show: (loaded: R) => void): Promise<void> {
+    this.loading = loading;
+    try {
+      const loaded = await loading;
+      if (loading !== this.loading) return;
+      show(loaded);
       await this.updateComplete;
     } catch (error) {
       if (loading === this.loading) throw error;

@@ -63,6 +63,16 @@ test('old stock is refreshed in the warehouses of the document, and stays the sa
   expect(asked).toHaveLength(1); // not again for those that the warehouse doesn't have
 });
 
+test('a list doesn\'t wait for the server: the articles whose stock has changed get the new one later', async () => {
+  await age(11);
+  const source = withNewestStock(db, { tables: ['articoli', 'magazzino'], page }, document, false);
+  const { disp } = (await page())[0]!;
+  changeStock(onServer(), '1001', { quantity: 7 });
+  const shown = await source.page(0, 30) as PricedArticle[];
+  expect([asked, shown[0]!.disp]).toEqual([[], disp]);
+  await expect.poll(async () => (await source.details!.changed(shown)).map(({ id_articolo, disp }) => [id_articolo, disp])).toEqual([['1001', 7]]);
+});
+
 test('a list of available articles goes on until a page is full, and shows each article once', async () => {
   await age(11);
   for (const id of articleIds(onServer()).keys()) if (Number(id) % 4) changeStock(onServer(), id, { quantity: 0 });

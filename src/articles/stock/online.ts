@@ -1,13 +1,15 @@
 // Asks the server for the newest stock while the user looks at articles.
 import { big } from '#base/amount.ts';
 import { shared } from '#base/shared.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { company, getIdDitta, setting } from '#core/company/company.ts';
 import { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { besideSynchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { Source } from '#ui/source.ts';
+import { attempt } from '#ui/act.ts';
+import type { Details, Source } from '#ui/source.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { storedStock, type StockTerms } from '../query/stock.ts';
 import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pause.ts';
@@ -34,7 +36,7 @@ export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[]
 type Warehouses = readonly string[] | undefined;
 
 /** When the server was asked for the stock of an article. It leaves out warehouses that have none, so the stored rows alone don't tell. */
-const asked = shared(new Map<string, number>());
+const asked = shared<ReadonlyMap<string, number>>(new Map());
 const keyOf = (company: number, article: string, warehouses: Warehouses): string => [company, warehouses, article].join('|');
 
 interface Wanted { readonly articles: readonly string[]; readonly warehouses: Warehouses; readonly gedec: string }
@@ -43,7 +45,7 @@ async function download(db: Sql, company: number, { articles, warehouses, gedec 
   const accounts = await accountsOf(db, company);
   const depositi = warehouses?.map((code) => `${code},`).join('') ?? await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
   const { righe = '' } = await askForStock<{ righe: string }>(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts });
-  for (const article of articles) asked.value.set(keyOf(company, article, warehouses), Date.now());
+  asked.value = new Map([...asked.value, ...articles.map((article) => [keyOf(company, article, warehouses), Date.now()] as const)]);
   const rows = stockRows(righe).filter(({ id_articolo }) => articles.includes(id_articolo!));
   if (rows.length === 0) return false;
   const replaced = { // other accounts and warehouses keep what they have
@@ -78,6 +80,25 @@ interface Listed extends Pick<Source<PricedArticle>, 'tables' | 'details'> {
   page(offset: number, limit: number, onlyAvailable: boolean): Promise<PricedArticle[]>;
 }
 
+/** Adds the stock to what a list follows: when it changes, the shown articles get the new one. */
+function withStock(db: Sql, details: Details<PricedArticle> | undefined, document: StockTerms | null): Details<PricedArticle> {
+  const count = (): number => changesOf(['magazzino']);
+  let known = count();
+  return {
+    tables: [...details?.tables ?? [], 'magazzino'],
+    async changed(shown) {
+      const now = count();
+      const renewed = await details?.changed(shown) ?? [];
+      if (now === known) return renewed;
+      known = now;
+      const others = shown.filter(({ id_articolo }) => !renewed.some((article) => article.id_articolo === id_articolo));
+      const stock = new Map((await storedStock(db, others.map(({ id_articolo }) => id_articolo), document)).map((found) => [found.id_articolo, found]));
+      const isNew = ({ id_articolo, disp, disp_ccfda }: PricedArticle): boolean => stock.get(id_articolo)?.disp !== disp || stock.get(id_articolo)?.disp_ccfda !== disp_ccfda;
+      return [...renewed, ...others.filter(isNew).map((article) => ({ ...article, ...stock.get(article.id_articolo) }))];
+    },
+  };
+}
+
 const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => disp_ccfda === undefined || big(disp_ccfda).gt(0);
 
 /** The number of articles whose stock is asked for together when few are available. */
@@ -91,11 +112,15 @@ export function withNewestStock(db: Sql, { tables, details, page }: Listed, docu
   const looked = new Map([[0, 0]]);
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
-    details,
+    details: withStock(db, details, document),
     async page(offset, limit) {
       if (offset === 0) isOnline = idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
       if (!isOnline) return page(offset, limit, onlyAvailable);
-      if (!onlyAvailable) return idSMaga_aggiornaDispOnline(db, await page(offset, limit, false), document);
+      if (!onlyAvailable) {
+        const articles = await page(offset, limit, false);
+        void attempt(() => idSMaga_aggiornaDispOnline(db, articles, document)); // the user doesn't have to wait for the server
+        return articles;
+      }
       const records: PricedArticle[] = [];
       let [at, size, last] = [looked.get(offset)!, limit, false];
       do {
