@@ -25,6 +25,9 @@ interface Lists {
   readonly aree_all_r: readonly TypeRecord[];
 }
 
+/** Whether the letters of a case say that it is new or has changed. */
+export const isNews = (letters: string): boolean => !['', 'L'].includes(letters);
+
 /** Returns the ids of all cases that the user may see, with the letters for what has happened to them since a time. */
 export async function idPra_getIdPratiche(db: Sql, company: number, since?: number): Promise<ReadonlyMap<number, string>> {
   const reply = await callServer<Lists>(db, 'res/mobile/RestMobile/getPratiche', { aziende: companySince(company, since), prope: 'S' }, 'respratiche');

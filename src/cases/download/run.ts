@@ -5,7 +5,7 @@ import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { askForCases, storeCases } from './cases.ts';
-import { idPra_getIdPratiche } from './lists.ts';
+import { idPra_getIdPratiche, isNews } from './lists.ts';
 import { idPra_cancPraticheNonVisibili } from './purge.ts';
 import { refreshSubjects, subjectsOf, type Subject } from './subjects.ts';
 
@@ -37,5 +37,5 @@ async function changed(db: Sql, company: number, listed: ReadonlyMap<number, str
   const complete = Number(getJsonLastSyncroDate()[`${company}|_PRCR`] ?? 0);
   const rows = await db.select<{ id: number }>(sql`SELECT id_pratica_t AS id FROM pratiche_t WHERE id_ditta = ${company} AND last_update >= ${complete}`);
   const current = new Set(rows.map(({ id }) => id));
-  return [...listed].filter(([id, letters]) => !current.has(id) || !['', 'L'].includes(letters)).map(([id]) => id);
+  return [...listed].filter(([id, letters]) => !current.has(id) || isNews(letters)).map(([id]) => id);
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
@@ -24,6 +24,8 @@ beforeEach(async () => {
   await idS_getDitteUtente(db);
   await downloadCases(db, 1, { subjects: false });
 });
+
+afterEach(() => { vi.useRealTimers(); });
 
 const stored = async (id: number): Promise<PraticheTRow> => (await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${id}`))[0]!;
 const changeTitle = async (id: number, titolo: string): Promise<void> => idPra_salvaModifichePratica(db, (await stored(id)).id_pra_t_app, { titolo });
@@ -101,6 +103,23 @@ test('a refused note keeps neither the steps of its case nor the server’s trou
   expect([caseWith(onServer(), 100_001)!.steps.at(-1)!.titWf, caseWith(onServer(), 100_004)!.fields.titolo]).toEqual(['Fatto qui', 'Accettato']);
   const { step, notes } = (await readCase(db, 100_001))!;
   expect([step!.titolo_wf_r, notes.map(({ note }) => note)]).toEqual(['Fatto qui', ['#refuse']]); // where the user can change it
+});
+
+test('a new case without an answer is recognised hours later, and keeps what was changed since', async () => {
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', descrizione: 'Porta bloccata', id_soggetto: '104' });
+  await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' }); // the same template for something else
+  address.value = serverAddress(['lost=creaPratica']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  const before = caseIds(onServer());
+  await changeTitle(id, 'Guasto alla porta');
+  vi.setSystemTime(Date.now() + 7_200_000);
+  address.value = serverAddress(['cut-off=getPratiche']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] }); // the title
+  expect(caseIds(onServer()).slice(before.length - 1).map((id) => caseWith(onServer(), id)!.fields).map(({ titolo, desc }) => [titolo, desc]))
+    .toEqual([['Guasto alla porta', 'Porta bloccata'], ['Guasto', '']]);
 });
 
 test('notes on a new case stay on the device while the server doesn’t deliver its copy', async () => {
