@@ -12,11 +12,14 @@ import { ricercaTag, tagName, tagsOf } from './tags.ts';
 const causeOf = ({ id_cau }: Row) => rowCauses.find(({ id_cau_r }) => id_cau_r === id_cau);
 const runs = ({ dt_stop, dt_fi }: Row): boolean => !dt_stop && !dt_fi;
 
+/** The minutes of a row. One that runs lasts until now. */
+const lasting = (row: Row): number => (runs(row) ? Math.max(0, Math.floor((Date.now() - row.dt_ini) / 60_000)) : row.tot_minuti);
+
 function shown(who: Who, head: Head): object {
   const { id_att_t, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, id_sogg, id_pros, id_eve, id_pra_t } = head;
   const rows = recorded(who.uuid).rows.filter((row) => row.id_att_t === id_att_t);
   const minutes = (...kinds: string[]): number =>
-    rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, { tot_minuti }) => sum + tot_minuti, 0);
+    rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, row) => sum + lasting(row), 0);
   const { cods, fn, ln } = person(who, id_pros ? 'P' : 'S', String(id_pros ?? id_sogg)) ?? {};
   const event = eventsOf(who).get(Number(id_eve));
   const { num, titolo } = caseWith(who, Number(id_pra_t))?.fields ?? {};
@@ -40,7 +43,7 @@ function getAttivitaT({ milli, id_att_t, id_eve, solo_comm }: Wanted, who: Calle
   return { risultato: wanted.map((head) => shown(who, head)) };
 }
 
-const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r });
+const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r, tot_minuti: lasting(row) });
 
 const getAttivitaR = ({ id_att_t }: { id_att_t: number }, { uuid }: Caller): object =>
   ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) });

@@ -17,7 +17,7 @@ test.each<[what: string, Times, expected: Partial<Times>]>([
   ['a duration that is too long is cut', withDuration(times(at(22, 30), null, null), at(3)), { end: at(24), duration: at(1, 30) }],
   ['independent values stay', withEnd(times(at(8), null, 30, { free: true }), at(10)), { end: at(10), duration: 30 }],
   ['an untimed row begins without a duration', withUntimed(times(at(8), at(10), 120), true, at(11)), { start: 0, end: null, duration: null }],
-  ['a row that gets times again starts now', withUntimed(times(0, 75, 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],
+  ['a row that gets times again keeps its duration', withUntimed(times(0, 75, 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],
 ])('times of a row: %s', (_, result, expected) => expect(result).toMatchObject(expected));
 
 test.each<[Times, boolean]>([

@@ -31,10 +31,10 @@ export function withDuration(times: Times, duration: number | null): Times {
   return { ...times, duration: possible, end: start + possible };
 }
 
-/** Takes the times of day away, or gives them back: then the row starts now. */
-export function withUntimed(times: Times, untimed: boolean, now: number): Times {
+/** Takes the times of day away, or gives them back with a start. */
+export function withUntimed(times: Times, untimed: boolean, start: number): Times {
   if (untimed) return { ...times, untimed, start: 0, end: null, duration: null };
-  const starting = { ...times, untimed, start: now, end: null };
+  const starting = { ...times, untimed, start, end: null };
   return times.duration ? withDuration(starting, times.duration) : starting;
 }
 

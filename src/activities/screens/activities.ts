@@ -33,8 +33,8 @@ interface Shown {
 export class Activities extends Screen<Shown> {
   @state() private day = dayOf(Date.now());
   @state() private source!: Source<ActivityHeader>;
-  /** Minutes of travel and of work. */
-  @state() private totals: readonly [travel: number, work: number] = [0, 0];
+  /** Minutes of travel and of work, once the list is loaded. */
+  @state() private totals: readonly [travel: number, work: number] | undefined;
 
   override initialize(): void {
     this.show(this.day);
@@ -54,20 +54,22 @@ export class Activities extends Screen<Shown> {
       },
     };
     this.source = source;
+    this.totals = undefined;
   }
 
   protected override render(): TemplateResult {
     const { event, onlyJobs } = this.params;
-    const [travel, work] = this.totals;
+    const [travel = 0, work = 0] = this.totals ?? [];
+    const total = (minutes: number): string => (this.totals ? hoursText(minutes) : '');
     return html`
       ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
       ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
       <paged-list .source=${this.source} .key=${({ id_att_t }: ActivityHeader) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
-        .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${hoursText(travel + work)}`]) : undefined}
+        .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
       <ion-footer><div class="totals">
-        <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(hoursText(travel))}</div>
-        <div><span>${text('mob.Att_TotTempoAttivita')}</span>${amount(hoursText(work), '', 'total')}</div>
+        <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(total(travel))}</div>
+        <div><span>${text('mob.Att_TotTempoAttivita')}</span>${amount(total(work), '', 'total')}</div>
         ${att_cfgAttivita.value.ATATT === 'N' ? nothing : newButton(text('mob.Att_Nuova'), this.add)}
       </div></ion-footer>`;
   }

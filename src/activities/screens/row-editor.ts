@@ -91,8 +91,11 @@ export class RowEditor extends FormScreen<Edited, number> {
     this.draft = { ...this.draft, ...next };
   }
 
+  /** A row that gets its times back starts as it was saved. A new one starts now. */
   private readonly changeUntimed = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
-    if (target.checked !== this.draft.times.untimed) this.change({ times: withUntimed(this.draft.times, target.checked, minutesOf(Date.now())) });
+    if (target.checked === this.draft.times.untimed) return;
+    const { id, times: { start, untimed } } = this.params.draft;
+    this.change({ times: withUntimed(this.draft.times, target.checked, id && !untimed ? start! : minutesOf(Date.now())) });
   };
 
   private time(which: 'start' | 'end', value: number | null): TemplateResult {
