@@ -138,7 +138,7 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
   },
   U(_, id) {
     const random = new Random('user', id);
-    const [fn, ln] = [random.of(firstNames), random.of(surnames)];
+    const [fn, ln] = id === '7' ? ['Anna', 'Rossi'] : [random.of(firstNames), random.of(surnames)]; // the one who logs in
     return { idc: id, fn, ln, attsn: 'S', em: `${mailName(fn)}.${mailName(ln)}@demo.example`, cp: `333 555${id.padStart(4, '0')}` };
   },
   C(who, id, number) {
