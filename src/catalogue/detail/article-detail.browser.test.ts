@@ -32,7 +32,10 @@ beforeEach(async () => {
   await insert(db, 'colori', [['1', 'ORA 1', 'Orange'], ['2', 'BLU', 'Blue']].map(([id_colore, cod_colore, des_colore]) => (
     { id_az_mrv: 1, id_colore: id_colore!, cod_colore: cod_colore!, des_colore: des_colore! })));
   await insert(db, 'art_colori', ['1', '2'].map((id_colore) => ({ id_az_mrv: 1, id_articolo: '1', id_colore, cod_esercizio: '' })));
-  await insert(db, 'confezioni', [10, 50].map((size) => ({ cod_ditta: '01', id_art_conf: '1', id_articolo: '1', cod_conf: `B${size}`, des_conf: '', tp_conf: 'Specifica', operatore: '*', coefficiente: amount(size) })));
+  await insert(db, 'confezioni', [['', 10], ['KG', 50]].map(([cod_um, size]) => ({
+    cod_ditta: '01', id_art_conf: '1', id_articolo: '1', cod_conf: `B${size}`, des_conf: '', cod_um: String(cod_um), tp_conf: 'Specifica', operatore: '*', coefficiente: amount(Number(size)),
+  })));
+  await insert(db, 'art_conv_um', [{ cod_ditta: '01', id_articolo: '1', um_da: 'PZ', um_a: 'CT', moltiplicatore: amount(1), divisore: amount(50) }]);
   await dataFolder.write('Articoli/ImgColori/1/A_GIL_2_ORA_1', 'picture');
   show();
 });
@@ -54,7 +57,8 @@ test('the details show the price with its discounts, what is in stock, and the p
   const done = openIt();
   await expect.poll(lines).toEqual([
     `${text('mob.CT_DetPrice')} (${text('mob.Doc_IVA')} ${text('mob.CT_DetIncN')}): 14,9012,74€/PZ`, `${text('mob.CT_DetDisc')}: -10% -5%`, `${text('mob.CT_Disponibilita')}: 1.284PZ`,
-    `${text('mob.CT_DetCodArt')}: GIL/2`, `${text('mob.CT_DetUmv')}: PZ`, `${text('mob.CT_DetCol')}: `, `${text('mob.CT_Confe')}: x10 PZx50 PZ`,
+    `${text('mob.CT_DetCodArt')}: GIL/2`, `${text('mob.CT_DetUmv')}: PZ`, `${text('mob.CT_DetCol')}: `, `${text('mob.CT_Confe')}: x10 PZx50 KG`,
+    `${text('mob.CT_DetUmv')}: 50 PZ - 1 CT`,
   ]);
   const coloured = [...document.querySelectorAll('.value button')].map((button) => [button.ariaLabel, button.querySelector('img') !== null]);
   expect(coloured).toEqual([['Blue', false], ['Orange', true]]);

@@ -12,6 +12,7 @@ import { setting } from '#core/company/company.ts';
 import { isAttivoIMCOL } from '#core/company/modules.ts';
 import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
+import type { ArtConvUmRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
 import { listEntry } from '#documents/rules/list-entry.ts';
@@ -62,8 +63,8 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
             ${value(text('mob.CT_DetUmv'), article.cod_um_prz || article.um_v)}
             ${value(text('mob.CT_DetSiz'), article.taglie.map(({ ctg }) => ctg).join(' '))}
             ${value(text('mob.CT_DetCol'), this.colours())}
-            ${value(text('mob.CT_Confe'), belowEachOther(article.confezioni.map(({ coefficiente }) => `x${big(coefficiente).toFixed()} ${article.um_v ?? ''}`)))}
-            ${value(text('mob.CT_DetUmv'), belowEachOther(article.art_conv_um.map(({ um_da, um_a, moltiplicatore }) => `1 ${um_da} - ${big(moltiplicatore).toFixed()} ${um_a}`)))}
+            ${value(text('mob.CT_Confe'), belowEachOther(article.confezioni.map(({ coefficiente, cod_um }) => `x${big(coefficiente).toFixed()} ${cod_um || article.um_v || ''}`)))}
+            ${value(text('mob.CT_DetUmv'), belowEachOther(article.art_conv_um.map(conversion)))}
             ${classLines(values, this.showValues)}
           </dl>
         </div>
@@ -100,6 +101,9 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
 }
 
 const belowEachOther = (lines: readonly string[]): Content => (lines.length > 0 ? html`${lines.map((line) => html`<div>${line}</div>`)}` : nothing);
+
+/** "1 CT - 50 PZ", "1.3 KG - 1 LT". */
+const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${big(divisore || 1).toFixed()} ${um_da} - ${big(moltiplicatore).toFixed()} ${um_a}`;
 
 /** What the document in progress has of the article. */
 function orderedOf(article: CompleteArticle): string {
