@@ -95,6 +95,16 @@ test('prices are those of the customer, and end with the catalogue like its seas
   expect([priceContext.value, currentCatalogue.value]).toEqual([nobody, null]);
 });
 
+test('a document that is opened over the catalogue of a customer keeps its own prices', async () => {
+  infoComm.value = {} as InfoComm;
+  const closed = openForSubject(db, { tipo: 'S', id_sogg: '7', rag_soc_ric: 'Rossi' } as SubjectData);
+  await isOpen().toBeTruthy();
+  priceContext.value = { ...nobody, customer: '8' };
+  await back();
+  await closed;
+  expect(priceContext.value.customer).toBe('8');
+});
+
 test('in a document only the catalogues of its season are offered, unless its type mixes seasons', async () => {
   const write = (header: Partial<DocumentHeader>): void => { documentHeader.value = { id_app: 1, cod_ese_stag: '2027', GUMIS: '1', depositi: [], cat_sog: [], ...header } as unknown as DocumentHeader; };
   idOrd_setDocInCorso(true);

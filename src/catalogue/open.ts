@@ -28,11 +28,12 @@ export async function openForEverybody(db: Sql): Promise<void> {
 /** Opens a catalogue with the prices of a customer. A prospect has those of its reference customer. */
 export async function openForSubject(db: Sql, subject: SubjectData): Promise<void> {
   leaveDocument();
+  await idO_preparaListiniPerInsArt(db, pricedFor({ subject, terms: infoComm.value! }) ?? '0', subject.rag_soc_ric);
+  const prepared = priceContext.value;
   try {
-    await idO_preparaListiniPerInsArt(db, pricedFor({ subject, terms: infoComm.value! }) ?? '0', subject.rag_soc_ric);
     await Desk_openCatalogo(db);
   } finally {
-    priceContext.value = nobody;
+    if (priceContext.value === prepared) priceContext.value = nobody; // otherwise a document was opened in the meantime, for which others count
   }
 }
 
