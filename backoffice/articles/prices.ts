@@ -3,7 +3,7 @@ import type { Caller, Calls, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { priceLists } from '../contacts/address-book.ts';
 import { Random } from '../random.ts';
-import { article, articleIds, favoured, numberOf } from './demo.ts';
+import { article, articleIds, favoured, lineOf, numberOf } from './demo.ts';
 
 interface Price {
   readonly val: number;
@@ -36,25 +36,29 @@ const specials: readonly ((colour?: string) => Partial<Price> & { readonly idl: 
 /** From this kind on they are the prices of the colours, in the list that all customers have. */
 const COLOURS = 10;
 
+/** This kind is the price in the catalogue for other countries, in dollars. */
+const ABROAD = 30;
+
 /** The prices of an article: the first four, a special one, those of its colours, and in a large company those of the last years. */
 function make(who: Who, id: string, kind: number): Price {
   const number = numberOf(id);
   const { part, ...own } = kind === 4
     ? specials[number % specials.length]!(article(who, id)?.car?.[0]?.idc)
-    : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 } : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
+    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 } : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
   const cents = new Random('price', who.company, id).below(12_000) + 35;
   const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
   return { val: Math.round(cents * part) / 100, idsg: '0', idc: '0', sc1: isDiscounted ? 10 : 0, dtin: Date.UTC(2020, 0, 1), dtfi: Date.UTC(2099, 11, 31), ...own };
 }
 
 /** In the small companies one price more than a whole number of blocks. */
-const specialsOf = ({ company }: Who): number => (company === 1 ? 145 : 23);
+const specialsOf = ({ company }: Who): number => (company === 1 ? 95 : 23);
 
 const idsOf = (who: Who, id: string): string[] => {
   const isLarge = who.size === 'large' && who.company === 1;
   const kinds = Array.from({ length: isLarge ? 10 : numberOf(id) < specialsOf(who) ? 5 : 4 }, (_, kind) => kind);
   const colours = new Set(isLarge ? [] : article(who, id)?.car?.map(({ idc }) => COLOURS + Number(idc)));
-  return [...kinds, ...colours].map((kind) => priceId(id, kind));
+  const abroad = !isLarge && who.company === 1 && lineOf(numberOf(id)) === 'Elettroutensili' ? [ABROAD] : [];
+  return [...kinds, ...colours, ...abroad].map((kind) => priceId(id, kind));
 };
 
 /** The price with this id. If it was removed, only that is known. */
