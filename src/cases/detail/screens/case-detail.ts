@@ -81,21 +81,23 @@ export class CaseDetail extends Screen<Wanted> {
     const refreshed = refreshCase(db, params.company, this.case);
     if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
     const { id: now, online, refusal } = await refreshed;
-    if (!this.isConnected || params !== this.params) return; // another case is shown now
+    const isShown = (): boolean => this.isConnected && params === this.params; // otherwise another case has taken its place
+    if (!isShown()) return;
     this.case = now;
     await this.read();
+    if (!isShown()) return;
     if (!this.content) {
       this.close();
       throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
     }
     this.online = online;
-    const { head } = this.content;
+    const { head, settings } = this.content;
     if (head.letta === 0 || head.notifica) {
       await idPra_cambiaStatoLettura(db, head, true);
       await showNotifications(db);
     }
-    const extras = online ? await attributesOf(db, head, this.content.settings) : [];
-    if (params === this.params) this.extras = extras;
+    const extras = online ? await attributesOf(db, head, settings) : [];
+    if (isShown()) this.extras = extras;
     if (refusal) throw new Failure(refusal);
   };
 
@@ -128,7 +130,7 @@ export class CaseDetail extends Screen<Wanted> {
     const { head, settings, notes } = content;
     const tabs = tabsOf(head, settings, content);
     return html`
-      ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, {
+      ${pageHead([text('mob.Pra_Pratica'), head.id_pratica_t > 0 && head.numero].filter(Boolean).join(' '), {
         about: head.rag_soc || head.riferimento,
         ids: { title: 'idAvanzaPraTitle' },
         end: online === undefined ? nothing : online ? badge('good', cloudDoneOutline, text('mob.G_Online')) : badge('bad', cloudOfflineOutline, text('mob.G_Offline')),
