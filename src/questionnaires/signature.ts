@@ -31,7 +31,7 @@ export async function qst_firmaERecuperaFile(path: string): Promise<void> {
   const name = nameIn(path);
   await openToSign(path);
   if (getOsType() === 'Android') return;
-  if (!await idOrd_openConfirm(text('mob.Qst_Firma'), name, text('mob.G_Ok'), text('mob.G_Annulla'))) return; // the browser opens its file chooser only after a tap
+  if (!await idOrd_openConfirm(text('mob.Qst_Firma'), `${text('mob.Qst_ChooseSigned')}\n${name}`, text('mob.G_Sfoglia'), text('mob.G_Annulla'))) return; // the browser opens its file chooser only after a tap
   const file = await pickFile('application/pdf');
   if (!file) return;
   const isCopy = file.name.startsWith(name.replace(/\.pdf$/, '')) && await takeSigned(path, file);
