@@ -12,7 +12,7 @@ const types: Readonly<Record<string, string>> = { S: homeOutline, T: callOutline
 
 /** The type of an activity and its subtype. */
 export const typeLine = ({ tp, des_tp, st_tp }: ActivityHeader): TemplateResult =>
-  html`${types[tp ?? ''] ? icon(types[tp ?? '']!) : nothing}${[des_tp, st_tp].filter(Boolean).join(' - ')}`;
+  html`${types[tp ?? ''] ? icon(types[tp ?? '']!) : nothing} ${[des_tp, st_tp].filter(Boolean).join(' - ')}`;
 
 /** The icon of the customer or prospect that an activity is for. */
 export const subjectIcon = ({ tipo }: ActivityHeader): readonly [svg: string, label: string] =>

@@ -36,7 +36,8 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
   @state() private header!: ActivityHeader;
 
   override initialize(): void {
-    this.header = fitted(this.params, att_cfgAttivita.value);
+    const { tp } = this.params;
+    this.header = fitted({ ...this.params, tp: tp === 'C' ? null : tp }, att_cfgAttivita.value); // job activities begin in the tree of jobs
   }
 
   protected override entries(): unknown {

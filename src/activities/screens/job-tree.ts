@@ -65,7 +65,7 @@ export class JobTree extends Screen<Shown, JobItem> {
       level, title: des || (cod ?? ''),
       ...(level !== 2 && cod && { code: cod }),
       ...(!item && { unfolded: this.unfolded.value.has(key) }),
-      lines: [...given.map(([label, figure]) => html`${text(label as keyof typeof figures)} <b>${figure}</b>`), ...given.length > 0 && um ? [um] : []],
+      lines: given.map(([label, figure], i) => html`${text(label as keyof typeof figures)} <b>${figure}</b> ${i === given.length - 1 ? um : ''}`),
       ...(des_lav && { end: html`<span class="badge">${des_lav}</span>` }),
       selected: this.selected.value === key,
       ...(item ? { open: () => this.choose(node) } : children.length > 0 && { turn: () => this.turn(node) }),

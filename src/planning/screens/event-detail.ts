@@ -52,7 +52,12 @@ export class EventDetail extends Screen {
         ${this.papers(event)}
         <div class="columns">${this.about(event)}${this.more(event)}</div>
       </ion-content>
-      ${isAttivoConsuntiv() && event.mostra_attivita === 'S' ? this.activities(event) : nothing}`;
+      ${this.canRecord(event) ? this.activities(event) : nothing}`;
+  }
+
+  /** Activities are recorded in the current company. An event of another one has customers that are unknown here. */
+  private canRecord({ mostra_attivita, ditta }: PlanningEventDetail): boolean {
+    return isAttivoConsuntiv() && mostra_attivita === 'S' && Number(ditta ?? getIdDitta()) === getIdDitta();
   }
 
   /** The print, the attachments, the documents and the forms of the event. */
