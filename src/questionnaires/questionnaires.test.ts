@@ -109,6 +109,14 @@ test('two companies with the same attribute, table and type of attachments keep 
 });
 
 test.each([
+  ['*', ['Città alta', 'Padiglione D, ala ovest', 'Scala A', 'Scala B']], ['scala*', ['Scala A', 'Scala B']], ['imp3', ['Scala B']], ['CITTà', ['Città alta']], ['*b', ['Scala B']],
+])('the search for "%s" finds %j', async (typed, found) => {
+  await insert(db, 'cfg_tab', [{ id_ditta: 1, id_cfg_tab_def: 'IMPQ', id_cfg_tab: 899, codice: 'X', descrizione: 'Città alta' }]);
+  const { questionnaire } = await readContent(db, 1001);
+  expect((await qst_getCfgTabQuestionario(db, questionnaire)(typed, 0)).records.map(({ descrizione }) => descrizione)).toEqual(found);
+});
+
+test.each([
   ['refused', 'QSTN - 1'], ['missing', 'QSTN - 0'], ['lost', 'Connessione fallita'], ['cut-off', 'Connessione fallita'],
 ] as const)('when a download is %s, the questionnaires stay as they were', async (fault, reason) => {
   const before = await db.select(sql`SELECT * FROM questionari`);
