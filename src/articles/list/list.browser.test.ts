@@ -114,16 +114,23 @@ test('a quantity is typed in the list, in packagings if the article has some, an
     for (const key of [...keys, 'OK']) await button(key).click();
     await expect.poll(() => document.querySelector('.keypad')).toBeNull();
   };
+  const pack = async (name: string): Promise<void> => {
+    document.querySelector<HTMLElement>('.btn.pack')!.click();
+    await button(name).click();
+  };
+  const rows = () => db.select(sql`SELECT qta, cod_conf, qta_base FROM documenti_r WHERE id_testa_app = 99`);
   await expect.poll(entries).toEqual(['0 PZ', '0 PZ']);
-  document.querySelector<HTMLElement>('.btn.pack')!.click();
-  await button('BOX -').click();
+  await pack('BOX -');
   await expect.poll(entries).toEqual(['0 x6 PZ', '0 PZ']);
   await type('3');
   await expect.poll(entries).toEqual(['3 x6 PZ', '0 PZ']);
-  expect(await db.select(sql`SELECT qta, cod_conf, qta_base FROM documenti_r WHERE id_testa_app = 99`)).toEqual([{ qta: 18, cod_conf: 'BOX', qta_base: 3 }]);
+  expect(await rows()).toEqual([{ qta: 18, cod_conf: 'BOX', qta_base: 3 }]);
+  await pack('BAG -');
+  await expect.poll(entries).toEqual(['3 x2 PZ', '0 PZ']);
+  expect(await rows()).toEqual([{ qta: 6, cod_conf: 'BAG', qta_base: 3 }]);
   await type(text('mob.CD_Cancella'));
-  await expect.poll(entries).toEqual(['0 x6 PZ', '0 PZ']);
-  expect(await db.select(sql`SELECT * FROM documenti_r WHERE id_testa_app = 99`)).toEqual([]);
+  await expect.poll(entries).toEqual(['0 x2 PZ', '0 PZ']);
+  expect(await rows()).toEqual([]);
 });
 
 test('the foot shows the document: its quantity if all rows have the same unit, in the one that is typed, and its total unless prices are hidden', async () => {

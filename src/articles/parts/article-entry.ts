@@ -20,7 +20,7 @@ import { typeNumber } from '#ui/fields/numpad-field.ts';
 import { entry } from '#ui/pieces.ts';
 import type { PricedArticle } from '../priced-article.ts';
 
-/** The packagings that were chosen for articles before a quantity, by document and article. */
+/** The packagings that were last chosen, by document and article. They count as long as an article has no row. */
 const chosen = shared<Readonly<Record<string, Pick<PricedArticle, 'cod_conf' | 'coeff_conf' | 'um_conf'>>>>({});
 const keyOf = ({ id_articolo }: PricedArticle): string => `${documentHeader.value!.id_app}/${id_articolo}`;
 
@@ -45,8 +45,8 @@ export function articleEntry(listed: PricedArticle): TemplateResult {
     const entries = Object.fromEntries(packagings.map(({ cod_conf, des_conf }) => [cod_conf, `${cod_conf} - ${des_conf}`]));
     const code = await choose(text('mob.Doc_Confezione'), { '': unit || '-', ...entries }, article.cod_conf ?? '');
     if (code === undefined || code === (article.cod_conf ?? '')) return;
+    chosen.value = { ...chosen.value, [keyOf(article)]: termsOf(packagings.find(({ cod_conf }) => cod_conf === code)) };
     if (Number(quantity)) await save(Number(quantity), code);
-    else chosen.value = { ...chosen.value, [keyOf(article)]: termsOf(packagings.find(({ cod_conf }) => cod_conf === code)) };
   });
 
   return entry({ quantity: formatted(quantity, Number(setting(decimals))), unit, pack, type: fixed ? undefined : (event) => attempt(() => type(event)), choosePack });
