@@ -68,7 +68,7 @@ test('a destructive entry is the last in a menu, and a destructive answer stands
   expect(await isSure).toBe(true);
 });
 
-test('a notice replaces the one before, and stands above the foot of the page', async () => {
+test('a notice replaces the one before, stands above the foot of the page, and is closed by a tap', async () => {
   let taps = 0;
   show(() => html`<ion-content></ion-content><ion-footer><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></ion-footer>`);
   await idS_mostraMessaggio('Here', 60_000);
@@ -77,6 +77,8 @@ test('a notice replaces the one before, and stands above the foot of the page', 
   await idS_mostraMessaggio('Sent');
   await idS_mostraMessaggio('Stored', 10_000, 'center');
   await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);
+  await page.getByText('Stored').click();
+  await expect.poll(() => document.querySelector('ion-toast')).toBeNull();
 });
 
 test('a box without buttons of its own has an OK button', async () => {
