@@ -20,7 +20,7 @@ import './screens/catalogue-page.ts';
 
 const amount = (value: number): Amount => rounded(big(value));
 
-/** A catalogue of the season 2026 with hammers and saws. It has a price list in dollars, and the customer 7 has one in euros. */
+/** A catalogue of the season 2026 with hammers and saws. It has a price list in dollars, where the saw costs 0, and the customer 7 has one in euros. */
 beforeEach(async () => {
   company.value = { ...company.value, id: 1, code: '01', settings: { ESIST: 'ESI' } };
   await insert(db, 'articoli', ['Claw hammer', 'Sledge hammer', 'Saw'].map((name, i) => (
@@ -29,8 +29,8 @@ beforeEach(async () => {
   await insert(db, 'catalogo_art', ['1', '2', '3'].map((id_articolo) => ({ id_padre: 5, id_catalogo: id_articolo === '3' ? 52 : 51, id_articolo })));
   await insert(db, 'catalogo_listini', [{ id_padre: 5, id_az_mrv: 1, id_listino: '1' }]);
   await insert(db, 'listini', ['USD', 'EU'].map((cod_divisa, i) => ({ id_listino: i + 1, id_ditta: 1, cod_divisa })));
-  await insert(db, 'listini_art', [10, 8].map((prezzo, i) => (
-    { id_az_mrv: 1, id_articolo: '1', id_listino: String(i + 1), prezzo: amount(prezzo), cod_um: 'PZ', dt_inizio: 0, dt_fine: 9e12 })));
+  await insert(db, 'listini_art', [['1', '1', 10], ['1', '2', 8], ['3', '1', 0]].map(([article, list, price]) => (
+    { id_az_mrv: 1, id_articolo: String(article), id_listino: String(list), prezzo: amount(Number(price)), cod_um: 'PZ', dt_inizio: 0, dt_fine: 9e12 })));
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '7', id_listino: '2', progressivo: 1 }]);
   await insert(db, 'attributi', [['1', 'A', 0.5], ['2', 'B', 0], ['3', 'C', 2], ['9', 'Z', 2]].flatMap(([id, make, weight]) => [
     { id_az_mrv: 1, area: 'art', id_oggetto: String(id), cod_cls: 'M', codice: String(make), descrizione: `Make ${make}` },

@@ -3,6 +3,7 @@ import { createOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { priceDecimals } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
+import { currentCatalogue } from '#catalogue/current.ts';
 import { idCat_apriDettaglioArt } from '#catalogue/detail/open-detail.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -15,12 +16,17 @@ import type { PricedArticle } from '../priced-article.ts';
 import { tileContent, type TileContent } from '../rules/tile.ts';
 import { articleEntry, mayBeEdited, openMenuOf } from './article-entry.ts';
 
+/** In a catalogue a price of 0 is none: only users who may type prices can add the article here. Its details offer it to everybody. */
+const asListed = (article: PricedArticle): PricedArticle =>
+  (currentCatalogue.value && !Number(article.prezzo) ? { ...article, prezzo: null, prezzo_vis: null, prezzo_no_sco: null } : article);
+
 /** An article in a list, with its stock and price. Recent articles also say what the customer bought. A tap opens the details. */
-export function articleTile(article: PricedArticle): TemplateResult {
+export function articleTile(found: PricedArticle): TemplateResult {
+  const article = asListed(found);
   const { available, cost, history } = termsOf(article);
   return html`
     <div class="row article">
-      ${openButton(article)}
+      ${openButton(found)}
       <div class="row-text"><p class="row-line">${article.cod_art}</p><h3 class="row-title">${article.descr_art}</h3></div>
       ${editButton(article)}
       <div class="article-terms">${available}${cost}</div>
@@ -30,11 +36,12 @@ export function articleTile(article: PricedArticle): TemplateResult {
 }
 
 /** The same with the picture of the article. */
-export function pictureTile(article: PricedArticle): TemplateResult {
+export function pictureTile(found: PricedArticle): TemplateResult {
+  const article = asListed(found);
   const { available, cost } = termsOf(article);
   return html`
     <div class="picture-tile">
-      ${openButton(article)}
+      ${openButton(found)}
       ${picture(watch(addressOf(mainPicture(article.id_az_mrv!, article.cod_art ?? ''))))}
       <div class="row-body"><div class="row-text"><p class="row-line">${article.cod_art}</p>${available}</div>${editButton(article)}</div>
       <h3>${article.descr_art}</h3>
