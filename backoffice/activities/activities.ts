@@ -79,10 +79,11 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
     row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini && (!sn_lib || row.tot_minuti === minutes);
   const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : isSame(row)));
   const stop = dt_stop ?? dt_fi;
-  const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi } = sent;
+  const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi, lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = sent;
   const row: Row = {
     id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
-    id_tag_imp, id_tag_ris, note_ini, note_fi, tot_minuti: minutes, sn_lib: sn_lib ? 'S' : 'N', km, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
+    id_tag_imp, id_tag_ris, note_ini, note_fi, lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi, tot_minuti: minutes, sn_lib: sn_lib ? 'S' : 'N', km,
+    ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }
