@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
@@ -8,13 +9,14 @@ import { sql } from '#database/sql.ts';
 import { cacheFolder, documentsFolder } from '#device/files.ts';
 import { sendDocument } from '#documents/exchange/send-one.ts';
 import { documentHeader, type DocumentHeader } from '#documents/header.ts';
-import { find } from '#ui/stack.ts';
+import { back, find, open } from '#ui/stack.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { show } from '../../../test/page.ts';
 import { all_creaFileTimestamp } from '../signature/edits.ts';
 import '../signature/screens/signature-pad.ts';
+import './screens/signed-pdfs.ts';
 import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from './pdfs.ts';
 import { all_scaricaDocumentiPratica } from './server-prints.ts';
 
@@ -78,6 +80,24 @@ test('whatever breaks off while PDFs are made anew, those that are signed stay',
     await Promise.all([expect(renewPdfs(db)).rejects.toThrow(message), sign(signatures)]);
     expect([await listPdfs(db), await shown()]).toEqual([before, ['S', true, true]]);
   }
+});
+
+test('whoever has PDFs says what they become before he leaves; without PDFs there is nothing to say', async () => {
+  const aree_all = [3, 5].map((id) => ({ id_tipo_allegato: id, descrizione: `Type ${id}`, estensioni: 'pdf' })) as unknown as DocumentHeader['aree_all'];
+  await openSent('CV', { TPFIR: 'C', NFIRE: '012', aree_all, id_tipo_all: null, stato_all: null });
+  const ok = page.getByRole('button', { name: text('mob.G_Ok'), exact: true });
+  const given = open('documentiFirmati', { anew: true });
+  await sign(undefined);
+  await ok.click();
+  await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
+  await back();
+  await given;
+  void open('documentiFirmati', { anew: true });
+  await sign([pixel, pixel, pixel]);
+  await expect.element(page.getByText('CV_1_2026.pdf')).toBeVisible();
+  void back();
+  await expect.element(page.getByText(text('mob.Doc_SelezAreaAll'))).toBeVisible();
+  await ok.click();
 });
 
 /** Takes back a PDF that was signed in another app. */

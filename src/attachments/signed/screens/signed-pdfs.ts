@@ -1,4 +1,4 @@
-import { folderOpenOutline, refreshOutline } from 'ionicons/icons';
+import { documentTextOutline, folderOpenOutline, refreshOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { momentText } from '#base/dates.ts';
@@ -10,10 +10,11 @@ import { openToSign } from '#device/pdf.ts';
 import { documentHeader } from '#documents/header.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { masked } from '#ui/mask.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { iconButton } from '#ui/pieces.ts';
+import { empty, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { checkDocFirmati, listPdfs, pdfTypes, renewPdfs, storeInDocument, takeBackPdf, type SignedFileEntry } from '../pdfs.ts';
 import type { PdfType } from '../server-prints.ts';
@@ -32,7 +33,8 @@ interface Params {
 @screen('documentiFirmati')
 export class SignedPdfs extends Screen<Params> {
   override readonly panel = true;
-  @state() private files: readonly SignedFileEntry[] = [];
+  /** Undefined until they are loaded. */
+  @state() private files: readonly SignedFileEntry[] | undefined;
   @state() private types: readonly PdfType[] = [];
 
   override initialize(): Promise<void> {
@@ -41,22 +43,27 @@ export class SignedPdfs extends Screen<Params> {
 
   /** The type decides where the server puts the PDFs. */
   override mayLeave(): boolean {
-    if (this.types.length > 0 && !documentHeader.value!.id_tipo_all) throw new Failure(text('mob.Doc_SelezAreaAll'));
+    if (this.files?.length && this.types.length > 0 && !documentHeader.value!.id_tipo_all) throw new Failure(text('mob.Doc_SelezAreaAll'));
     return true;
   }
 
   protected override render(): TemplateResult {
-    const { id_tipo_all, stato_all } = documentHeader.value!;
     return html`
       ${panelHead(text('mob.Doc_AllegatiDocumento'), { end: html`
         ${getOsType() === 'Android' ? nothing : iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
         ${iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.renew)}` })}
+      ${this.files?.length === 0 ? html`<div class="panel-body">${empty(documentTextOutline, text('mob.G_NoData'))}</div>` : this.list()}`;
+  }
+
+  private list(): TemplateResult {
+    const { id_tipo_all, stato_all } = documentHeader.value!;
+    return html`
       <div class="tools">
         <select-field class="whole" id="docFirmatiArea" label=${text('mob.Doc_AreaAllegati')} .value=${id_tipo_all ?? ''}
           .options=${this.types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''] as const)}
           ?disabled=${this.types.length === 0 || stato_all === 'I'} @ionChange=${this.choose}></select-field>
       </div>
-      <div class="panel-scroll" id="docFirmatiList">${this.files.map((file) => pdfRow(file, [momentText(file.last_edit)], () => this.sign(file)))}</div>`;
+      <div class="panel-scroll" id="docFirmatiList">${this.files?.map((file) => pdfRow(file, [momentText(file.last_edit)], () => this.sign(file)))}</div>`;
   }
 
   /** After a failure the panel shows the PDFs that were there before. */
@@ -73,7 +80,7 @@ export class SignedPdfs extends Screen<Params> {
 
   private async check(): Promise<void> {
     const files = await listPdfs(db);
-    const isSigned = (path: string): boolean => this.files.some((file) => file.path === path && file.firmato);
+    const isSigned = (path: string): boolean => Boolean(this.files?.some((file) => file.path === path && file.firmato));
     this.files = files.map((file) => ({ ...file, firmato: isSigned(file.path) }));
     this.files = await checkDocFirmati(db, files);
   }
@@ -83,7 +90,7 @@ export class SignedPdfs extends Screen<Params> {
   });
 
   private readonly takeBack = (): Promise<void> => act(async () => {
-    await takeBackPdf(this.files);
+    await takeBackPdf(this.files ?? []);
     await this.check();
   });
 
