@@ -5,6 +5,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { attempt, reason } from './act.ts';
+import { KeepPlace } from './keep-place.ts';
 import './list-sheet.ts';
 import { empty } from './pieces.ts';
 import { pageOf, type Source } from './source.ts';
@@ -48,6 +49,7 @@ export class PagedList<T extends object> extends View {
   /** What is being loaded: a page, or changed records. */
   private loading: Promise<unknown> | undefined;
   private late?: ReturnType<typeof setTimeout>;
+  private readonly place = new KeepPlace(this);
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
 
   override connectedCallback(): void {
@@ -135,7 +137,7 @@ export class PagedList<T extends object> extends View {
 
   protected override render(): TemplateResult {
     return html`
-      <ion-content>
+      <ion-content .scrollEvents=${true} @ionScrollEnd=${this.place.note}>
         ${this.fetchLatestFn
           ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>`
           : nothing}
