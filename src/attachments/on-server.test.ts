@@ -30,8 +30,9 @@ test.each<[string, (db: Database, of: typeof thing) => AttachmentOwner]>([['case
     expect(refused).toMatchObject([{ name: 'b.txt', path: 'copy of b.txt', error: expect.stringContaining('Richiesta rifiutata') }]);
     const [a, c] = (await owner.list()).filter(({ name }) => name.endsWith('.txt'));
     await owner.describe!(a!, 'door');
-    await owner.replace!(c!, await file('d.txt', 'yard'));
+    await owner.replace!(c!, { ...await file('d.txt', 'yard'), id_tipo_allegato: 1 });
     expect(await listed(owner)).toEqual(new Set([...before, 'door', 'yard']));
+    expect((await owner.list()).find(({ desc }) => desc === 'yard')).toMatchObject({ name: 'd.txt', tipo_tp: 2 }); // it keeps its type
     await expect(owner.replace!(c!, await file('e.txt', '#refuse'))).rejects.toThrow('Richiesta rifiutata');
     await owner.remove!(a!);
     await expect(owner.remove!(a!)).rejects.toThrow('Allegato non trovato');

@@ -56,8 +56,8 @@ const onServer = (db: Sql, owner: Owner, { area, company, list, upload, replace 
   list,
   add: (files) => uploadAll(files, company, upload),
   describe: ({ id_allegato, name }, descrizione) => all_modificaAllegatoGenerico(db, owner, company, { id_allegato: id_allegato!, nome: name, descrizione }),
-  replace: async ({ id_allegato }, file) => {
-    const answer = await replace(await uploadOf(file, company), id_allegato!);
+  replace: async ({ id_allegato, tipo_tp }, file) => {
+    const answer = await replace({ ...await uploadOf(file, company), type: tipo_tp ?? file.id_tipo_allegato }, id_allegato!); // it keeps its type
     if (answer !== 'OK') throw new Failure(answer);
   },
   remove: ({ id_allegato }) => all_eliminaAllegatoGenerico(db, owner, company, id_allegato!),

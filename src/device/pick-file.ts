@@ -1,11 +1,16 @@
 /** Lets the user choose files of his device. The result is empty when he cancels. `accept` is as in HTML: ".pdf,.jpg". */
-export function pickFiles(accept: string, multiple = false): Promise<File[]> {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple });
-  return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve([...input.files ?? []]));
-    input.addEventListener('cancel', () => resolve([]));
-    input.click();
-  });
+export async function pickFiles(accept: string, multiple = false): Promise<File[]> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
+  document.body.append(input); // on iOS an input outside the page may be gone before the user has chosen
+  try {
+    return await new Promise((resolve) => {
+      input.addEventListener('change', () => resolve([...input.files ?? []]));
+      input.addEventListener('cancel', () => resolve([]));
+      input.click();
+    });
+  } finally {
+    input.remove();
+  }
 }
 
 /** The same for a single file. The result is undefined when the user cancels. */
