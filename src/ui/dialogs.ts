@@ -109,13 +109,12 @@ export async function idExt_openDetailMenu<K extends string>(anchor: Element, en
 
 let notice: HTMLIonToastElement | undefined;
 
-/** Shows a short notice, which replaces the one before. A tap on it closes it, because the next screen may have buttons there. */
+/** Shows a short notice, which replaces the one before. A tap closes it. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
   const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) ion-footer');
   if (foot && place === 'bottom') next.positionAnchor = foot; // above the foot, so that its buttons can still be tapped
-  next.onclick = () => { void next.dismiss(); }; // it may cover what the user wants to tap
-  next.onclick = () => void next.dismiss();
+  next.onclick = () => void next.dismiss(); // it may cover what the user wants to tap
   void notice?.dismiss();
   notice = next;
   await next.present();
