@@ -95,9 +95,11 @@ export class ActivityPage extends Screen {
     });
   };
 
-  /** Opens the running row to be ended. */
+  /** Opens the running row to be ended. If it was started on another device, it is not among the shown rows yet. */
   private readonly end = async (): Promise<number | undefined> => {
-    const row = this.activity.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
+    const find = (): ActivityRow | undefined => this.activity.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
+    if (!find()) await att_refreshRigheAttivita(db);
+    const row = find();
     return row && att_modificaAttivitaR(this.activity, row);
   };
 
