@@ -63,9 +63,12 @@ test('nothing happens to an attachment if the user cancels, or if it is on the s
   await expect.poll(() => owner.describe.mock.lastCall).toEqual([expect.objectContaining({ id_allegato: 2 }), 'Door']);
 });
 
-test('a list that can\'t be loaded is not an empty one', async () => {
-  void open('allegatiPanel', { owner: { area: 'DOCUM', list: async () => { throw new Failure('Too busy'); } } });
+test('a list that can\'t be loaded is not an empty one, and can be loaded again', async () => {
+  const list = vi.fn<() => Promise<AttachmentListEntry[]>>(async () => [entry(1)]).mockRejectedValueOnce(new Failure('Too busy'));
+  void open('allegatiPanel', { owner: { area: 'DOCUM', list } });
   await expect.element(page.getByText('Too busy')).toBeVisible();
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByText(text('mob.G_ErrCaricamentoDati'))).toBeVisible();
+  await button(text('mob.G_Riprova')).click();
+  await expect.element(page.getByText('File 1')).toBeVisible();
 });

@@ -53,7 +53,11 @@ export class AttachmentList extends View {
   protected override render(): TemplateResult | typeof nothing {
     const { rows, hasFailed } = this;
     if (!rows) return nothing;
-    if (rows.length === 0) return hasFailed ? empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati')) : empty(attachOutline, text('mob.G_NoData'));
+    if (hasFailed) {
+      return empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), '', html`
+        <button type="button" class="btn" @click=${() => this.initialize()}>${text('mob.G_Riprova')}</button>`);
+    }
+    if (rows.length === 0) return empty(attachOutline, text('mob.G_NoData'));
     const types = new Set(rows.map(({ entry }) => entry.desc_tp));
     return html`${[...types].map((type) => html`<h3 class="section">${type}</h3><div>${rows.filter(({ entry }) => entry.desc_tp === type).map(this.row)}</div>`)}`;
   }
