@@ -37,10 +37,12 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
   override readonly panel = true;
   override readonly firm = true;
   @state() private rows: readonly Row[] = [];
+  @state() private isReady = false;
 
   override async initialize(): Promise<void> {
     const { files, address } = this.params;
     this.rows = await Promise.all(files.map(async (file) => ({ file, address: address ?? await addressOf(file) })));
+    this.isReady = true;
   }
 
   protected override render(): TemplateResult {
@@ -49,9 +51,11 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
       <div class="panel-body" id="containerRigheAllegato">${this.rows.map(this.row)}</div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${() => this.close()}>${text('mob.G_Annulla')}</button>
-        <button type="button" class="btn main" @click=${() => this.close(this.rows.map(({ file }) => file).filter(({ error }) => !error))}>${text('mob.G_Ok')}</button>
+        <button type="button" class="btn main" ?disabled=${!this.isReady} @click=${this.confirm}>${text('mob.G_Ok')}</button>
       </footer>`;
   }
+
+  private readonly confirm = (): void => this.close(this.rows.map(({ file }) => file).filter(({ error }) => !error));
 
   private readonly row = (row: Row): TemplateResult => {
     const { file: { nome, descrizione, error }, address } = row;
