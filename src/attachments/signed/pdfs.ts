@@ -39,8 +39,8 @@ export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boole
 const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => TPFIR === 'C' && Boolean(appdf || NFIRE);
 
 /** The types of attachments that the PDFs can become. */
-export const pdfTypes = ({ aree_all, appdf }: DocumentHeader): readonly PdfType[] =>
-  (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { extensions: ['pdf'] }));
+export const pdfTypes = ({ aree_all, appdf, cod_doc }: DocumentHeader): readonly PdfType[] =>
+  (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { codDoc: cod_doc, extensions: ['pdf'] }));
 
 /** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
 export const renewPdfs = (db: Sql): Promise<readonly PdfType[]> => (documentHeader.value!.appdf ? generaDocPdf(db) : all_scaricaPDFDocumenti(db));

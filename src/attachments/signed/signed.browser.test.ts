@@ -83,7 +83,7 @@ test('whatever breaks off while PDFs are made anew, those that are signed stay',
 });
 
 test('whoever has PDFs says what they become before he leaves; without PDFs there is nothing to say', async () => {
-  const aree_all = [3, 5].map((id) => ({ id_tipo_allegato: id, descrizione: `Type ${id}`, estensioni: 'pdf' })) as unknown as DocumentHeader['aree_all'];
+  const aree_all = [3, 5].map((id) => ({ id_tipo_allegato: id, descrizione: `Type ${id}`, estensioni: 'pdf', filtro: id === 5 ? 'CV' : null })) as unknown as DocumentHeader['aree_all'];
   await openSent('CV', { TPFIR: 'C', NFIRE: '012', aree_all, id_tipo_all: null, stato_all: null });
   const ok = page.getByRole('button', { name: text('mob.G_Ok'), exact: true });
   const given = open('documentiFirmati', { anew: true });
@@ -92,8 +92,8 @@ test('whoever has PDFs says what they become before he leaves; without PDFs ther
   await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
   await back();
   await given;
-  void open('documentiFirmati', { anew: true });
-  await sign([pixel, pixel, pixel]);
+  await Promise.all([renewPdfs(db), sign([pixel, pixel, pixel])]);
+  void open('documentiFirmati', { anew: false });
   await expect.element(page.getByText('CV_1_2026.pdf')).toBeVisible();
   void back();
   await expect.element(page.getByText(text('mob.Doc_SelezAreaAll'))).toBeVisible();
