@@ -40,6 +40,21 @@ test('a resource is found by its attributes, and a change of one leaves the othe
   expect(await idRis_getRisorsa(db, 107)).toEqual({ ...before, descrizione: 'Argano nuovo' });
 });
 
+test('what was entered for another kind of resource is not saved', async () => {
+  void open('risorsePanel', {});
+  await button(text('mob.Ris_creaRisorsa')).click();
+  await button(text('mob.G_Add')).first().click();
+  for (const key of ['5', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  await expect.poll(() => find('numpad2')).toBeUndefined();
+  await button(new RegExp(text('mob.Ris_TipoRisorsa'))).last().click();
+  await page.getByRole('option', { name: 'Veicolo' }).click();
+  await page.getByLabelText(text('mob.Ris_Descrizione')).fill('Autogru');
+  await button(text('mob.Plan_Salva')).click();
+  await expect.poll(() => find('risorsaEdit')).toBeUndefined();
+  const { tipo, attributi } = await idRis_getRisorsa(db, 205);
+  expect([tipo, attributi]).toEqual(['S', {}]);
+});
+
 test('a new resource begins with what was searched for, and gets the present position', async () => {
   void open('risorsePanel', {});
   await page.getByRole('searchbox').fill('M900');

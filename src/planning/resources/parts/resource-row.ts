@@ -12,8 +12,9 @@ const more = ['tag', 'ubicazione', 'ute_inc', 'dt_ini_val', 'dt_fi_val', 'attr1'
 export function resourceRow(resource: ResourceRow, open: () => void): TemplateResult {
   const columns = idRis_cfgRisorse.value.colonne?.[resource.tipo] ?? {};
   const shown = (field: keyof ResourceRow): string => {
-    const value = columns[field] ? resource[field] : null;
-    return typeof value === 'number' ? dateText(value) : value ?? '';
+    const value = columns[field] && resource[field];
+    if (!value) return '';
+    return field === 'dt_ini_val' || field === 'dt_fi_val' ? dateText(Number(value)) : String(value);
   };
   const [code, description] = [shown('nome_breve'), columns.descrizione ? descriptionOf(resource) : ''];
   const values = more.filter((field) => shown(field)).map((field) => html`<span>${columns[field]} : ${shown(field)}</span> `);

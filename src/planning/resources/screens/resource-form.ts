@@ -1,6 +1,7 @@
 import { locationOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
@@ -82,7 +83,7 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
           : nothing}
         ${tipo && config.tag_abil?.[tipo] ? this.words('tag', 'mob.Ris_Tag', config.TAGOB?.split(',').includes(tipo) ?? false) : nothing}
         ${this.hasPlace ? this.place() : nothing}
-        ${attributesFor(config, fields, isNew).map((attribute) => this.attribute(attribute))}
+        ${repeat(attributesFor(config, fields, isNew), ({ id_attr_cfg }) => `${tipo}/${id_attr_cfg}`, (attribute) => this.attribute(attribute))}
       </div></div></ion-content>
       <ion-footer><div class="panel-foot">
         <button type="button" class="btn main" id="risorsaEditSalva" @click=${this.salvaRisorsa}>${text('mob.Plan_Salva')}</button>
@@ -104,7 +105,9 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
       <date-field label="${text(label)}*" .value=${this.fields[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
         @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value })}></date-field>`;
     return html`
-      ${day('dt_ini_val', 'mob.Plan_DataInizio', FIRST_DAY, dt_fi_val ?? LAST_DAY)}${day('dt_fi_val', 'mob.Plan_DataFine', dt_ini_val ?? FIRST_DAY, LAST_DAY)}`;
+      <div class="line long">
+        ${day('dt_ini_val', 'mob.Plan_DataInizio', FIRST_DAY, dt_fi_val ?? LAST_DAY)}${day('dt_fi_val', 'mob.Plan_DataFine', dt_ini_val ?? FIRST_DAY, LAST_DAY)}
+      </div>`;
   }
 
   private get hasPlace(): boolean {
@@ -116,8 +119,8 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
     const { latitudine, longitudine } = this.fields;
     const isKnown = latitudine && longitudine;
     return html`
-      <div class="field" readonly><span class="label">${text('mob.Ris_Latitudine')} / ${text('mob.Ris_Longitudine')}</span>${isKnown ? `${latitudine} / ${longitudine}` : '-'}</div>
-      <div class="line">
+      <div class="field long" readonly><span class="label">${text('mob.Ris_Latitudine')} / ${text('mob.Ris_Longitudine')}</span>${isKnown ? `${latitudine} / ${longitudine}` : '-'}</div>
+      <div class="line long">
         <button type="button" class="btn" id="btnAggiornaGps" ?disabled=${this.locating !== undefined} @click=${this.locate}>
           ${text(this.locating ? 'mob.Ris_RicercoPosizione' : 'mob.Ris_AggiornaPosizione')}
         </button>

@@ -72,12 +72,10 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
           : nothing,
       })}
       <div class="tools">
-        <div class="line">
-          <select-field id="tipoRisorsa" label=${text('mob.Ris_TipoRisorsa')} .value=${kind ?? '-'} .options=${kind ? kinds : [['-', text('mob.G_NoValue')]]} ?disabled=${!kind}
-            @ionChange=${({ target }: Event & { target: SelectField }) => this.changeKind(target.value as ResourceKind)}></select-field>
-          <select-field id="tipoRicerca" label=${text('mob.Ris_TipoRicerca')} .value=${this.mode} .options=${modes}
-            @ionChange=${({ target }: Event & { target: SelectField }) => { this.mode = target.value as SearchMode; }}></select-field>
-        </div>
+        <select-field id="tipoRisorsa" label=${text('mob.Ris_TipoRisorsa')} .value=${kind ?? '-'} .options=${kind ? kinds : [['-', text('mob.G_NoValue')]]} ?disabled=${!kind}
+          @ionChange=${({ target }: Event & { target: SelectField }) => this.changeKind(target.value as ResourceKind)}></select-field>
+        <select-field id="tipoRicerca" label=${text('mob.Ris_TipoRicerca')} .value=${this.mode} .options=${modes}
+          @ionChange=${({ target }: Event & { target: SelectField }) => { this.mode = target.value as SearchMode; }}></select-field>
         ${searchField({ placeholder: text('mob.Ris_Ricerca'), typed: this.typed, search: this.cercaRisorse, autofocus: true, ids: { field: 'campoRicerca', button: 'btnRicerca' } })}
       </div>
       ${this.source
@@ -86,7 +84,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
             .above=${narrowed.length > 0 ? html`<div class="tools narrowed">${narrowed.map(({ shown }) => chip(shown, this.narrow))}</div>` : undefined}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
         : html`<ion-content></ion-content>`}
-      ${mayEdit(config, kind) && !this.params.pick
+      ${mayEdit(config, kind)
         ? html`<ion-footer><div class="actions">${newButton(text('mob.Ris_creaRisorsa'), this.nuovaRisorsa, { alone: true, id: 'nuovaRisorsaBtn' })}</div></ion-footer>`
         : nothing}`;
   }
