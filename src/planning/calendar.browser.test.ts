@@ -1,5 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -9,15 +9,17 @@ import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { idPla_creaEvento, idPla_eventoInEdit } from './edit.ts';
+import { chooseCause, idPla_cfgPlanning, idPla_creaEvento, idPla_eventoInEdit } from './edit.ts';
 import { apriDettaglioEvento, idPla_caricaPlanning, shownEvent } from './events.ts';
-import { participants, removeParticipant } from './participants.ts';
+import { openParticipantSearch, participants, removeParticipant } from './participants.ts';
+import type { EventList } from './parts/event-list.ts';
 import type { PlanningEventItem } from './records.ts';
 import './screens/calendar-filter.ts';
 import './screens/calendar.ts';
 import './screens/event-detail.ts';
 import './screens/event-form.ts';
 import './screens/overlaps.ts';
+import './screens/participant-search.ts';
 import { recentCalendars, showCalendar, shownCalendar } from './shown-calendar.ts';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -66,6 +68,21 @@ test('a calendar that does not load says why, and can be loaded again', async ()
   await expect.element(page.getByText('Ritiro chiavi')).toBeVisible();
 });
 
+test('of thousands of events only those close to the screen are drawn, and all can be reached', async () => {
+  address.value = serverAddress(['large']);
+  void open('PlanningPanel');
+  await button(text('mob.G_Month')).click();
+  shownCalendar.value = { kind: 'grp', idrecord: '501', descrizione: 'Tecnici', what_can_see: 2 };
+  const list = (): EventList | null => document.querySelector<EventList>('event-list');
+  await expect.poll(() => list()?.rows.length).toBeGreaterThan(3000);
+  expect(list()!.querySelectorAll('.row').length).toBeLessThan(100);
+  const lastDrawn = (): string | null => {
+    list()!.scrollIntoView({ block: 'end' });
+    return [...list()!.querySelectorAll('.row-title')].at(-1)!.textContent;
+  };
+  await expect.poll(lastDrawn).toBe(list()!.rows.at(-1)!.event!.descriz);
+});
+
 test('an event at an occupied hour is saved only after the user has agreed, each time anew', async () => {
   void idPla_creaEvento(db, today + 9 * 3_600_000);
   await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
@@ -79,6 +96,20 @@ test('an event at an occupied hour is saved only after the user has agreed, each
   await button(text('mob.Plan_Conferma')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
   expect(await eventWith('Lunch')).toMatchObject({ dtIni: event.dtIni, dtFin: event.dtFin });
+});
+
+test("the usual customer of a cause is shown, and everything for an event of another company is searched there", async () => {
+  idPla_eventoInEdit.value = { dtIni: today, ditta: 2, cod_tipo: 'L' };
+  idPla_cfgPlanning.value = { eve_causali: [{ id_eve_cau: 1, eve_des_cau: 'Presence', id_ele: '104', cod_ele: 'C104', rag_soc_1: 'Alfa', tp_anag: 'S', tp_luogo: 'SS' }] };
+  const asked = vi.spyOn(window, 'fetch');
+  await chooseCause(db, 1);
+  expect(idPla_eventoInEdit.value).toMatchObject({ id_anag: '104', anag: 'C104 - Alfa', tp_luogo: 'SS', id_luogo: '104' });
+  void openParticipantSearch(db, 'ris');
+  await page.getByRole('searchbox').fill('Paranco');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button(/Paranco/)).toBeVisible();
+  const companies = asked.mock.calls.map(([, init]) => JSON.parse(init!.body as string).docIn[0].aziende);
+  expect(companies).toEqual([2, 2, 2]);
 });
 
 test('a save that is refused keeps the form with its entries', async () => {

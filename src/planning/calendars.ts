@@ -3,7 +3,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { open } from '#ui/stack.ts';
-import type { PlanFilterEntry } from './records.ts';
+import type { PlanFilterEntry, PlanningEventDetail } from './records.ts';
 import { askPlanning } from './server.ts';
 
 interface Named { readonly cod: string; readonly des: string }
@@ -11,8 +11,8 @@ interface Named { readonly cod: string; readonly des: string }
 /** The kinds of calendars other than those of single users, and the groupings of resources. */
 export interface CalendarKinds { readonly kinds: Options; readonly groupings: Options }
 
-export async function idPla_caricaTipiRisorse(db: Sql): Promise<CalendarKinds> {
-  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', {});
+export async function idPla_caricaTipiRisorse(db: Sql, company?: string | number | null): Promise<CalendarKinds> {
+  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', {}, company ?? undefined);
   const options = (list: readonly Named[] = []): Options => list.map(({ cod, des }) => [cod, des]);
   return { kinds: options(risorse), groupings: options(raggr_ris) };
 }
@@ -23,8 +23,8 @@ interface Search {
   /** Finds only this one. */
   readonly id?: string | number;
   readonly grouping?: string | number;
-  /** The event that they will take part in. Then only those are found that the user may plan and that are free. */
-  readonly event?: { readonly id_eve?: number | undefined; readonly dtIni?: number | undefined; readonly dtFin?: number | null | undefined };
+  /** The event that they will take part in. Then only those of its company are found that the user may plan and that are free. */
+  readonly event?: Partial<Pick<PlanningEventDetail, 'id_eve' | 'dtIni' | 'dtFin' | 'ditta'>>;
 }
 
 /** Finds users, groups or resources, sorted by their names. */
@@ -32,7 +32,7 @@ export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed 
   const { risultato = [] } = await askPlanning<{ risultato: PlanFilterEntry[] }>(db, 'getUteRisPerFiltroPlan', {
     tipo: kind, filtro: typed, only_edit: event ? 'S' : 'N', non_disp: event ? 'N' : 'S', id_filter: id, raggr: grouping || undefined,
     id_eve: event?.id_eve, dt_ini: event?.dtIni || undefined, dt_fin: event?.dtFin || undefined,
-  });
+  }, event?.ditta ?? undefined);
   const upper = ({ descrizione }: PlanFilterEntry): string => (descrizione ?? '').toUpperCase();
   return risultato.toSorted((a, b) => upper(a).localeCompare(upper(b)));
 }

@@ -1,5 +1,4 @@
 // Creates, changes and deletes events.
-import { dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -7,7 +6,8 @@ import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import type { PlanningConfig, PlanningEventDetail } from './records.ts';
-import { withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { lastDayOf } from './rules/days.ts';
+import { causeOf, withCause, withUsualPlace, type EditedEvent } from './rules/edit.ts';
 import { sentEvent } from './rules/save.ts';
 import { askPlanning } from './server.ts';
 import { shownCalendar, type ShownCalendar } from './shown-calendar.ts';
@@ -35,6 +35,13 @@ export async function chooseSubject(db: Sql, { id_ele, cod_ele, rag_soc_1, rag_s
   if (event.tp_luogo?.startsWith('S')) idPla_eventoInEdit.value = withUsualPlace(idPla_eventoInEdit.value, idPla_cfgPlanning.value);
 }
 
+/** Takes a cause, and its usual customer or prospect if the event has none yet. */
+export async function chooseCause(db: Sql, id: number): Promise<void> {
+  idPla_eventoInEdit.value = withCause(idPla_eventoInEdit.value!, id, idPla_cfgPlanning.value);
+  const { id_ele, tp_anag, ...named } = causeOf(idPla_cfgPlanning.value, idPla_eventoInEdit.value) ?? {};
+  if (id_ele && !idPla_eventoInEdit.value.id_anag) await chooseSubject(db, { ...named, id_ele, tp_ele: tp_anag ?? 'S' });
+}
+
 /** What the user has done in the form: undefined if he has only left it. */
 export type Outcome = 'saved' | 'deleted' | undefined;
 
@@ -56,7 +63,7 @@ function participantOf({ kind, idrecord, descrizione: des, what_can_see, dt_ini_
 /** Opens the form for an event. */
 export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<Outcome> {
   await idPla_getCfgPlanning(db, event.ditta, { idEvento: event.id_eve });
-  idPla_eventoInEdit.value = { ...event, ...(event.orario === 'I' && event.dtFin && { lastDay: dayOf(event.dtFin) }) };
+  idPla_eventoInEdit.value = { ...event, ...(event.orario === 'I' && event.dtFin && { lastDay: lastDayOf(event) }) };
   return open('PlanningEditEvento');
 }
 

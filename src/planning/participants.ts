@@ -57,7 +57,7 @@ export const takesPart = (): boolean => participants('ute').some(({ id }) => id 
 
 /** Opens the search for more people or resources. */
 export async function openParticipantSearch(db: Sql, kind: ParticipantKind): Promise<void> {
-  await open('PlanningRicercaUtentiRisorse', { kind, ...(kind === 'ris' ? await idPla_caricaTipiRisorse(db) : { kinds: [], groupings: [] }) });
+  await open('PlanningRicercaUtentiRisorse', { kind, ...(kind === 'ris' ? await idPla_caricaTipiRisorse(db, idPla_eventoInEdit.value!.ditta) : { kinds: [], groupings: [] }) });
 }
 
 /** A contact person who was found, with its company. */

@@ -27,37 +27,41 @@ export interface SubjectMatch {
 interface Search {
   readonly kind: 'S' | 'P';
   readonly text: string;
-  /** Searches only the address book of the device. */
-  readonly offline?: boolean;
+  /** Without it the current company is searched. */
+  readonly company?: number;
 }
 
 const PAGE = 20;
 
-/** Starts a search in the current company, and returns the function that fetches its pages. All pages come from the same source as the first, or records would repeat. */
-export function att_ricercaSogProsp(db: Sql, { kind, text, offline = false }: Search): (page: number) => Promise<readonly SubjectMatch[]> {
+/**
+ * Starts a search, with `offline` only in the address book of the device, and returns the function that fetches its pages.
+ * All pages come from the same source as the first, or records would repeat.
+ */
+export function att_ricercaSogProsp(db: Sql, { offline = false, ...search }: Search & { readonly offline?: boolean }): (page: number) => Promise<readonly SubjectMatch[]> {
+  const wanted = { company: getIdDitta(), ...search };
   let local = offline;
   return (page) => step('RIC_SP', (async () => {
     if (!local) {
       try {
-        return await askServer(db, kind, text, page);
+        return await askServer(db, wanted, page);
       } catch (error) {
         if (page > 0 || (error as ServerError).refused) throw error;
         local = true;
       }
     }
-    return findLocally(db, kind, text, page);
+    return findLocally(db, wanted, page);
   })());
 }
 
-async function askServer(db: Sql, tipo: 'S' | 'P', ricerca: string, pagina: number): Promise<readonly SubjectMatch[]> {
+async function askServer(db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<readonly SubjectMatch[]> {
   const id_ute = Number(await idExt_getValoreCfgPropByCodice(db, 'id_utente'));
-  const payload = { aziende: getIdDitta(), tipo, pagina, dim_pag: PAGE, id_ute, ...(ricerca && { ricerca }) };
+  const payload = { aziende: company, tipo: kind, pagina: page, dim_pag: PAGE, id_ute, ...(text && { ricerca: text }) };
   const { risultato = [] } = await callServer<{ risultato: SubjectMatch[] }>(db, 'res/mobile/AttivitaApp/getAnagrafica', payload, 'anag');
   return risultato;
 }
 
-const findLocally = (db: Sql, kind: 'S' | 'P', text: string, page: number): Promise<SubjectMatch[]> => db.select(sql`
+const findLocally = (db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<SubjectMatch[]> => db.select(sql`
   SELECT ${idColumn(kind)} AS id_ele, nullif(cod_sog, '') AS cod_ele, rag_soc_1, rag_soc_2, iif(tp_sog = 'F', 'F', tipo) AS tp_ele,
     indirizzo, cap AS cap_zipcode, localita, provincia AS prov, nazione
-  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${getIdDitta()} AND ${isCalled(text)}
+  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${isCalled(text)}
   ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`);

@@ -1,4 +1,4 @@
-import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { dateText, dayOf } from '#base/dates.ts';
 import { weekdayName } from '#activities/parts/period.ts';
@@ -10,12 +10,22 @@ import type { DayRow, EventRow } from '../rules/days.ts';
 type Rows = readonly (DayRow | EventRow)[];
 type DrawEvent = (event: PlanningEventItem, day: number) => TemplateResult;
 
-/** Some rows of the list. They are drawn when they come close to the screen, because a month can have thousands. */
+const drawn = (rows: Rows, row: DrawEvent): TemplateResult[] => rows.map(({ event, day }) => (event ? row(event, day) : heading(day)));
+
+const heading = (day: number): TemplateResult => html`
+  <h3 class="section day" aria-current=${day === dayOf(Date.now()) ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`;
+
+/** Whether the browser tells which elements come close to the screen. Otherwise all rows are drawn at once. */
+const isTold = CSS.supports('content-visibility', 'auto');
+
+/** Some rows of the list, which are drawn when they come close to the screen. */
 @customElement('event-sheet')
 export class EventSheet extends View {
   @property({ attribute: false }) rows: Rows = [];
   @property({ attribute: false }) row!: DrawEvent;
-  @state() inSight = false;
+  /** The number of the part of the list that it belongs to. */
+  index = 0;
+  @state() private inSight = !isTold;
 
   constructor() {
     super();
@@ -25,19 +35,16 @@ export class EventSheet extends View {
   }
 
   protected override render(): unknown {
-    return this.inSight ? this.rows.map(({ event, day }) => (event ? this.row(event, day) : heading(day))) : nothing;
+    return this.inSight ? drawn(this.rows, this.row) : nothing;
   }
 }
 
-const heading = (day: number): TemplateResult => html`
-  <h3 class="section day" aria-current=${day === dayOf(Date.now()) ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`;
+/** The number of rows on either side of today that are drawn at once. Those above it need their real height before the list is scrolled. */
+const AT_ONCE = 12;
+/** The number of rows in a sheet, and in a part of the list. A part has sheets only when the user comes close, because a month can have thousands of events. */
+const [SHEET, PART] = [6, 60];
 
-/** The number of rows that are drawn together. */
-const SHEET = 6;
-/** The number of sheets on either side of today that are drawn at once. Those above it need their real height before the list is scrolled. */
-const NEAR = 3;
-
-const sheetsOf = (rows: Rows): Rows[] => Array.from({ length: Math.ceil(rows.length / SHEET) }, (_, i) => rows.slice(i * SHEET, (i + 1) * SHEET));
+const split = (rows: Rows, size: number): Rows[] => Array.from({ length: Math.ceil(rows.length / size) }, (_, i) => rows.slice(i * size, (i + 1) * size));
 
 /** The events of a day or a month. A month begins with today, and earlier days are above it. */
 @customElement('event-list')
@@ -45,17 +52,37 @@ export class EventList extends View {
   @property({ attribute: false }) rows: Rows = [];
   /** Draws an event. */
   @property({ attribute: false }) row!: DrawEvent;
+  /** The parts that have sheets. Those before today have negative numbers. */
+  @state() private near: ReadonlySet<number> = new Set([-1, 0]);
 
-  protected override render(): TemplateResult {
-    const today = Math.max(this.rows.findIndex(({ day }) => day >= dayOf(Date.now())), 0);
-    const [before, after] = [sheetsOf(this.rows.slice(0, today)), sheetsOf(this.rows.slice(today))];
-    const sheet = (rows: Rows, distance: number): TemplateResult => html`<event-sheet .rows=${rows} .row=${this.row} .inSight=${distance < NEAR}></event-sheet>`;
-    return html`${before.map((rows, i) => sheet(rows, before.length - i))}<div class="from-today"></div>${after.map(sheet)}`;
+  constructor() {
+    super();
+    this.addEventListener('contentvisibilityautostatechange', (event) => {
+      const { skipped, target } = event as ContentVisibilityAutoStateChangeEvent;
+      const { index } = target as EventSheet;
+      const missing = skipped ? [] : [index - 1, index, index + 1].filter((each) => !this.near.has(each));
+      if (missing.length > 0) this.near = new Set([...this.near, ...missing]);
+    });
   }
 
-  protected override updated(changed?: PropertyValues<this>): void {
-    super.updated();
-    if (!changed?.has('rows') || changed.get('rows')?.[0]?.day === this.rows[0]?.day) return;
+  protected override render(): unknown {
+    const { rows, row } = this;
+    const today = Math.max(rows.findIndex(({ day }) => day >= dayOf(Date.now())), 0);
+    const [begin, end] = [Math.max(today - AT_ONCE, 0), today + AT_ONCE];
+    const [before, after] = [split(rows.slice(0, begin), PART), split(rows.slice(end), PART)];
+    return html`
+      ${before.map((rows, i) => this.sheets(rows, i - before.length))}${drawn(rows.slice(begin, today), row)}
+      <div class="from-today"></div>
+      ${drawn(rows.slice(today, end), row)}${after.map((rows, i) => this.sheets(rows, i))}`;
+  }
+
+  private sheets(rows: Rows, index: number): TemplateResult[] {
+    const sheet = (rows: Rows, shown: Rows): TemplateResult =>
+      html`<event-sheet style="--rows: ${rows.length}" .index=${index} .rows=${shown} .row=${this.row}></event-sheet>`;
+    return !isTold || this.near.has(index) ? split(rows, SHEET).map((rows) => sheet(rows, rows)) : [sheet(rows, [])];
+  }
+
+  protected override firstUpdated(): void {
     const begin = (): void => this.querySelector('.from-today')?.scrollIntoView();
     begin();
     requestAnimationFrame(() => requestAnimationFrame(begin)); // the rows above it get their real height only when they come close to the screen

@@ -24,7 +24,7 @@ test('a day lists all-day events first and those without times last, and the sho
 });
 
 test('a month lists every day, and an event of several days on each of them with its real times', () => {
-  const events = [event(1, '3 15:00', '5 11:00'), event(2, '4 8:00', '4 9:00'), event(3, '31 9:00', '33 10:00'), event(4, '-1 9:00', '1 10:00')];
+  const events = [event(1, '3 15:00', '5 11:00'), event(2, '4 8:00', '4 9:00'), event(3, '31 9:00', '33 10:00'), event(4, '-1 9:00', '1 10:00'), event(5, '6 22:00', '7 0:00')];
   const rows = monthRows(events, day(1), { ...hours, minIni: 30 });
   expect(rows.filter(({ event }) => !event)).toHaveLength(31);
   const shown = rows.flatMap(({ event, day }) => (event ? [[new Date(day).getDate(), event.idEve, whenOn(event, day)]] : []));
@@ -34,6 +34,7 @@ test('a month lists every day, and an event of several days on each of them with
     [4, 2, '08:00 - 09:00'],
     [4, 1, '15:00 [03/03/2025] - 11:00 [05/03/2025]'],
     [5, 1, '15:00 [03/03/2025] - 11:00'],
+    [6, 5, '22:00 - 00:00 [07/03/2025]'],
     [31, 3, '09:00 - 10:00 [02/04/2025]'],
   ]);
 });
@@ -46,6 +47,7 @@ test.each<[what: string, hours: object, first: number, last: number]>([
   ['whole half hours', { oraIni: 8, minIni: 15, oraFi: 17, minFi: 40 }, 480, 1050],
   ['half past', { oraIni: 7, minIni: 45, oraFi: 16, minFi: 10 }, 450, 960],
   ['no working hours', {}, 480, 1050],
+  ['working hours that are not set', { oraIni: 0, minIni: 0, oraFi: 0, minFi: 0 }, 480, 1050],
 ])('the hours of a day: %s', (_, hours, first, last) => {
   const { cells } = layoutGrid([], day(3), hours);
   expect([cells[0], cells.at(-1)]).toEqual([first, last]);
@@ -66,6 +68,7 @@ test('an event that begins early or ends late is cut at the working hours, but o
   const { cells, blocks } = grid(event(1, '3 7:00', '3 7:20'), event(2, '3 18:00', '3 19:00'), event(3, '2 8:00', '3 9:00'));
   expect([cells[0], cells.at(-1)]).toEqual([420, 1110]);
   expect(blocks.map(({ event, from, length }) => [event.idEve, from, length])).toEqual([[3, 0, 4], [1, 0, 20 / 30], [2, 22, 2]]);
+  expect(grid(event(1, '2 22:00', '3 0:00'))).toMatchObject({ cells: { 0: 480 }, blocks: [] });
   const withoutTimes = grid(event(1, '3 0:00', '3 23:59', { tpOra: 'I' }), event(2, '3 0:00', '3 0:00', { tpOra: 'N' }));
   expect(withoutTimes).toMatchObject({ blocks: [], allDay: [{ idEve: 1 }], untimed: [{ idEve: 2 }] });
 });

@@ -25,6 +25,9 @@ function differenceOf(a: readonly number[], b: readonly number[]): number {
 export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
   sortEvents(events).map((event) => ({ key: `${event.idEve}`, day, event }));
 
+/** The last day of an event. One that ends at midnight is not on the next day. */
+export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | null }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
+
 /** All days of a month with their events. On its later days an event of several days comes at the beginning of the working hours. */
 export function monthRows(events: readonly PlanningEventItem[], month: number, hours: WorkingHours): (DayRow | EventRow)[] {
   const [year, number] = [new Date(month).getFullYear(), new Date(month).getMonth()];
@@ -34,7 +37,7 @@ export function monthRows(events: readonly PlanningEventItem[], month: number, h
   const indexOf = (time: number): number => Math.round((dayOf(time) - days[0]!.day) / 86_400_000); // rounded, because a day can have 23 or 25 hours
   for (const event of events) {
     const first = indexOf(event.dtIni);
-    const last = Math.max(first, indexOf(event.dtFin ?? event.dtIni));
+    const last = indexOf(lastDayOf(event));
     for (let i = Math.max(first, 0); i <= Math.min(last, days.length - 1); i++) {
       days[i]!.events.push(i === first ? event : { ...event, dtIni: new Date(year, number, i + 1, 0, begin).getTime(), begun: event } as Copy);
     }
@@ -56,6 +59,7 @@ const timeOn = (time: number | null | undefined, day: number): string =>
 export const whenOn = ({ desOra, dtIni, dtFin }: PlanningEventItem, day: number): string => desOra || `${timeOn(dtIni, day)} - ${timeOn(dtFin, day)}`;
 
 /** The working hours in minutes since midnight. Without any they are from 8 to 18. */
-export function workingMinutes({ oraIni, minIni = 0, oraFi, minFi = 0 }: WorkingHours): [begin: number, end: number] {
-  return oraIni === undefined || oraFi === undefined ? [8 * 60, 18 * 60] : [oraIni * 60 + minIni, oraFi * 60 + minFi];
+export function workingMinutes({ oraIni, minIni, oraFi, minFi }: WorkingHours): [begin: number, end: number] {
+  const [begin, end] = [(oraIni ?? 0) * 60 + (minIni ?? 0), (oraFi ?? 0) * 60 + (minFi ?? 0)];
+  return begin < end ? [begin, end] : [8 * 60, 18 * 60];
 }

@@ -34,12 +34,10 @@ export function withCause(event: EditedEvent, id: number, config: PlanningConfig
   if (!cause) return changed;
   const keepsSubcause = subcausesOf(config, changed).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus);
   const next: EditedEvent = keepsSubcause ? changed : { ...changed, id_scaus: null };
-  const { dtIni, dtFin, id_eve, id_anag } = event;
-  const subject = cause.id_ele && !id_anag
-    ? { id_anag: cause.id_ele, cod_anag: cause.cod_ele, rag_soc_1_anag: cause.rag_soc_1, rag_soc_2_anag: cause.rag_soc_2, tp_anag: cause.tp_anag } : {};
-  if (id_eve) return { ...next, ...subject } as EditedEvent;
+  if (event.id_eve) return next;
+  const { dtIni, dtFin } = event;
   const usual = { cod_pianif: cause.tp_pian_def || event.cod_pianif, dtFin: dtFin || !dtIni ? dtFin : dtIni + (cause.dur_med_eve ?? 0) * 60_000 };
-  return withUsualPlace({ ...next, ...subject, ...usual } as EditedEvent, config);
+  return withUsualPlace({ ...next, ...usual }, config);
 }
 
 export function withSubcause(event: EditedEvent, id: number | null, config: PlanningConfig): EditedEvent {

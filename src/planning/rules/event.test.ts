@@ -8,7 +8,7 @@ import { checkEvent, sentEvent } from './save.ts';
 const config: PlanningConfig = {
   eve_causali: [
     { id_eve_cau: 1, eve_des_cau: 'Repair', sn_assenza: 'N', tp_pian_def: 'D', dur_med_eve: 90, tp_luogo: 'SS' },
-    { id_eve_cau: 2, eve_des_cau: 'Meeting', sn_assenza: 'N', sog_vuoto: 'S', dur_med_eve: 60, tp_luogo: '00', luogo: 'Room 1', id_ele: 7, tp_anag: 'P' },
+    { id_eve_cau: 2, eve_des_cau: 'Meeting', sn_assenza: 'N', sog_vuoto: 'S', dur_med_eve: 60, tp_luogo: '00', luogo: 'Room 1' },
     { id_eve_cau: 8, eve_des_cau: 'Holiday', sn_assenza: 'S', sog_vuoto: 'S' },
   ],
   eve_sottocausali: { 1: [{ id_eve_sottocau: 11, eve_des_sottocau: 'Urgent', tp_luogo: 'AZ', luogo: '5' }] },
@@ -17,12 +17,11 @@ const config: PlanningConfig = {
 const at = (day: number, hour: number, minute = 0): number => new Date(2025, 2, day, hour, minute).getTime();
 const fresh: EditedEvent = { dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
 
-test('the cause of a new event brings its usual state, end, place and customer, but another one keeps the end', () => {
+test('the cause of a new event brings its usual state, end and place, but another one keeps the end', () => {
   const repair = withCause({ ...fresh, id_anag: 104, tp_anag: 'S' }, 1, config);
   expect(repair).toMatchObject({ cod_pianif: 'D', dtFin: at(5, 11, 30), tp_luogo: 'SS', id_luogo: '104' });
   expect(withSubcause(repair, 11, config)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
   expect(withCause(repair, 2, config)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: 104 });
-  expect(withCause(fresh, 2, config)).toMatchObject({ id_anag: 7, tp_anag: 'P' });
   expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2, config)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
 });
 

@@ -1,6 +1,7 @@
 import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, radioOutline, reorderFourOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { keyed } from 'lit/directives/keyed.js';
 import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -125,14 +126,16 @@ export class Calendar extends Screen {
   }
 
   private content(): TemplateResult {
-    const { rows, grid, day, failure } = this.loaded ?? {};
+    const { rows, grid, view, day, calendar, failure } = this.loaded ?? {};
     if (failure) {
       return empty(alertCircleOutline, failure, '', html`
         <button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
     }
     if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(at(day!, minutes), event) });
     if (!rows) return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
-    return rows.length > 0 ? html`<event-list .rows=${rows} .row=${this.row}></event-list>` : empty(calendarOutline, text('mob.Plan_NessunEvento'));
+    if (rows.length === 0) return empty(calendarOutline, text('mob.Plan_NessunEvento'));
+    const shown = [view, day, calendar?.kind, calendar?.idrecord].join('/'); // a list of others begins with today again
+    return html`${keyed(shown, html`<event-list .rows=${rows} .row=${this.row}></event-list>`)}`;
   }
 
   private readonly row = (event: PlanningEventItem, day: number): TemplateResult => eventRow(event, day, {

@@ -4,6 +4,7 @@ import { dayOf, minutesOf } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/table-value-field.ts';
 import type { TableValueField } from '#core/attributes/parts/table-value-field.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -18,11 +19,11 @@ import { pageHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento, type Outcome } from '../edit.ts';
+import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento, type Outcome } from '../edit.ts';
 import { openParticipantSearch, participants, removeParticipant, takesPart, titles, type ParticipantKind } from '../participants.ts';
 import type { TimeKind } from '../records.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, movedToDay, movedToTime, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withType,
+  canRemindContacts, causesOf, hasReminders, limitsOf, movedToDay, movedToTime, needsSubject, placeOf, subcausesOf, withPlace, withSubcause, withType,
   type EditedEvent,
 } from '../rules/edit.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -91,7 +92,7 @@ export class EventForm extends FormScreen<void, Outcome> {
     return html`
       <select-field data-field="cod_tipo" label="${text('mob.Plan_Tipo')}*" ?disabled=${isReminder} .value=${event.cod_tipo ?? ''} .options=${named(types)}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(event, String(target.value), config))}></select-field>
-      ${this.select('id_caus', `${text('mob.Plan_Causale')}*`, String(event.id_caus ?? ''), causes, (id) => this.change(withCause(event, Number(id), config)))}
+      ${this.select('id_caus', `${text('mob.Plan_Causale')}*`, String(event.id_caus ?? ''), causes, (id) => act(() => chooseCause(db, Number(id))))}
       ${subcauses.length > 0
         ? this.select('id_scaus', `${text('mob.Plan_SottoCausale')}*`, String(event.id_scaus ?? ''), subcauses, (id) =>
           this.change(withSubcause(event, Number(id), config)))
@@ -110,7 +111,7 @@ export class EventForm extends FormScreen<void, Outcome> {
   }
 
   private readonly pickSubject = (): Promise<void> => act(async () => {
-    const found = await open('ricercaSoggettiProspect', {});
+    const found = await open('ricercaSoggettiProspect', { company: Number(this.event.ditta ?? getIdDitta()) });
     if (found) await chooseSubject(db, found);
   });
 

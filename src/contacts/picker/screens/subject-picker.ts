@@ -21,7 +21,7 @@ declare global {
 
 /** Searches for a customer, supplier or prospect, and answers with the one that is tapped. */
 @screen('ricercaSoggettiProspect')
-export class SubjectPicker extends Screen<{ readonly offline?: boolean }, SubjectMatch> {
+export class SubjectPicker extends Screen<{ readonly offline?: boolean; readonly company?: number }, SubjectMatch> {
   override readonly panel = true;
   @state() private kind: 'S' | 'P' = 'S';
   /** The search under way. */
