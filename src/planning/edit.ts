@@ -16,7 +16,7 @@ import { shownCalendar, type ShownCalendar } from './shown-calendar.ts';
 export const idPla_eventoInEdit = shared<EditedEvent | null>(null);
 export const idPla_cfgPlanning = shared<PlanningConfig>({});
 
-/** Grows with each saved or deleted event, so that calendars load their events again. */
+/** Grows whenever the form is closed, so that the calendar loads its events again. Even a save that failed may have reached the server. */
 export const eventChanges = shared(0);
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
@@ -42,16 +42,20 @@ export async function chooseCause(db: Sql, id: number): Promise<void> {
   if (id_ele && !idPla_eventoInEdit.value.id_anag) await chooseSubject(db, { ...named, id_ele, tp_ele: tp_anag ?? 'S' });
 }
 
-/** What the user has done in the form: undefined if he has only left it. */
-export type Outcome = 'saved' | 'deleted' | undefined;
+/** Opens the form for an event. The answer tells whether the event was deleted there. */
+async function openForm(event: EditedEvent): Promise<boolean> {
+  idPla_eventoInEdit.value = event;
+  const outcome = await open('PlanningEditEvento');
+  eventChanges.value += 1;
+  return outcome === 'deleted';
+}
 
 /** Opens the form for a new event of the shown calendar. */
-export async function idPla_creaEvento(db: Sql, start: number): Promise<Outcome> {
+export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
   await idPla_getCfgPlanning(db);
   const { utente } = idPla_cfgPlanning.value;
   const whose = shownCalendar.value ? participantOf(shownCalendar.value) : { utenti: utente ? [utente] : [] };
-  idPla_eventoInEdit.value = { orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start, ...whose };
-  return open('PlanningEditEvento');
+  await openForm({ orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start, ...whose });
 }
 
 function participantOf({ kind, idrecord, descrizione: des, what_can_see, dt_ini_val = null, dt_fi_val = null }: ShownCalendar): Partial<EditedEvent> {
@@ -60,11 +64,10 @@ function participantOf({ kind, idrecord, descrizione: des, what_can_see, dt_ini_
   return kind === 'grp' ? { gruppi: [{ id_grp: idrecord, ...common }] } : { risorse: [{ id_ris: idrecord, ...common, dt_ini_val, dt_fi_val }] };
 }
 
-/** Opens the form for an event. */
-export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<Outcome> {
+/** Lets the user change an event. The answer tells whether he has deleted it. */
+export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<boolean> {
   await idPla_getCfgPlanning(db, event.ditta, { idEvento: event.id_eve });
-  idPla_eventoInEdit.value = { ...event, ...(event.orario === 'I' && event.dtFin && { lastDay: lastDayOf(event) }) };
-  return open('PlanningEditEvento');
+  return openForm({ ...event, ...(event.orario === 'I' && event.dtFin && { lastDay: lastDayOf(event) }) });
 }
 
 /** Another event at the same time. */
@@ -79,7 +82,6 @@ export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = fa
     return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && idPla_salvaEvento(db, event, true);
   }
   if (risultato?.status !== 'OK') throw new Failure(risultato?.msg || text('mob.G_SalvataggioFallito'));
-  eventChanges.value += 1;
   return true;
 }
 
@@ -87,5 +89,4 @@ export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = fa
 export async function idPla_cancellaEvento(db: Sql, { id_eve, ditta }: EditedEvent): Promise<void> {
   const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'cancellaEvento', { id_eve }, ditta ?? undefined);
   if (risultato?.status === 'ERROR') throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
-  eventChanges.value += 1;
 }

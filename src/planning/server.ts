@@ -8,14 +8,14 @@ import type { Sql } from '#database/database.ts';
 
 /** For each call the root of its reply, and the tags of its failures: when the server refuses it, when it fails, and when nothing comes back. */
 const calls = {
-  getEventi: ['planning', 'PLAN - 1', 'PLAN - 0'],
-  getDettaglioEvento: ['planning', 'PLAN - 3', 'PLAN - 2'],
-  getUteRisPerFiltroPlan: ['planning', 'PLAN - 5', 'PLAN - 4'],
-  getTipiRisorse: ['planning', 'PLAN - 7', 'PLAN - 6'],
-  getCfgPlanning: ['plan_cfg', 'PLAN - 10', 'PLAN - 9', 'PLAN - 11'],
-  setEvento: ['set_eve', 'PLAN - 13', 'PLAN - 12', 'PLAN - 14'],
-  cancellaEvento: ['del_eve', 'PLAN - 15', 'PLAN - 16', 'PLAN - 15'],
-  getContatti: ['contat', 'CONT - 2', 'CONT - 1'],
+  getEventi: ['planning', 'PLAN - 1', 'PLAN - 0 -'],
+  getDettaglioEvento: ['planning', 'PLAN - 3', 'PLAN - 2 - status:'],
+  getUteRisPerFiltroPlan: ['planning', 'PLAN - 5', 'PLAN - 4 - status:'],
+  getTipiRisorse: ['planning', 'PLAN - 7', 'PLAN - 6 -'],
+  getCfgPlanning: ['plan_cfg', 'PLAN - 10', 'PLAN - 9 -', 'PLAN - 11'],
+  setEvento: ['set_eve', 'PLAN - 13', 'PLAN - 12 -', 'PLAN - 14'],
+  cancellaEvento: ['del_eve', 'PLAN - 15', 'PLAN - 16 -', 'PLAN - 15'],
+  getContatti: ['contat', 'CONT - 2', 'CONT - 1 -'],
 } as const satisfies Record<string, readonly [root: string, refused: string, failed: string, unanswered?: string]>;
 
 /** Calls the server for a company, or for the current one. */
@@ -26,7 +26,7 @@ export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload:
   } catch (error) {
     const { message, status, refused: isRefused } = error as ServerError;
     if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });
-    const detail = isRefused ? `${refused} - ${message}` : status === 0 ? `${unanswered} - STATUS 0` : `${failed} - ${message}`;
+    const detail = isRefused ? `${refused} - ${message}` : status === 0 ? `${unanswered} - STATUS 0` : `${failed} ${message}`;
     throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${detail})`, { cause: error });
   }
 }

@@ -162,9 +162,8 @@ export class EventDetail extends Screen {
   };
 
   private readonly edit = async (): Promise<void> => {
-    const outcome = await idPla_editEvento(db, this.event);
-    if (outcome === 'saved') await this.reload();
-    if (outcome === 'deleted') this.close();
+    if (await idPla_editEvento(db, this.event)) this.close();
+    else await this.reload();
   };
 
   private readonly reload = (): Promise<void> => loadShownEvent(db, { idEve: this.event.id_eve!, visual: this.event.visual, ditta: this.event.ditta });

@@ -19,7 +19,7 @@ import { pageHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento, type Outcome } from '../edit.ts';
+import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento } from '../edit.ts';
 import { openParticipantSearch, participants, removeParticipant, takesPart, titles, type ParticipantKind } from '../participants.ts';
 import type { TimeKind } from '../records.ts';
 import {
@@ -36,9 +36,9 @@ type Changed<F> = Event & { target: F };
 
 const named = (list?: readonly { readonly cod: string; readonly val: string }[] | null): Options => (list ?? []).map(({ cod, val }) => [cod, val]);
 
-/** Creates or changes an event. */
+/** Creates or changes an event. The answer tells whether it was deleted. */
 @screen('PlanningEditEvento')
-export class EventForm extends FormScreen<void, Outcome> {
+export class EventForm extends FormScreen<void, 'deleted'> {
   private get event(): EditedEvent {
     return idPla_eventoInEdit.value!;
   }
@@ -190,7 +190,7 @@ export class EventForm extends FormScreen<void, Outcome> {
 
   private readonly save = (): Promise<void> => act(async () => {
     checkEvent(this.event, idPla_cfgPlanning.value);
-    if (await idPla_salvaEvento(db, this.event)) this.close('saved');
+    if (await idPla_salvaEvento(db, this.event)) this.close();
   });
 
   private readonly discard = (): Promise<void> => act(async () => {
