@@ -6,7 +6,6 @@ import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import { address, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { idDev_checkNetwork } from '#device/network.ts';
 import type { PlanningEventDetail } from './records.ts';
 
 /** Asks for the print of an event. The answer is its path on the server. */
@@ -19,7 +18,5 @@ async function all_scaricaStampaEvento(db: Sql, { id_eve, ditta }: PlanningEvent
   return risultato;
 }
 
-export async function printEvent(db: Sql, event: PlanningEventDetail): Promise<void> {
-  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  await all_apriAllegato(address.value + await all_scaricaStampaEvento(db, event), 'stampaEvento.pdf', 'application/pdf');
-}
+export const printEvent = async (db: Sql, event: PlanningEventDetail): Promise<void> =>
+  all_apriAllegato(address.value + await all_scaricaStampaEvento(db, event), 'stampaEvento.pdf', 'application/pdf');

@@ -1,6 +1,7 @@
 import { attachOutline, clipboardOutline, createOutline, documentTextOutline, ellipsisVertical, locationOutline, printOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
+import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
@@ -12,6 +13,7 @@ import { idExt_OpenDocPlanning, idExt_OrdineServizio_Open } from '#core/server/p
 import { db } from '#database/db.ts';
 import { resumed } from '#device/app.ts';
 import { idExt_localizza } from '#device/links.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
@@ -60,10 +62,14 @@ export class EventDetail extends Screen {
     return isAttivoConsuntiv() && mostra_attivita === 'S' && Number(ditta ?? getIdDitta()) === getIdDitta();
   }
 
-  /** The print, the attachments, the documents and the forms of the event. */
+  /** The print, the attachments, the documents and the forms of the event. All of them are on the server. */
   private papers(event: PlanningEventDetail): TemplateResult {
-    const button = (svg: string, label: TextKey, tap: () => Promise<unknown>): TemplateResult =>
-      html`<button type="button" class="btn upright" @click=${() => act(tap)}>${icon(svg)}${text(label)}</button>`;
+    const show = (papers: () => Promise<unknown>): Promise<void> => act(async () => {
+      if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+      await papers();
+    });
+    const button = (svg: string, label: TextKey, papers: () => Promise<unknown>): TemplateResult =>
+      html`<button type="button" class="btn upright" @click=${() => show(papers)}>${icon(svg)}${text(label)}</button>`;
     const company = Number(event.ditta ?? getIdDitta());
     const owner = attachmentsOfEvent(db, { company, id: event.id_eve! });
     return html`
