@@ -1,15 +1,17 @@
 import { Capacitor } from '@capacitor/core';
+import { big, formatted, rounded } from '#base/amount.ts';
 
 /**
- * Loads what is otherwise loaded with its first use: documents, pictures and archives. On a phone this is a part of the app. A browser fetches it from the server,
- * and must do so while there is a network.
+ * Loads what is otherwise loaded with its first use. The first number that is formatted takes as long as drawing a whole list.
+ * The libraries for documents, pictures and archives are a part of the app on a phone. A browser fetches them from the server, and must do so while there is a network.
  */
 export function loadInAdvance(): void {
-  if (Capacitor.isNativePlatform()) return;
-  requestIdleCallback(() => {
+  setTimeout(() => {
+    formatted(rounded(big(0)));
+    if (Capacitor.isNativePlatform()) return;
     for (const loading of [
       import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./print/draw.ts'), import('./print/fonts.ts').then(({ loadFaces }) => loadFaces()),
       import('cropperjs'), import('photoswipe'), import('fflate'),
     ]) loading.catch(() => {}); // the first use tries again
-  }, { timeout: 10_000 });
+  }, 1000);
 }
