@@ -29,7 +29,7 @@ export interface Shown { readonly id: string; readonly name: string; readonly ca
 export function participants(kind: ParticipantKind): Shown[] {
   const [list, id, name] = lists[kind];
   const all = (idPla_eventoInEdit.value?.[list] ?? []).map((each): Record<string, unknown> => ({ ...each }));
-  return all.map((each) => ({ id: String(each[id]), name: String(each[name]), canRemove: each.what_can_see === 2 }));
+  return all.map((each) => ({ id: String(each[id]), name: String(each[name]), canRemove: Number(each.what_can_see) === 2 }));
 }
 
 /** Adds somebody who was found. */
