@@ -23,13 +23,13 @@ export function hourGrid({ cells, blocks, allDay, untimed }: HourGrid, day: numb
   const edge = (event: PlanningEventItem): TemplateResult => eventRow(event, day, { open: openOf(event) });
   return html`
     ${allDay.map(edge)}
-    <div class="hours">
-      ${cells.map((minutes) => html`<time @pointerdown=${(touch: PointerEvent) => hold(touch, () => held(minutes))}>${timeText(minutes)}</time>`)}
+    <div class="sideways"><div class="hours" style="--columns: ${Math.max(...blocks.map(({ columns }) => columns), 1)}">
+      ${cells.map((minutes) => html`<time @pointerdown=${(touch: PointerEvent) => hold(touch, () => held(minutes))}><span>${timeText(minutes)}</span></time>`)}
       ${blocks.map(({ event, from, length, column, span, columns }) => eventRow(event, day, {
         place: { '--from': `${from}`, '--for': `${length}`, '--left': `${column / columns}`, '--width': `${span / columns}` },
         open: openOf(event),
         held: (touch) => held(timeAt(touch), isOrdinary(event) ? event : undefined),
       }))}
-    </div>
+    </div></div>
     ${untimed.map(edge)}`;
 }
