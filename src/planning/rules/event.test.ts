@@ -53,8 +53,8 @@ test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
   expect(() => checkEvent({ ...complete, ...change }, config)).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
 });
 
-test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day', () => {
-  const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }] as const;
+test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day; an absence has no place', () => {
+  const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }, { cod_tipo: 'I', id_caus: 8, id_scaus: null, tp_luogo: null }] as const;
   for (const change of changes) checkEvent({ ...complete, ...change }, config);
   expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
 });

@@ -35,11 +35,11 @@ function dateProblem(event: EditedEvent): Problem | undefined {
   return undefined;
 }
 
-function requiredProblem({ titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse }: EditedEvent, { EVCOB }: PlanningConfig): Problem | undefined {
+function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse }: EditedEvent, { EVCOB }: PlanningConfig): Problem | undefined {
   const isRequired = (letter: string): boolean => EVCOB?.includes(letter) ?? false;
   if (isRequired('T') && !titolo?.trim()) return ['mob.Plan_nessunTitolo', 'titolo'];
   if (isRequired('D') && !descr?.trim()) return ['mob.Plan_nessunaDescrizione', 'descr'];
-  if (isRequired('L') && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
+  if (isRequired('L') && cod_tipo !== 'I' && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
   return [utenti, gruppi, risorse].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
 }
 
