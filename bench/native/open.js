@@ -1,6 +1,9 @@
 // SQLite as native programs use it. It has a package of its own, because it is compiled when it is installed.
 import Native from 'better-sqlite3';
 
+/** The values of one run. This library takes those of numbered parameters by their names. */
+const valuesFor = (sql, params) => (sql.includes('?1') ? [Object.fromEntries(params.map((value, i) => [i + 1, value]))] : params);
+
 /** Runs the commands of the app's `Database`. */
 export function open(path) {
   const connection = new Native(path);
@@ -15,7 +18,7 @@ export function open(path) {
       result.values = statement.raw().all(...params).flat();
     } else {
       const count = params.length / runs;
-      for (let run = 0; run < runs; run++) result.changes += statement.run(...params.slice(run * count, (run + 1) * count)).changes;
+      for (let run = 0; run < runs; run++) result.changes += statement.run(...valuesFor(sql, params.slice(run * count, (run + 1) * count))).changes;
     }
     return result;
   };
