@@ -18,6 +18,9 @@ export const timeText = (minutes: number): string => `${two(Math.floor(minutes /
 /** The time of day of a moment, in minutes since midnight. */
 export const minutesOf = (time: number): number => new Date(time).getHours() * 60 + new Date(time).getMinutes();
 
+/** 25/12/2026 08:05 */
+export const longMoment = (time: number): string => `${dateText(time)} ${timeText(minutesOf(time))}`;
+
 /** 25/12/2026 8:05 */
 export const momentText = (time: number): string => `${dateText(time)} ${new Date(time).getHours()}:${two(new Date(time).getMinutes())}`;
 
@@ -25,6 +28,10 @@ export const momentText = (time: number): string => `${dateText(time)} ${new Dat
 export const shortMoment = (time: number): string => momentText(time).replace(/\d\d(?=\d\d )/, '');
 
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
+/** The last moment of the day of a time. */
+export const lastMomentOf = (time: number): number => new Date(time).setHours(23, 59, 59, 999);
+/** The moment at a time of day, on the day of another moment. */
+export const momentAt = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
 /** The start of the day that is some days after a time. */
 export const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);
 

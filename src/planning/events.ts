@@ -8,6 +8,7 @@ import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import type { PlanningEventDetail, PlanningEventItem, WorkingHours } from './records.ts';
+import { monthOf } from './rules/days.ts';
 import { askPlanning } from './server.ts';
 import type { ShownCalendar } from './shown-calendar.ts';
 
@@ -32,10 +33,8 @@ export async function idPla_caricaPlanning(
 }
 
 /** Loads the events of a month, given by one of its days. */
-export function idPla_caricaPlanningPerMese(db: Sql, calendar: ShownCalendar | null, day: number): Promise<LoadedEvents> {
-  const [year, month] = [new Date(day).getFullYear(), new Date(day).getMonth()];
-  return idPla_caricaPlanning(db, calendar, new Date(year, month, 1).getTime(), new Date(year, month + 1, 0).getTime());
-}
+export const idPla_caricaPlanningPerMese = (db: Sql, calendar: ShownCalendar | null, day: number): Promise<LoadedEvents> =>
+  idPla_caricaPlanning(db, calendar, ...monthOf(day));
 
 /** Stores what an event offers, if this has changed. */
 async function keepFlags(db: Sql, sent: Partial<EventsReply>): Promise<void> {

@@ -1,5 +1,5 @@
 // Sends the questionnaires that wait for the next synchronisation.
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -16,9 +16,8 @@ export async function qst_inviaQuestionariCompilatiPratiche(db: Sql, company: nu
   const problems: string[] = [];
   for (const { id, titolo, dt_compilazione, numero } of waiting) {
     if (edited.has(id)) continue;
-    const when = `${dateText(dt_compilazione)} ${timeText(minutesOf(dt_compilazione))}`;
     await qst_inviaQuestionarioCompilato(db, id).catch(({ message }: Error) => problems.push([
-      ...numero ? [`${text('mob.Qst_Pratica')} : ${numero}`] : [], `${text('mob.Qst_Questionario')} : ${titolo ?? text('mob.Qst_QuestSenzaTitolo')} ( ${when} )`, message,
+      ...numero ? [`${text('mob.Qst_Pratica')} : ${numero}`] : [], `${text('mob.Qst_Questionario')} : ${titolo ?? text('mob.Qst_QuestSenzaTitolo')} ( ${longMoment(dt_compilazione)} )`, message,
     ].join('\n')));
   }
   return problems;

@@ -1,6 +1,6 @@
 import { chevronBackOutline, chevronDownOutline, chevronForwardOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
-import { dateText, weekdayNames } from '#base/dates.ts';
+import { dateText, daysAfter, weekdayNames } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import '#ui/fields/date-field.ts';
 import { icon, iconButton, type Content } from '#ui/pieces.ts';
@@ -9,12 +9,6 @@ import '../activities.css';
 
 /** The name of a day of the week. */
 export const weekdayName = (time: number): string => weekdayNames('long')[(new Date(time).getDay() + 6) % 7]!;
-
-/** The day at a distance from another one. */
-const away = (day: number, days: number): number => {
-  const date = new Date(day);
-  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days).getTime();
-};
 
 /** What is shown, with buttons that go back and on. */
 export const period = (shown: Content, [before, after]: readonly [string, string], turn: (by: -1 | 1) => void): TemplateResult => html`
@@ -31,5 +25,5 @@ export function dayPeriod(day: number, show: (day: number) => void): TemplateRes
     if (chosen) show(chosen);
   };
   return period(html`<button type="button" @click=${pick}>${weekdayName(day)} ${dateText(day)} ${icon(chevronDownOutline)}</button>`,
-    [text('mob.G_PreviousDay'), text('mob.G_NextDay')], (by) => show(away(day, by)));
+    [text('mob.G_PreviousDay'), text('mob.G_NextDay')], (by) => show(daysAfter(day, by)));
 }

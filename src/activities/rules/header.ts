@@ -1,4 +1,5 @@
 // What an activity can and must have. This depends on its type.
+import { dayOf } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityConfig, ActivityEvent, ActivityHeader, JobItem, Subtype } from '../records.ts';
 
@@ -77,18 +78,16 @@ export function newHeader({ COSOI, sog_int }: ActivityConfig, now: number): Acti
   return { ...header, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
 }
 
-const midnight = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
-
 /** Fills a new activity from an event. A job activity is for one of its work items. */
 export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?: JobItem): ActivityHeader {
   const { id_eve, titolo, dtIni, dtFin, arr_tag, tp_att_def, sot_att_def, idpra, num_pra, tito_pra, id_anag, tp_anag, cod_anag, rag_soc_1_anag, rag_soc_2_anag } = event;
-  const first = midnight(dtIni);
+  const first = dayOf(dtIni);
   return {
     ...header,
     ...job,
     tp: job?.id_comm ? 'C' : tp_att_def || null,
     id_st_tp: job?.id_comm ? null : sot_att_def || null,
-    dt_ini: first, min_dt_ini: first, max_dt_ini: midnight(dtFin ?? dtIni), arr_tag,
+    dt_ini: first, min_dt_ini: first, max_dt_ini: dayOf(dtFin ?? dtIni), arr_tag,
     ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra, bloccaEditPratica: true }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
     ...(id_anag && {
@@ -99,7 +98,7 @@ export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?
 
 /** Moves a job activity to today. The result is undefined if the event is on other days. */
 export function onToday(header: ActivityHeader, now: number): ActivityHeader | undefined {
-  const today = midnight(now);
+  const today = dayOf(now);
   const { min_dt_ini = today, max_dt_ini = today } = header;
   return min_dt_ini <= today && today <= max_dt_ini ? { ...header, dt_ini: today } : undefined;
 }

@@ -1,5 +1,5 @@
 // A row while it is edited, and how it is sent.
-import { dayOf, minutesOf, timeText } from '#base/dates.ts';
+import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
 import { areValid, closingTime, starts, timeOn, withDuration, type Times } from './times.ts';
@@ -59,7 +59,7 @@ export const isRunning = ({ dt_stop, dt_fi, sn_lib }: ActivityRow): boolean => !
 export const nextStart = ({ day, times }: RowDraft, now: number): number | null => (times.untimed || dayOf(day) !== dayOf(now) ? null : times.start);
 
 /** The moment at which a row starts. */
-const startOf = ({ day, times }: RowDraft): number => new Date(day).setHours(0, times.start ?? 0, 0, 0);
+const startOf = ({ day, times }: RowDraft): number => momentAt(day, times.start ?? 0);
 
 /** Activities of these types come from events, and have no kilometres. */
 const hasKm = (type: string | null): boolean => type !== 'I' && type !== 'D';
@@ -89,7 +89,7 @@ export function sentRow({ id, causeId, day, times, km, note, places, sent }: Row
     id_att_r: id, id_cfg_cau: causeId, km: Number.isNaN(kilometres) ? null : kilometres,
     ...(start !== null && { ora_ini: timeText(start) }), ...(end !== null && { ora_fi: timeText(end) }),
     ...(duration !== null && { ore: Math.floor(duration / 60), minu: duration % 60 }),
-    dt_stop: end === null ? (untimed ? now : undefined) : new Date(day).setHours(0, end, 0, 0),
+    dt_stop: end === null ? (untimed ? now : undefined) : momentAt(day, end),
     is_avv: starts(times), sn_lib: untimed,
     ...Object.fromEntries(Object.entries(given).filter(([, value]) => value !== null && value !== undefined && value !== '')),
   };

@@ -73,13 +73,13 @@ test('an event that begins early or ends late is cut at the working hours, but o
   expect(withoutTimes).toMatchObject({ blocks: [], allDay: [{ idEve: 1 }], untimed: [{ idEve: 2 }] });
 });
 
-test.each<[Partial<PlanFilterEntry> | null, first: number, last: number | undefined, boolean]>([
-  [null, 3, undefined, true],
-  [{ what_can_see: 2 }, 3, undefined, true],
-  [{ what_can_see: 0 }, 3, undefined, false],
-  [{ what_can_see: 1 }, 3, undefined, false],
-  [{ dt_ini_val: day(10), dt_fi_val: day(20) }, 3, undefined, false],
+test.each<[Partial<PlanFilterEntry> | null, first: number, last: number, boolean]>([
+  [null, 3, 3, true],
+  [{ what_can_see: 2 }, 3, 3, true],
+  [{ what_can_see: 0 }, 3, 3, false],
+  [{ what_can_see: 1 }, 3, 3, false],
+  [{ dt_ini_val: day(10), dt_fi_val: day(20) }, 3, 3, false],
   [{ dt_ini_val: day(10), dt_fi_val: day(20) }, 1, 31, true],
   [{ dt_ini_val: day(10), dt_fi_val: day(20) }, 32, 61, false],
 ])('in the calendar %o events can be created from %i to %i: %s', (calendar, first, last, expected) =>
-  expect(mayCreate(calendar, day(first), last && day(last))).toBe(expected));
+  expect(mayCreate(calendar, day(first), day(last))).toBe(expected));

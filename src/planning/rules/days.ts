@@ -1,5 +1,5 @@
 // Events in the order of the lists, for a day or for a month with all its days.
-import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
+import { dateText, dayOf, daysAfter, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
 
 /** An event on one day. An event of several days has a row on each of them. */
@@ -11,7 +11,7 @@ const ranks = { I: 0, D: 1, N: 2 } as const;
 const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
 
 /** Sorts events by their first day: all-day events first, those without times last. Of two that begin together the shorter or the longer one is first. */
-export function sortEvents(events: readonly PlanningEventItem[], first: 'shorter' | 'longer' = 'shorter'): PlanningEventItem[] {
+export function sortEvents<E extends PlanningEventItem>(events: readonly E[], first: 'shorter' | 'longer' = 'shorter'): E[] {
   const sign = first === 'shorter' ? 1 : -1;
   const keyed = events.map((event) => ({ event, keys: [dayOf(event.dtIni || 0), rankOf(event), event.dtIni || 0, sign * (event.dtFin || 0), event.idEve] }));
   return keyed.sort((a, b) => differenceOf(a.keys, b.keys)).map(({ event }) => event);
@@ -28,28 +28,34 @@ export const dayRows = (events: readonly PlanningEventItem[], day: number): Even
 /** The last day of an event. One that ends at midnight is not on the next day. */
 export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | null }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
 
-/** All days of a month with their events. On its later days an event of several days comes at the beginning of the working hours. */
+/** The first and the last day of the month that a day is in. */
+export function monthOf(day: number): [first: number, last: number] {
+  const [year, month] = [new Date(day).getFullYear(), new Date(day).getMonth()];
+  return [new Date(year, month, 1).getTime(), new Date(year, month + 1, 0).getTime()];
+}
+
+/** An event as it is sorted on a day. On its later days it counts as beginning with the working hours, and `begun` is the event itself. */
+type OnDay = PlanningEventItem & { readonly begun?: PlanningEventItem };
+
+/** All days of a month with their events. */
 export function monthRows(events: readonly PlanningEventItem[], month: number, hours: WorkingHours): (DayRow | EventRow)[] {
-  const [year, number] = [new Date(month).getFullYear(), new Date(month).getMonth()];
-  const days = Array.from({ length: new Date(year, number + 1, 0).getDate() }, (_, i) =>
-    ({ day: new Date(year, number, i + 1).getTime(), events: [] as PlanningEventItem[] }));
+  const [firstDay, lastDay] = monthOf(month);
+  const days = Array.from({ length: new Date(lastDay).getDate() }, (_, i) => ({ day: daysAfter(firstDay, i), events: [] as OnDay[] }));
   const begin = workingMinutes(hours)[0];
-  const indexOf = (time: number): number => Math.round((dayOf(time) - days[0]!.day) / 86_400_000); // rounded, because a day can have 23 or 25 hours
+  const indexOf = (time: number): number => Math.round((dayOf(time) - firstDay) / 86_400_000); // rounded, because a day can have 23 or 25 hours
   for (const event of events) {
     const first = indexOf(event.dtIni);
     const last = indexOf(lastDayOf(event));
     for (let i = Math.max(first, 0); i <= Math.min(last, days.length - 1); i++) {
-      days[i]!.events.push(i === first ? event : { ...event, dtIni: new Date(year, number, i + 1, 0, begin).getTime(), begun: event } as Copy);
+      const on = days[i]!;
+      on.events.push(i === first ? event : { ...event, dtIni: momentAt(on.day, begin), begun: event });
     }
   }
   return days.flatMap(({ day, events }) => [
     { key: `${day}`, day },
-    ...sortEvents(events).map((event) => ({ key: `${day}/${event.idEve}`, day, event: (event as Copy).begun ?? event })),
+    ...sortEvents(events).map((event) => ({ key: `${day}/${event.idEve}`, day, event: event.begun ?? event })),
   ]);
 }
-
-/** An event on one of its later days. */
-type Copy = PlanningEventItem & { readonly begun?: PlanningEventItem };
 
 /** The time of a moment, with its date if it is on another day: "22:00 [22/12/2026]". */
 const timeOn = (time: number | null | undefined, day: number): string =>

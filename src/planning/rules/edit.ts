@@ -1,5 +1,4 @@
 // How the fields of an event depend on each other while it is edited.
-import { dayOf } from '#base/dates.ts';
 import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
@@ -69,10 +68,6 @@ export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, las
   Math.max(new Date(1900, 0).getTime(), ...(risorse ?? []).map(({ dt_ini_val }) => dt_ini_val ?? 0)),
   Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...(risorse ?? []).map(({ dt_fi_val }) => dt_fi_val || Infinity)),
 ];
-
-/** Moves a moment to another day, or to another time of day. */
-export const movedToDay = (moment: number, day: number): number => new Date(day).setHours(new Date(moment).getHours(), new Date(moment).getMinutes(), 0, 0);
-export const movedToTime = (moment: number, minutes: number): number => new Date(dayOf(moment)).setHours(0, minutes, 0, 0);
 
 /** Whether the contact persons of an event can be reminded of it. */
 export const canRemindContacts = ({ prome_cont, TMPPM }: PlanningConfig, { contatti }: EditedEvent): boolean =>

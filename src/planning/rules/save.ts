@@ -1,5 +1,5 @@
 // What is checked before an event is saved, and what is sent.
-import { dateText, dayOf } from '#base/dates.ts';
+import { dateText, dayOf, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
@@ -46,7 +46,7 @@ function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gru
 /** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
 function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | null | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
-  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: new Date(Math.max(dtIni, lastDay)).setHours(23, 59, 59, 999) } : { dtIni, dtFin };
+  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(Math.max(dtIni, lastDay)) } : { dtIni, dtFin };
 }
 
 /** An event as the server stores it. `anyway` saves it although others are at the same time. */

@@ -2,7 +2,7 @@ import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, radioO
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
-import { dateText, dayOf, minutesOf, timeText } from '#base/dates.ts';
+import { dayOf, longMoment, minutesOf, momentAt } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { dayPeriod } from '#activities/parts/period.ts';
@@ -25,7 +25,7 @@ import { hourGrid } from '../parts/hour-grid.ts';
 import { monthPeriod } from '../parts/month-period.ts';
 import type { PlanningEventItem } from '../records.ts';
 import { mayCreate } from '../rules/creation.ts';
-import { dayRows, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
+import { dayRows, monthOf, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
 import { layoutGrid, type HourGrid } from '../rules/hours.ts';
 import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
 import { att_nuovaAttivitaDaTag } from '../tags.ts';
@@ -46,8 +46,6 @@ interface Loaded {
   readonly grid?: HourGrid;
   readonly failure?: string;
 }
-
-const at = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
 
 /** The calendar of the user, or of the one that he has chosen in the filter. */
 @screen('PlanningPanel')
@@ -131,7 +129,7 @@ export class Calendar extends Screen {
       return empty(alertCircleOutline, failure, '', html`
         <button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
     }
-    if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(at(day!, minutes), event) });
+    if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(momentAt(day!, minutes), event) });
     if (!rows) return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
     if (rows.length === 0) return empty(calendarOutline, text('mob.Plan_NessunEvento'));
     const shown = [view, day, calendar?.kind, calendar?.idrecord].join('/'); // a list of others begins with today again
@@ -152,7 +150,7 @@ export class Calendar extends Screen {
       ...(event?.visual === 2 && { edit: text('mob.Plan_modificaEvento') }),
     };
     if (Object.keys(entries).length === 0) return;
-    const about = event?.descriz ?? `${dateText(start)} ${timeText(minutesOf(start))}`;
+    const about = event?.descriz ?? longMoment(start);
     const wish = await choose<'create' | 'edit'>(about, entries as Record<'create' | 'edit', string>);
     if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
     if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!.idEve, event!.ditta)));
@@ -168,15 +166,14 @@ export class Calendar extends Screen {
   });
 
   /** Creates an event on the first shown day at the present time of day. */
-  private readonly createNow = (): Promise<void> => this.create(at(this.firstDay, minutesOf(Date.now())));
+  private readonly createNow = (): Promise<void> => this.create(momentAt(this.shownDays[0], minutesOf(Date.now())));
 
-  private get firstDay(): number {
-    return this.view === 'M' ? new Date(this.day).setDate(1) : this.day;
+  private get shownDays(): readonly [first: number, last: number] {
+    return this.view === 'M' ? monthOf(this.day) : [this.day, this.day];
   }
 
   private get mayCreate(): boolean {
-    const [year, month] = [new Date(this.day).getFullYear(), new Date(this.day).getMonth()];
-    return mayCreate(shownCalendar.value, this.firstDay, this.view === 'M' ? new Date(year, month + 1, 0).getTime() : this.day);
+    return mayCreate(shownCalendar.value, ...this.shownDays);
   }
 
   private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {

@@ -1,6 +1,6 @@
 import { addOutline, searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { dayOf, minutesOf } from '#base/dates.ts';
+import { dayOf, minutesOf, momentAt } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/table-value-field.ts';
 import type { TableValueField } from '#core/attributes/parts/table-value-field.ts';
@@ -23,7 +23,7 @@ import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, id
 import { openParticipantSearch, participants, removeParticipant, takesPart, titles, type ParticipantKind } from '../participants.ts';
 import type { TimeKind } from '../records.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, movedToDay, movedToTime, needsSubject, placeOf, subcausesOf, withPlace, withSubcause, withType,
+  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withPlace, withSubcause, withType,
   type EditedEvent,
 } from '../rules/edit.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -131,11 +131,11 @@ export class EventForm extends FormScreen<void, 'deleted'> {
     const start = moment ?? this.event.dtIni ?? Date.now();
     return html`
       <date-field data-field=${field} label="${text(day)}*" .value=${moment && dayOf(moment)} .min=${first} .max=${last}
-        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: movedToDay(start, target.value!) })}></date-field>
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: momentAt(target.value!, minutesOf(start)) })}></date-field>
       ${hasTime
         ? html`
           <time-field data-field=${field === 'dtFin' ? 'oraFin' : 'oraIni'} label="${text(time)}*" .value=${moment && minutesOf(moment)}
-            @ionChange=${({ target }: Changed<TimeField>) => this.change({ [field]: movedToTime(start, target.value!) })}></time-field>`
+            @ionChange=${({ target }: Changed<TimeField>) => this.change({ [field]: momentAt(start, target.value!) })}></time-field>`
         : nothing}`;
   }
 

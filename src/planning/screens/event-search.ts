@@ -2,7 +2,7 @@ import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { styleMap } from 'lit/directives/style-map.js';
-import { dayOf } from '#base/dates.ts';
+import { dayOf, lastMomentOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { colourOf } from '#activities/parts/event-heading.ts';
@@ -49,7 +49,7 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
   private readonly cerca = async (): Promise<void> => {
     const { from, to, params: header } = this;
     if (from && (!to || from > to)) throw new Failure(text('mob.Att_IntervalloDateNonValido'));
-    const end = to && new Date(to).setHours(23, 59, 59, 999);
+    const end = to && lastMomentOf(to);
     this.source = numberedPages(async (page) => {
       const records = await att_getEveAttivita(db, header, from, end, page);
       return { records, last: records.length === 0 };

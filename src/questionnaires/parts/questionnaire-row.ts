@@ -1,6 +1,6 @@
 import { attachOutline, cloudDoneOutline, cloudUploadOutline, createOutline, ellipsisVertical, timeOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idP_isAMMQU } from '#core/company/rights.ts';
 import { menu, type Entry } from '#ui/dialogs.ts';
@@ -16,7 +16,7 @@ const noButton = html`<span class="no-button"></span>`;
 /** A questionnaire in a list: one that is still needed, one that waits to be sent, or one that was sent. */
 export function questionnaireRow(row: CompilationRow, actions: Actions): TemplateResult {
   const { id_quest_compila, id_comp_mrv, titolo, dt_compilazione, vedi_punteggio, punteggio, note, note_lavorazione, nr_allegati, has_layouts } = row;
-  const [isWaiting, when] = [id_quest_compila && !id_comp_mrv, dt_compilazione ? `${dateText(dt_compilazione)} ${timeText(minutesOf(dt_compilazione))}` : ''];
+  const [isWaiting, when] = [id_quest_compila && !id_comp_mrv, dt_compilazione ? longMoment(dt_compilazione) : ''];
   const offered: Partial<Record<'attachments' | 'sign' | 'remove', Entry>> = {
     ...(nr_allegati > 0 && { attachments: { text: text('mob.Qst_Allegati'), icon: attachOutline } }),
     ...(isWaiting && has_layouts && { sign: { text: text('mob.Qst_Firma'), icon: createOutline } }),

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { longMoment } from '#base/dates.ts';
 import { setting } from '#core/company/company.ts';
 import { versionNotice } from '#core/newer-app.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -15,7 +15,7 @@ const unavailable = 'unavailable';
 
 function moment(milliseconds: string): string {
   const time = Number(milliseconds);
-  return time ? `${dateText(time)} ${timeText(minutesOf(time))}` : unavailable;
+  return time ? longMoment(time) : unavailable;
 }
 
 /** The information that the support asks the user for. */

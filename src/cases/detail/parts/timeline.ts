@@ -3,7 +3,7 @@ import {
 } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { all_apriAllegato } from '#attachments/open.ts';
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
@@ -29,7 +29,7 @@ interface Entry {
   readonly name?: string | null | undefined;
 }
 
-const moment = (time?: number | null): string => (time ? `${dateText(time)} ${timeText(minutesOf(time))}` : '');
+const moment = (time?: number | null): string => (time ? longMoment(time) : '');
 const exactMoment = (time: number): string => `${moment(time)}:${String(new Date(time).getSeconds()).padStart(2, '0')}`;
 
 /** Something that happened in a case. */

@@ -1,7 +1,7 @@
 import { addOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
+import { dateText, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
@@ -106,7 +106,7 @@ export class AttributeField extends View {
       }
       case 'H': {
         const minutes = await open('timePicker', { anchor, label, value: time === null ? null : minutesOf(time) });
-        return typeof minutes === 'number' ? { codice: new Date().setHours(0, minutes, 0, 0), descrizione: timeText(minutes) } : undefined;
+        return typeof minutes === 'number' ? { codice: momentAt(Date.now(), minutes), descrizione: timeText(minutes) } : undefined;
       }
       case 'B': {
         const words = { S: text('mob.G_Yes'), N: text('mob.G_No') };

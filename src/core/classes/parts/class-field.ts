@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit';
-import { dayOf } from '#base/dates.ts';
+import { dayOf, lastMomentOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import '#ui/fields/date-field.ts';
 import '#ui/fields/numpad-field.ts';
@@ -9,8 +9,6 @@ import type { FilterClass } from '../choices.ts';
 import type { ClassFilter } from '../filter.ts';
 
 type Change = Event & { target: HTMLElement & { value: string | number | null } };
-
-const lastMoment = (day: number): number => new Date(day).setHours(23, 59, 59, 999);
 
 /** The fields with which a class is filtered: a choice of values, a text, or a range of numbers or days. */
 export function classField({ cod, tipo, title, options, load, withZero }: FilterClass, chosen: ClassFilter | undefined, set: (filter: ClassFilter) => void): TemplateResult {
@@ -33,5 +31,5 @@ export function classField({ cod, tipo, title, options, load, withZero }: Filter
     <date-field label=${label} clearable .value=${chosen?.[end] === undefined ? null : dayOf(chosen[end])}
       @ionChange=${({ target: { value } }: Change) => change({ [end]: value === null ? undefined : momentOf(value as number) })}></date-field>`;
   const [from, to] = [`${title} - ${text('mob.G_Da')}`, `${title} - ${text('mob.G_A')}`];
-  return tipo === 'N' ? html`${number('DA', from)}${number('A', to)}` : html`${day('DA', from, dayOf)}${day('A', to, lastMoment)}`;
+  return tipo === 'N' ? html`${number('DA', from)}${number('A', to)}` : html`${day('DA', from, dayOf)}${day('A', to, lastMomentOf)}`;
 }

@@ -3,7 +3,7 @@ import { checkmarkCircle, closeCircleOutline, helpCircleOutline } from 'ionicons
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { big, currencySign, formatted, rounded, type Amount } from '#base/amount.ts';
-import { minutesOf, timeText } from '#base/dates.ts';
+import { minutesOf, momentAt, timeText } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDISPO, idP_isMODIVA } from '#core/company/rights.ts';
@@ -58,7 +58,7 @@ function availability(available: Amount, unit: string, limit: number): TemplateR
 function timeFields({ row, isFixed, change }: Edited, perUnit: number): TemplateResult {
   const time = (id: string, label: TextKey, column: 'ora_inizio' | 'ora_fine'): TemplateResult => {
     const choose = ({ target }: Changed<TimeField>): void => {
-      const next = withTimes(row, { [column]: target.value === null ? null : new Date(row.data_operazione ?? Date.now()).setHours(0, target.value, 0, 0) }, perUnit);
+      const next = withTimes(row, { [column]: target.value === null ? null : momentAt(row.data_operazione ?? Date.now(), target.value) }, perUnit);
       change(next ?? {}); // draws the old time again
       if (!next) void tell(text('mob.Pra_oreIncongruenti'));
     };
