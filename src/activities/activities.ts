@@ -5,7 +5,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { ask, choose, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { ask, chooseRecord, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import type { ActivityEvent, ActivityHeader, ActivityRow, JobItem, RowCause } from './records.ts';
 import { headerOfEvent, newHeader, onToday } from './rules/header.ts';
@@ -69,11 +69,8 @@ export async function endEarlierRow(db: Sql, row: ActivityRow, read: readonly Ta
 /** The causes that rows of an activity can have. */
 export const causesFor = ({ tp }: ActivityHeader): RowCause[] => (att_cfgAttivita.value.cau_rigo ?? []).filter(({ tp_att }) => tp && tp_att.includes(tp));
 
-export async function chooseCause(causes: readonly RowCause[]): Promise<RowCause | undefined> {
-  const entries = Object.fromEntries(causes.map(({ id_cau_r, des_r }) => [`_${id_cau_r}`, des_r])); // with numbers as keys they would lose their order
-  const chosen = await choose(text('mob.Att_Causale'), entries);
-  return causes.find(({ id_cau_r }) => `_${id_cau_r}` === chosen);
-}
+export const chooseCause = (causes: readonly RowCause[]): Promise<RowCause | undefined> =>
+  chooseRecord(text('mob.Att_Causale'), causes, ({ des_r }) => des_r);
 
 /** Starts a new row: the user chooses its cause, and then its times. The result is the id of the activity, or undefined if the row is not saved. */
 export async function att_actionSheetCauR(db: Sql, header: ActivityHeader): Promise<number | undefined> {

@@ -8,7 +8,7 @@ import { mime_type_json, mimeTypeOf } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { pickFiles } from '#device/pick-file.ts';
-import { choose } from '#ui/dialogs.ts';
+import { choose, onlyOrChosen } from '#ui/dialogs.ts';
 import { unmasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { ottimizzaImg } from './picture.ts';
@@ -63,11 +63,7 @@ async function chooseType(db: Sql, { area, codDoc = '', type: wanted, ids }: Typ
   const types = await all_getTipiAllPerArea(db, area, { codDoc, ids, onlyUploadable: true })
     .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}<br>(${reason})`));
   if (types.length === 0) throw new Failure(text('mob.G_NoTipiAllegati'));
-  const known = types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? (types.length === 1 ? types[0] : undefined);
-  if (known) return known;
-  const keyOf = ({ id_tipo_allegato }: AttachmentType): string => `_${id_tipo_allegato}`; // a number as the key would change the order
-  const key = await choose(text('mob.Pra_TipoAll'), Object.fromEntries(types.map((type) => [keyOf(type), type.descrizione ?? ''])));
-  return types.find((type) => keyOf(type) === key);
+  return types.find(({ id_tipo_allegato }) => id_tipo_allegato === wanted) ?? onlyOrChosen(text('mob.Pra_TipoAll'), types, ({ descrizione }) => descrizione);
 }
 
 /** Where files come from. The numbers tell the support which one has failed. */

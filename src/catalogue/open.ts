@@ -12,7 +12,7 @@ import { leaveDocument } from '#docedit/open-document.ts';
 import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
 import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
 import { pricedFor } from '#documents/surroundings.ts';
-import { choose } from '#ui/dialogs.ts';
+import { onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { currentCatalogue, findsPictures, type ClassOfCatalogue } from './current.ts';
 import { idCat_loadDivisaListino, nobody, priceContext } from './price-context.ts';
@@ -44,10 +44,10 @@ export async function Desk_openCatalogo(db: Sql): Promise<void> {
   const header = idOrd_isDocInCorso() ? documentHeader.value : null;
   const found = await idCat_searchCatalogo(db, header && header.VICOS !== 'N' ? header.cod_ese_stag : null);
   if (found.length === 0) throw new Failure(text('mob.CT_NoCat'));
-  const catalogue = await chosen(text('mob.G_Cata'), found, ({ id_padre, descr }) => [id_padre, descr]);
+  const catalogue = await onlyOrChosen(text('mob.G_Cata'), found, ({ descr }) => descr);
   if (!catalogue) return;
   const lists = header || priceContext.value.customer ? [] : await listsOf(db, catalogue);
-  const list = await chosen(text('mob.CT_ListinoDaApplicare'), lists, ({ id_listino, des_listino }) => [id_listino, des_listino]);
+  const list = await onlyOrChosen(text('mob.CT_ListinoDaApplicare'), lists, ({ des_listino }) => des_listino);
   if (list || lists.length === 0) await idCat_loadCatalog(db, catalogue, list?.id_listino ?? null);
 }
 
@@ -60,13 +60,6 @@ interface List { readonly id_listino: string; readonly des_listino: string | nul
 const listsOf = (db: Sql, { id_padre }: CatalogoRow): Promise<List[]> => step('listini', db.select(sql`
   SELECT DISTINCT c.id_listino, l.des_listino FROM catalogo_listini c JOIN listini l ON l.id_listino = c.id_listino AND l.id_ditta = c.id_az_mrv
   WHERE c.id_padre = ${id_padre} AND c.id_az_mrv = ${getIdDitta()} ORDER BY c.rowid`), 'mob.G_ErroreCaricamentoCataloghi');
-
-/** The record that the user chooses. A single one needs no question. */
-async function chosen<T>(title: string, records: readonly T[], entryOf: (record: T) => readonly [key: string | number, text: string | null]): Promise<T | undefined> {
-  if (records.length < 2) return records[0];
-  const key = await choose(title, Object.fromEntries(records.map(entryOf).map(([key, text]) => [key, text ?? ''])));
-  return records.find((record) => String(entryOf(record)[0]) === key);
-}
 
 interface CatalogueFile { readonly items?: readonly NodeRecord[]; readonly flt?: readonly ClassOfCatalogue[] }
 

@@ -14,7 +14,7 @@ import { documentHeader } from '#documents/header.ts';
 import { acceptsOldDiscounts, requireActive } from '#documents/open.ts';
 import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
 import { partyOf, type Party } from '#documents/surroundings.ts';
-import { ask, choose } from '#ui/dialogs.ts';
+import { ask, onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { editDocument, leaveDocument } from './open-document.ts';
 import { usualConsignee } from './rules/consignee.ts';
@@ -52,7 +52,5 @@ async function chooseType({ subject }: Party): Promise<DocumentType | undefined>
     if (await ask('', none, { details: `${text('mob.G_Dettagli')}...`, ok: text('mob.G_Ok') }) === 'details') await ask(none, reasons(all, who));
     return undefined;
   }
-  if (types.length === 1) return types[0];
-  const code = await choose(text('mob.Doc_CodDoc'), Object.fromEntries(types.map(({ cod, des }) => [cod, `${cod} - ${des}`])));
-  return types.find(({ cod }) => cod === code);
+  return onlyOrChosen(text('mob.Doc_CodDoc'), types, ({ cod, des }) => `${cod} - ${des}`);
 }

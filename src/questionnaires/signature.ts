@@ -12,7 +12,7 @@ import { getOsType } from '#device/identity.ts';
 import { openToSign, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
-import { choose, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { idOrd_openConfirm, onlyOrChosen } from '#ui/dialogs.ts';
 import { typesOf } from './download.ts';
 import { pathOf } from './files.ts';
 
@@ -42,9 +42,7 @@ export async function qst_firmaERecuperaFile(path: string): Promise<void> {
 async function typeOfPdf(db: Sql, company: number): Promise<number | undefined> {
   const types = await all_getTipiAllPerArea(db, 'QUEST', { ...typesOf(company), onlyUploadable: true, extensions: ['pdf'] });
   if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
-  if (types.length === 1) return types[0]!.id_tipo_allegato;
-  const chosen = await choose(text('mob.Qst_TipoAllegato'), Object.fromEntries(types.map(({ id_tipo_allegato, descrizione }) => [`_${id_tipo_allegato}`, descrizione ?? ''])));
-  return chosen ? Number(chosen.slice(1)) : undefined;
+  return (await onlyOrChosen(text('mob.Qst_TipoAllegato'), types, ({ descrizione }) => descrizione))?.id_tipo_allegato;
 }
 
 /** Prints a questionnaire, and lets it be signed. The signed PDF becomes an attachment of this type. One that comes back without a signature is dropped. */

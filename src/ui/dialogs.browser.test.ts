@@ -2,7 +2,7 @@ import { html, render } from 'lit';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { ask, askText, askToDestroy, choose, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu } from './dialogs.ts';
+import { ask, askText, askToDestroy, choose, chooseRecord, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu, onlyOrChosen } from './dialogs.ts';
 import { back } from './stack.ts';
 import { show } from '../../test/page.ts';
 
@@ -66,6 +66,14 @@ test('a destructive entry is the last in a menu, and a destructive answer stands
   expect([harmless!.className.includes('main'), red!.getBoundingClientRect().bottom < harmless!.getBoundingClientRect().top]).toEqual([true, true]);
   await tap('Delete');
   expect(await isSure).toBe(true);
+});
+
+test('records are offered in their own order, whatever their ids are, and a single one needs no question', async () => {
+  const lists = [{ id: 9, name: 'Retail' }, { id: 2, name: 'Trade' }];
+  const chosen = chooseRecord('Price list', lists, ({ name }) => name);
+  await expect.poll(() => [...document.querySelectorAll('.action-sheet-button')].map(({ textContent }) => textContent!.trim())).toEqual(['Retail', 'Trade', text('mob.G_Annulla')]);
+  await tap('Trade');
+  expect([await chosen, await onlyOrChosen('Price list', lists.slice(0, 1), ({ name }) => name)]).toEqual([lists[1], lists[0]]);
 });
 
 test('a notice replaces the one before, stands above the foot of the page, and is closed by a tap', async () => {

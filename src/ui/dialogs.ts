@@ -83,6 +83,15 @@ export async function choose<K extends string>(title: string, entries: Record<K,
   return (await dismissed(sheet)).data as K | undefined;
 }
 
+/** Lets the user choose one of several records by its text. They keep their order; with their ids as keys, `choose` would sort them by number. */
+export async function chooseRecord<T>(title: string, records: readonly T[], textOf: (record: T) => string | null | undefined): Promise<T | undefined> {
+  const place = await choose(title, Object.fromEntries(records.map((record, i) => [i, textOf(record) ?? ''])));
+  return place === undefined ? undefined : records[Number(place)];
+}
+
+/** The same, but a single record is taken without a question. */
+export const onlyOrChosen: typeof chooseRecord = async (title, records, textOf) => (records.length < 2 ? records[0] : chooseRecord(title, records, textOf));
+
 /** Opens the menu of the button that was tapped: `@click=${async (event) => { if (await menu(event, { edit: … }) === 'edit') … }}`. */
 export const menu = <K extends string>(event: Event, entries: Record<K, Entry>): Promise<K | undefined> =>
   idExt_openDetailMenu(event.currentTarget as Element, entries);

@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { datiSog } from '#contacts/subject.ts';
 import { typesOf, type DocumentType } from '#documents/configuration.ts';
 import { idO_getCodDocAbilitati } from '#documents/rules/types.ts';
-import { choose } from '#ui/dialogs.ts';
+import { onlyOrChosen } from '#ui/dialogs.ts';
 import type { WorkPlace } from '../work/place.ts';
 import { documentCodes } from './rules/document-codes.ts';
 
@@ -23,9 +23,6 @@ export async function selezionaCodiceDocumento({ head, settings }: WorkPlace): P
   const { tipo, tp_sog, cod_tp_sog } = datiSog.value!;
   const subject = { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog } as const;
   const types = idO_getCodDocAbilitati(await typesOf(head.id_ditta!), subject, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
-  const [first, another] = types;
-  if (!first) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));
-  if (!another) return first;
-  const chosen = await choose(text('mob.Doc_CodDoc'), Object.fromEntries(types.map(({ cod, des }) => [cod, `${cod} - ${des}`])));
-  return types.find(({ cod }) => cod === chosen);
+  if (types.length === 0) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));
+  return onlyOrChosen(text('mob.Doc_CodDoc'), types, ({ cod, des }) => `${cod} - ${des}`);
 }

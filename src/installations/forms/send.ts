@@ -6,7 +6,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { documentsFolder } from '#device/files.ts';
-import { choose, idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { chooseRecord, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 
 interface To { readonly company: number; readonly id_pratica_t: number; readonly types: readonly FormType[] }
@@ -15,11 +15,11 @@ interface To { readonly company: number; readonly id_pratica_t: number; readonly
 export async function sendForms(db: Sql, files: readonly SignedFileEntry[], { company, id_pratica_t, types }: To): Promise<void> {
   if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
   if (files.some(({ firmato }) => !firmato)) throw new Failure(text('mob.G_ModNonFirmatiInvBloccato'));
-  const chosen = await choose(text('mob.G_SelTipoAllegato'), Object.fromEntries(types.map(({ id_tipo, desc }) => [`_${id_tipo}`, desc])));
-  if (!chosen) return;
+  const type = await chooseRecord(text('mob.G_SelTipoAllegato'), types, ({ desc }) => desc);
+  if (!type) return;
   for (const [i, { name, path }] of files.entries()) {
     const send = async (): Promise<string> => all_caricaModuloFirmato(
-      db, id_pratica_t, { company, content: await documentsFolder.file(path), mimeType: 'application/pdf', name, type: Number(chosen.slice(1)) });
+      db, id_pratica_t, { company, content: await documentsFolder.file(path), mimeType: 'application/pdf', name, type: type.id_tipo });
     const answer = await masked(`${text('mob.Load_InvioModuli')} (${i}/${files.length})`, send).catch((error: Error) => error.message);
     if (answer !== 'OK') throw new Failure(`${text('mob.G_CaricamentoFallito')} (${name} - ${answer})`);
   }

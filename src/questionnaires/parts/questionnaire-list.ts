@@ -11,7 +11,7 @@ import { db } from '#database/db.ts';
 import type { QuestionariRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
-import { askToDestroy, choose, idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { askToDestroy, idS_mostraMessaggio, onlyOrChosen } from '#ui/dialogs.ts';
 import '#ui/paged-list.ts';
 import { empty } from '#ui/pieces.ts';
 import type { Source } from '#ui/source.ts';
@@ -113,8 +113,7 @@ export class QuestionnaireList extends View {
       offered = await read();
     }
     if (offered.length === 0) throw new Failure(text(ofCase ? 'mob.Qst_NoQuestCompPerPra' : 'mob.Qst_NoQuestComp'));
-    const entries = Object.fromEntries(offered.map(({ id_questionario, titolo }) => [`_${id_questionario}`, titolo || text('mob.Qst_QuestSenzaTitolo')])); // with numbers as keys they would lose their order
-    const chosen = offered.length === 1 ? Object.keys(entries)[0] : await choose(text('mob.Qst_Questionario'), entries);
-    if (chosen) await this.editQuestionario(Number(chosen.slice(1)));
+    const chosen = await onlyOrChosen(text('mob.Qst_Questionario'), offered, ({ titolo }) => titolo || text('mob.Qst_QuestSenzaTitolo'));
+    if (chosen) await this.editQuestionario(chosen.id_questionario);
   });
 }

@@ -4,7 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { choose } from '#ui/dialogs.ts';
+import { onlyOrChosen } from '#ui/dialogs.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { listRow, newButton } from '#ui/pieces.ts';
@@ -42,9 +42,7 @@ export class MailList extends Screen {
   private readonly create = (): Promise<void> => act(async () => {
     const { template: templates } = documentHeader.value!;
     if (!templates.length) throw new Failure(text('mob.Doc_NoTemplatePerCodDoc'));
-    const id = templates.length === 1 ? String(templates[0]!.idtpl)
-      : await choose(text('mob.Doc_TemplateMail'), Object.fromEntries(templates.map(({ idtpl, descr }) => [String(idtpl), descr])));
-    const template = templates.find(({ idtpl }) => String(idtpl) === id);
+    const template = await onlyOrChosen(text('mob.Doc_TemplateMail'), templates, ({ descr }) => descr);
     if (template) await open('idDocMailEdit', { document: mailedDocument(documentHeader.value!), template });
   });
 }
