@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
@@ -17,7 +18,7 @@ import './detail/screens/case-detail.ts';
 import { downloadCases } from './download/run.ts';
 import './edit/screens/case-form.ts';
 import './edit/screens/note-editor.ts';
-import { noFilter } from './filter/rules/filter.ts';
+import { noFilter, type CaseFilter } from './filter/rules/filter.ts';
 import { idPra_salvaFiltro } from './filter/saved.ts';
 import './filter/screens/case-filter.ts';
 import './filter/screens/class-values.ts';
@@ -89,11 +90,19 @@ test('the cases of a customer are listed, whoever the list otherwise begins with
   expect(page.getByLabelText(text('mob.Pra_Soggetto')).and(page.getByRole('textbox')).elements()).toEqual([]); // it would find nobody else
 });
 
+test('a value is taken out of its own classification, although the other one has a value with the same id', async () => {
+  const filter = signal<CaseFilter>({ ...noFilter, classes: ([1, 2] as const).map((num_cls) => ({ id_cls: 110, num_cls, valore: 'A', descrizione: `Valore ${num_cls}` })) });
+  void open('praticheFiltri', { filter });
+  await expect.element(page.getByText('Valore 2')).toBeVisible();
+  await button(text('mob.CD_Cancella')).last().click();
+  expect(filter.value.classes.map(({ descrizione }) => descrizione)).toEqual(['Valore 1']);
+});
+
 test('a second tap doesn\'t write a note twice', async () => {
   await downloadCases(db, 1, { subjects: false });
   void open('AvanzaPratica', { id: 100_001, company: 1 });
   await button(text('mob.Pra_NuovaNotaPra')).click();
-  await page.getByLabelText(text('mob.Pra_NotaText')).fill('Una volta');
+  await page.getByRole('textbox', { name: text('mob.Pra_NotaText') }).fill('Una volta');
   await button(text('mob.Pra_SalvaNota')).dblClick();
   await expect.poll(() => find('praticheNotePanel')).toBeUndefined();
   expect(await db.select(sql`SELECT note FROM pratiche_note WHERE note = 'Una volta'`)).toHaveLength(1);

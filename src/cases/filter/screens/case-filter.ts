@@ -17,7 +17,7 @@ import { panelHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { noFilter, ofSubject, type CaseFilter } from '../rules/filter.ts';
+import { noFilter, ofSubject, type CaseFilter, type FilterCondition } from '../rules/filter.ts';
 import { idPra_eliminaFiltro, idPra_inizializzaFiltro, savedFilters } from '../saved.ts';
 import { idPra_caricaDatiFiltri, type Classification } from '../trees.ts';
 
@@ -158,12 +158,12 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     const chosen = this.filter.classes.filter(({ num_cls }) => num_cls === number);
     if (!known && chosen.length === 0) return nothing;
     const title = known?.title || `${text('mob.Pra_Classificazione')} ${number}`;
-    const remove = (id: number): void => this.change({ classes: this.filter.classes.filter(({ id_cls }) => id_cls !== id) });
+    const remove = (value: FilterCondition): void => this.change({ classes: this.filter.classes.filter((other) => other !== value) });
     return html`
       <div class="field several long">
         <div>
           <span class="label">${title}</span>
-          ${chosen.length > 0 ? html`<div class="chips">${chosen.map(({ id_cls, descrizione }) => chip(descrizione, undefined, () => remove(id_cls)))}</div>` : html`<div>${text('mob.G_NoValue')}</div>`}
+          ${chosen.length > 0 ? html`<div class="chips">${chosen.map((value) => chip(value.descrizione, undefined, () => remove(value)))}</div>` : html`<div>${text('mob.G_NoValue')}</div>`}
         </div>
         ${known ? iconButton(addOutline, title, () => open('praticheFiltroListCls', { classification: known, filter: this.params.filter, single: Boolean(this.params.online) }), '') : nothing}
       </div>`;
