@@ -40,7 +40,7 @@ type Own<Row> = Partial<Omit<Row, keyof Shared>>;
 export interface InstallationNode extends Shared, Own<PraImpiantiRagRow>, Own<PraImpiantiRRow> {}
 
 export interface InstallationHead extends PraImpiantiTRow, Pick<OnlineNode, 'attributi'> {
-  /** The number of rows of work on the case as a whole. */
+  /** The number of rows of work on the case as a whole, also of those that wait to be deleted on the server. */
   readonly nr_pra_art: number;
   readonly allegati: readonly InstallationFile[];
 }
