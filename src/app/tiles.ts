@@ -1,8 +1,8 @@
 // The tiles of the desktop. A module gets its tile with a line here.
-import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cloudUploadOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, libraryOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
+import { barChartOutline, businessOutline, calendarOutline, cashOutline, clipboardOutline, cloudUploadOutline, cogOutline, cubeOutline, documentTextOutline, folderOpenOutline, idCardOutline, imagesOutline, libraryOutline, peopleOutline, pricetagsOutline, readerOutline, syncOutline, timerOutline, trendingUpOutline } from 'ionicons/icons';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { company, isUnaSolaDittaAbilitata } from '#core/company/company.ts';
+import { company, isUnaSolaDittaAbilitata, setting } from '#core/company/company.ts';
 import { collectsPayments, getWhoami, hasDocuments, isAttivoContrattiHlv, isAttivoGrafici, requireContractData } from '#core/company/modules.ts';
 import { idExt_OpenBudget, idExt_OpenIncassiSogg, idGrafici_Open } from '#core/server/pages.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
@@ -29,6 +29,9 @@ const withContractData = (open: () => Promise<unknown>) => whenSynced(async () =
   await open();
 });
 
+/** The icon of the resources, which are machines in some companies. */
+const Desk_scegliIconaRisorse = (kind: string): string => (/^(ind_machine|industrial_machine)/.test(kind) ? cogOutline : cubeOutline);
+
 /** The tiles by code. New ones are added to the desktop in this order. */
 export const tiles: Readonly<Record<string, Tile>> = {
   _RUBR: { icon: peopleOutline, label: 'mob.G_Rubrica', open: whenSynced(() => open('mainContacts')) },
@@ -43,7 +46,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
   _DOCZ: { icon: libraryOutline, label: 'mob.G_Documentazione', open: () => open('idPanelDocz') },
   _PLAN: { icon: calendarOutline, label: 'mob.G_Planning', open: () => open('PlanningPanel') },
-  _RISO: { icon: cubeOutline, label: 'mob.G_Risorse', open: () => open('risorsePanel', {}) },
+  _RISO: { get icon() { return Desk_scegliIconaRisorse(setting('RIIDK')); }, label: 'mob.G_Risorse', open: () => open('risorsePanel', {}) },
   _ACCO: { icon: idCardOutline, label: 'mob.Cohv_Accoglienza', open: () => open('idWebViewPage') },
   _COHV: { icon: readerOutline, label: 'mob.G_Contratti', open: withContractData(() => open('idContrattiHlvPanel', {})) },
   LISHV: {

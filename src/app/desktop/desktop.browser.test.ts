@@ -48,3 +48,16 @@ test('the grid has as many columns as fit, also when the window becomes wider wh
   await back();
   await expect.poll(columns).toBe('2');
 });
+
+test('the resources of a company that has machines are shown with another icon', async () => {
+  const icon = (): string | undefined => document.querySelector('#desktop_tile_RISO .icon')?.innerHTML;
+  const kind = (RIIDK: string): void => { company.value = { ...company.value, id: 3, modules: ['_RISO'], settings: { RIIDK } }; };
+  kind('no_ind_machine');
+  void open('idMain');
+  await expect.poll(icon).toBeTruthy();
+  const usual = icon();
+  kind('industrial_machine_2');
+  await expect.poll(icon).not.toBe(usual);
+  kind('');
+  await expect.poll(icon).toBe(usual);
+});
