@@ -2,16 +2,13 @@ import { storeCases } from '#cases/download/cases.ts';
 import type { CaseRecord } from '#cases/download/rules/rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { Who } from '../backoffice/call.ts';
-import { caseIds, caseWith } from '../backoffice/cases/demo.ts';
+import { casesOf } from '../backoffice/cases/demo.ts';
 
 const large: Who = { uuid: 'bench', company: 1, size: 'large' };
 const BLOCK = 20;
 
 /** The cases of the large company as the server sends them. */
-export const sentCases = (): CaseRecord[] => caseIds(large).map((id) => {
-  const { fields, steps } = caseWith(large, id)!;
-  return { ...fields, idPraT: id, righe: steps.slice(-1) } as unknown as CaseRecord;
-});
+export const sentCases = (): CaseRecord[] => casesOf(large).map(({ id, fields, steps }) => ({ ...fields, idPraT: id, righe: steps.slice(-1) } as unknown as CaseRecord));
 
 /** Stores them in the blocks in which they are downloaded. */
 export async function fillCases(db: Sql, cases: readonly CaseRecord[]): Promise<void> {

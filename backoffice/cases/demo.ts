@@ -1,6 +1,6 @@
 // The cases of the demo companies. Each device has its own copy, which its user changes.
 import type { CaseRecord } from '../../src/cases/download/rules/rows.ts';
-import { perDevice, type Size, type Who } from '../call.ts';
+import { perDevice, Refusal, type Size, type Who } from '../call.ts';
 import { contactsOf, person } from '../contacts/people.ts';
 import { Random } from '../random.ts';
 import { workflowOf } from './workflow.ts';
@@ -72,9 +72,19 @@ export function caseIds(who: Who): number[] {
   return [...new Set([...fromStart, ...later])].filter((id) => !known(who.uuid).get(id)?.gone);
 }
 
+/** All cases that the user may see. */
+export const casesOf = (who: Who): Case[] => caseIds(who).map((id) => caseWith(who, id)!);
+
+/** The case that a call is about. */
+export function wantedCase(who: Who, id: number | string): Case {
+  const one = caseWith(who, Number(id));
+  if (!one) throw new Refusal('Pratica non trovata');
+  return one;
+}
+
 /** Changes a case in the back office: `changeCase(who, 100001, (one) => { one.fields = { ...one.fields, titolo: 'Nuovo' }; })`. */
 export function changeCase(who: Who, id: number, change: (one: Case) => void): void {
-  const one = caseWith(who, id)!;
+  const one = wantedCase(who, id);
   change(one);
   one.changed = Date.now();
 }

@@ -1,12 +1,6 @@
 // The calls for what the app shows of a case but doesn't store.
-import { Refusal, type Caller, type Calls } from '../call.ts';
-import { caseWith, ME, userName, type Case } from './demo.ts';
-
-function known(who: Caller, id: number): Case {
-  const one = caseWith(who, Number(id));
-  if (!one) throw new Refusal('Pratica non trovata');
-  return one;
-}
+import type { Caller, Calls } from '../call.ts';
+import { ME, userName, wantedCase, type Case } from './demo.ts';
 
 /** What has happened in a case, the latest first: each step with its notes, and a file, a mail and an event from the first day. */
 function historyOf(who: Caller, { steps, fields }: Case): object[] {
@@ -32,10 +26,10 @@ function historyOf(who: Caller, { steps, fields }: Case): object[] {
 }
 
 export const detail: Calls = {
-  'res/mobile/PraticheApp/getPassiByIdPratica': { root: 'passi', post: ({ id_pra }: { id_pra: number }, who) => ({ risultato: historyOf(who, known(who, id_pra)) }) },
+  'res/mobile/PraticheApp/getPassiByIdPratica': { root: 'passi', post: ({ id_pra }: { id_pra: number }, who) => ({ risultato: historyOf(who, wantedCase(who, id_pra)) }) },
   'res/mobile/PraticheApp/getAttributi': {
     root: 'attr', post: ({ id_pratica_t }: { id_pratica_t: number }, who) =>
-      ({ risultato: known(who, id_pratica_t).id % 2 ? [{ titolo: 'Contratto', valore_esploso: 'Full service' }, { titolo: 'Accesso', valore_esploso: 'Cancello laterale' }, { titolo: 'Accesso', valore_esploso: 'Codice 4471' }] : [] }),
+      ({ risultato: wantedCase(who, id_pratica_t).id % 2 ? [{ titolo: 'Contratto', valore_esploso: 'Full service' }, { titolo: 'Accesso', valore_esploso: 'Cancello laterale' }, { titolo: 'Accesso', valore_esploso: 'Codice 4471' }] : [] }),
   },
   'res/mobile/Impianti/getImpiantiByIdSoggetto': {
     root: 'imp_sog', post: ({ idSoggetto }: { idSoggetto: string }) =>

@@ -1,6 +1,6 @@
 // The calls that search cases, and those that link them.
 import { perDevice, Refusal, type Caller, type Calls } from '../call.ts';
-import { caseIds, caseWith, type Case } from './demo.ts';
+import { casesOf, caseWith, type Case } from './demo.ts';
 import { relations } from './settings.ts';
 
 /** A case in short. */
@@ -20,7 +20,7 @@ const MAX = 50;
 function search(wanted: Search, who: Caller): object {
   const holds = (value: unknown, text = ''): boolean => JSON.stringify(value ?? '').toUpperCase().includes(text.toUpperCase());
   const among = (id: unknown, ids: number[] = []): boolean => ids.length === 0 || ids.includes(Number(id));
-  const found = caseIds(who).map((id) => caseWith(who, id)!).filter(({ fields, steps }) =>
+  const found = casesOf(who).filter(({ fields, steps }) =>
     holds(fields.num, wanted.numero) && holds(fields.rif, wanted.soggetto) && holds([fields.titolo, fields.desc], wanted.tit_desc)
     && holds(steps.at(-1)?.titWf, wanted.tit_passo) && among(fields.cls1Id, wanted.cls1) && among(fields.cls2Id, wanted.cls2)
     && (!wanted.id_soggetto || fields.idSogg === wanted.id_soggetto) && (!wanted.id_prospect || fields.idPro === wanted.id_prospect) && (!wanted.id_risorsa || fields.idRiso === wanted.id_risorsa)
@@ -62,7 +62,7 @@ export const searches: Calls = {
   'res/mobile/PraticheApp/ricercaPratiche': { root: 'respratiche', post: search },
   'res/mobile/Risorse/getPraticheRisorse': {
     root: 'risorse', post: ({ id_risorsa }: { id_risorsa: number }, who) =>
-      ({ pratiche: caseIds(who).map((id) => caseWith(who, id)!).filter(({ fields }) => fields.idRiso === id_risorsa).map((one) => ({ ...summary(one), idRiso: id_risorsa })) }),
+      ({ pratiche: casesOf(who).filter(({ fields }) => fields.idRiso === id_risorsa).map((one) => ({ ...summary(one), idRiso: id_risorsa })) }),
   },
   'res/mobile/PraticheApp/getPraticheCollegate': { root: 'pracoll', post: linked },
   'res/mobile/PraticheApp/collegaPratiche': { root: 'collega_pra', post: link },

@@ -1,14 +1,8 @@
 // The calls by which users work on cases: they open them, change them, take them from step to step, and write notes.
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
-import { addCase, addNote, caseIds, caseWith, changeCase, groups, ME, startStep, subjectFields, userName, type Case, type Step } from './demo.ts';
+import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase, type Case, type Step } from './demo.ts';
 import { stepOf, waysFrom } from './workflow.ts';
-
-function known(who: Caller, id: number): Case {
-  const one = caseWith(who, Number(id));
-  if (!one) throw new Refusal('Pratica non trovata');
-  return one;
-}
 
 interface SentStep {
   id_pra_r_app: number; id_pratica_t: number; progressivo: number; id_workflow_r?: number; titolo_wf_r?: string; note?: string; id_utente_incaricato?: number; dt_incarico: number;
@@ -30,7 +24,7 @@ function getSyncPratiche({ righePra, notePra }: { righePra: SentStep[]; notePra:
   const steps = righePra.toSorted((a, b) => a.progressivo - b.progressivo);
   const id = Number(steps[0]!.id_pratica_t);
   return heeding(who, [...steps, ...notePra].map(({ note }) => note).join(' '), `steps of ${id}`, () => {
-    const one = known(who, id);
+    const one = wantedCase(who, id);
     changeCase(who, id, () => {
       for (const { id_pra_r_app, progressivo, id_workflow_r = null, titolo_wf_r = '', note = '', id_utente_incaricato, dt_incarico } of steps) {
         if (progressivo <= one.steps.at(-1)!.progres) continue;
@@ -45,10 +39,10 @@ function getSyncPratiche({ righePra, notePra }: { righePra: SentStep[]; notePra:
 function syncNotaPra({ nota }: { nota: SentNote[] }, who: Caller): object {
   return heeding(who, nota.map(({ note }) => note).join(' '), `notes ${nota.map(({ id_app_note }) => id_app_note).join()}`, () => ({
     res: nota.map((note) => {
-      const id = caseIds(who).find((id) => caseWith(who, id)!.steps.some(({ idR }) => idR === note.id_pra_r));
-      if (id === undefined) throw new Refusal('Passo non trovato');
+      const found = casesOf(who).find(({ steps }) => steps.some(({ idR }) => idR === note.id_pra_r));
+      if (!found) throw new Refusal('Passo non trovato');
       let id_nota_pra = 0;
-      changeCase(who, id, (one) => { id_nota_pra = takeNote(who, one, note); });
+      changeCase(who, found.id, (one) => { id_nota_pra = takeNote(who, one, note); });
       return { id_nota_pra, id_app_note: note.id_app_note };
     }),
   }));
@@ -60,7 +54,6 @@ const members = { titolo: 'titolo', descrizione: 'desc', priorita: 'prior' } as 
 
 const modificaTestaPratica = ({ idPraticaT, datiTestaPra }: HeadEdits, who: Caller): object =>
   heeding(who, datiTestaPra.map(({ dato }) => dato).join(' '), `head of ${idPraticaT}`, () => {
-    known(who, idPraticaT);
     changeCase(who, idPraticaT, (one) => {
       one.fields = { ...one.fields, ...Object.fromEntries(datiTestaPra.map(({ tipo, dato }) => [members[tipo], tipo === 'priorita' ? String(dato) : dato])) };
     });
@@ -75,7 +68,7 @@ interface NewCase {
 /** Creates a case. The same content within some minutes is the same case, sent again after a lost answer. */
 const creaPratica = ({ pratica }: { pratica: NewCase }, who: Caller): object => heeding(who, pratica.titolo, `case ${pratica.titolo}`, () => {
   const content = JSON.stringify(pratica);
-  const again = caseIds(who).map((id) => caseWith(who, id)!).find(({ fields, changed }) => fields.content === content && Date.now() - changed < 300_000);
+  const again = casesOf(who).find(({ fields, changed }) => fields.content === content && Date.now() - changed < 300_000);
   if (again) return { risultato: { id_pratica_t: again.id } };
   const { titolo, descrizione: desc = '', tipo, priorita: prior = '2', id_soggetto, id_prospect, id_workflow_t, id_workflow_r, id_impianto_t, id_risorsa } = pratica;
   const one = addCase(who, {
@@ -90,7 +83,7 @@ const creaPratica = ({ pratica }: { pratica: NewCase }, who: Caller): object => 
 });
 
 function getNextStepPra({ id_r }: { id_r: number }, who: Caller): object {
-  const { steps } = known(who, Math.floor(Number(id_r) / 1000));
+  const { steps } = wantedCase(who, Math.floor(Number(id_r) / 1000));
   const step = steps.at(-1)!;
   return { risultato: step.idWkR ? waysFrom(who.company, step.idWkR, steps.at(-2)?.idWkR ?? undefined) : [] };
 }
@@ -100,7 +93,7 @@ interface Move { id_pra_t: number; id_wf_r_d: number | null; id_utente_incaricat
 /** Takes a case to another step, or gives the same step to somebody else. */
 const avanzaPraticheOnline = ({ id_pra_t, id_wf_r_d, id_utente_incaricato, id_gruppo_incaricato, note, chiudi }: Move, who: Caller): object =>
   heeding(who, note, `move of ${id_pra_t}`, () => {
-    const before = known(who, id_pra_t).steps.at(-1)!;
+    const before = wantedCase(who, id_pra_t).steps.at(-1)!;
     let step: Step = before;
     changeCase(who, id_pra_t, (one) => {
       const to = stepOf(who.company, id_wf_r_d ?? before.idWkR ?? 0);

@@ -23,7 +23,7 @@ export function workflowOf(company: number) {
   const id_wf_t = company * 10 + 1;
   const righe: readonly WorkflowStep[] = steps.map((step, i) => ({ ...step, id_wf_r: company * 100 + i, id_wf_t }));
   const link = ways.map(({ from, to, titolo, desc }, i) => ({ id_wf_link: company * 100 + i, id_wf_r_from: company * 100 + from, id_wf_r_to: company * 100 + to, titolo, desc }));
-  return { id_wf_t, desc: 'Assistenza', whenlog: 1, questionari: [], righe, link };
+  return { id_wf_t, desc: 'Assistenza', whenlog: 1, righe, link };
 }
 
 export const stepOf = (company: number, id: number): WorkflowStep | undefined => workflowOf(company).righe.find(({ id_wf_r }) => id_wf_r === id);

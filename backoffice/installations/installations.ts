@@ -1,6 +1,6 @@
 // The calls for the installations of cases and the work on them.
 import { Refusal, type Caller, type Calls } from '../call.ts';
-import { caseIds, caseWith, linkDocument } from '../cases/demo.ts';
+import { casesOf, caseWith, linkDocument, wantedCase } from '../cases/demo.ts';
 import { summary } from '../cases/search.ts';
 import { changeDocument, documentIds } from '../documents/demo.ts';
 import { asksFor, heeding } from '../words.ts';
@@ -11,8 +11,7 @@ interface SentWork extends Work { readonly id_pratica_art_app: number; readonly 
 /** Takes over a new or changed row, and returns its id. One that was sent before is recognised by its id on the device. */
 function take(who: Caller, sent: SentWork): number {
   const { id_pratica_art_app: app, id_pratica_t: id, ...columns } = sent;
-  if (!caseWith(who, id)) throw new Refusal('Pratica non trovata');
-  const all = workOf(who, id);
+  const all = workOf(who, wantedCase(who, id).id);
   const at = all.findIndex((row) => (sent.id_pratica_art ? row.id_pratica_art === sent.id_pratica_art : row.app === app));
   const id_pratica_art = all[at]?.id_pratica_art ?? Math.max(id * 100_000, ...all.map((row) => row.id_pratica_art)) + 1;
   all.splice(at < 0 ? all.length : at, 1, { ...columns, id_pratica_t: id, app, id_pratica_art, pratiche_doc: all[at]?.pratiche_doc ?? [] });
@@ -71,7 +70,7 @@ const attributes = ['Portata', 'Velocità'].map((titolo, i) => ({ titolo, valore
 
 /** The other cases of the same installation. The demo says that a customer has only one. */
 const others = ({ id_pratica_escl }: { id_pratica_escl?: number }, who: Caller): object => ({
-  risultato: caseIds(who).map((id) => caseWith(who, id)!).filter(({ id, fields }) => fields.idImp && id !== id_pratica_escl).slice(0, 4).map(summary),
+  risultato: casesOf(who).filter(({ id, fields }) => fields.idImp && id !== id_pratica_escl).slice(0, 4).map(summary),
 });
 
 export const installations: Calls = {

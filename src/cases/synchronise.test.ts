@@ -6,7 +6,7 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../backoffice/answer.ts';
-import { caseIds, caseWith } from '../../backoffice/cases/demo.ts';
+import { caseIds, casesOf, caseWith } from '../../backoffice/cases/demo.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { readCase } from './detail/read.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './edit/save-case.ts';
@@ -54,7 +54,7 @@ beforeEach(async () => {
 /** The work of that day, as the server has it and as the device shows it. */
 async function outcome(): Promise<object> {
   const [who, other] = [onServer(), onServer(2)];
-  const cases = caseIds(who).map((id) => caseWith(who, id)!);
+  const cases = casesOf(who);
   const added = cases.filter(({ fields }) => fields.titolo === 'Aperta dal tecnico');
   const notes = (steps: readonly { readonly praNote: readonly { readonly note: string }[] }[]): string[] => steps.flatMap(({ praNote }) => praNote.map(({ note }) => note));
   return {

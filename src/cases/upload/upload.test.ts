@@ -8,7 +8,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { caseIds, caseWith } from '../../../backoffice/cases/demo.ts';
+import { caseIds, casesOf, caseWith } from '../../../backoffice/cases/demo.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
@@ -64,7 +64,7 @@ test('the work of a day without a connection arrives once, also when every answe
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect(await unsent()).toBe(0);
 
-  const [one, other] = [caseWith(onServer(), 100_001)!, caseWith(onServer(), caseIds(onServer()).at(-1)!)!];
+  const [one, other] = [caseWith(onServer(), 100_001)!, casesOf(onServer()).at(-1)!];
   expect(caseIds(onServer())).toHaveLength(before + 1);
   expect([one.fields.titolo, one.steps.at(-1)!.titWf, one.steps.filter(({ titWf }) => titWf === 'Fatto qui')]).toEqual(['Nuovo titolo', 'Fatto qui', [expect.anything()]]);
   expect([notesOnServer(100_001), notesOnServer(100_002).filter((note) => /corre/i.test(note))]).toEqual([['Prima del passo', 'Dopo il passo'], ['Corretta']]);
@@ -118,7 +118,7 @@ test('a new case without an answer is recognised hours later, and keeps what was
   address.value = serverAddress();
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] }); // the title
-  expect(caseIds(onServer()).slice(before.length - 1).map((id) => caseWith(onServer(), id)!.fields).map(({ titolo, desc }) => [titolo, desc]))
+  expect(casesOf(onServer()).slice(before.length - 1).map(({ fields: { titolo, desc } }) => [titolo, desc]))
     .toEqual([['Guasto alla porta', 'Porta bloccata'], ['Guasto', '']]);
 });
 
