@@ -1,8 +1,8 @@
 // The forms that were filled in for an event. They are signed on the device.
-import { Failure } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { replaceFiles, savedIn, type SavedFile } from './save-files.ts';
 import { all_checkAnnotazioni } from './signature/edits.ts';
@@ -16,14 +16,12 @@ const folderOf = (event: number): string => `Veprado/${event}`;
 
 /** The forms of an event. Those that are on the device may be signed, and are replaced only if the user wants them `anew`. */
 export async function all_scaricaModuli(db: Sql, company: number, event: number, anew = false): Promise<Forms> {
-  const failed = (reason: string) => (error: ServerError): never => {
-    throw new Failure(error.refused ? error.message : `${text('mob.Plan_impScaricareAllegati')} (${reason}${error.message})`, { cause: error });
-  };
+  const failed = (reason: string): string => `${text('mob.Plan_impScaricareAllegati')} (${reason})`;
   const { risultato = [], aree: types = [] } = await callServer<{ risultato: readonly string[]; aree: readonly FormType[] }>(
-    db, 'res/mobile/Impianti/getFileImpianti', { aziende: company, id_eve: event }, 'imp_file').catch(failed('0 - '));
+    db, 'res/mobile/Impianti/getFileImpianti', { aziende: company, id_eve: event }, 'imp_file').catch(wordedUnlessRefused((reason) => failed(`0 - ${reason}`)));
   if (risultato.length === 0) throw new Failure(`${text('mob.Plan_NessunModuloCompilato')} (3)`);
   const known = await savedIn(folderOf(event));
-  return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(failed('')), types };
+  return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(worded(failed)), types };
 }
 
 /** The forms of an event that are on the device. One that was edited in another app counts as signed. */

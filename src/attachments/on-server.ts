@@ -2,7 +2,7 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer, type Payload } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { cacheFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -39,9 +39,8 @@ interface Reply { readonly risultato: readonly (AttachmentListEntry & { readonly
 
 async function listed(db: Sql, path: string, payload: Payload, root: string): Promise<AttachmentListEntry[]> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const { risultato = [] } = await callServer<Reply>(db, `res/mobile/${path}`, payload, root).catch((error: ServerError) => {
-    throw new Failure(error.refused ? error.message : `${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, { cause: error });
-  });
+  const { risultato = [] } = await callServer<Reply>(db, `res/mobile/${path}`, payload, root)
+    .catch(wordedUnlessRefused((reason) => `${text('mob.G_ImpossibileCaricareDati')} (${reason})`));
   return attachmentsIn(risultato);
 }
 

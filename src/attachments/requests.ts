@@ -3,7 +3,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendFormOnce } from '#core/server/forms.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { cacheFolder } from '#device/files.ts';
 import type { PickedAttachment } from './picked.ts';
@@ -21,9 +21,7 @@ export interface AttachmentRequest {
 /** The first request that the user has not answered yet. */
 export async function all_getRichiesteAllegati(db: Sql, company: number): Promise<AttachmentRequest | undefined> {
   const { risultato = [] } = await callServer<{ risultato: readonly AttachmentRequest[] }>(db, 'res/mobile/Allegati/getRichiesteAllegati', { aziende: company }, 'allegati')
-    .catch((error: ServerError) => {
-      throw new Failure(error.refused ? error.message : `${text('mob.G_ImpossibileCaricareDati')} (CAAL 0 - ${error.message})`, { cause: error });
-    });
+    .catch(wordedUnlessRefused((reason) => `${text('mob.G_ImpossibileCaricareDati')} (CAAL 0 - ${reason})`));
   return risultato[0];
 }
 

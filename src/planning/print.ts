@@ -2,18 +2,16 @@
 import { all_apriAllegato } from '#attachments/open.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import { address, type ServerError } from '#core/server/request.ts';
+import { address, wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PlanningEventDetail } from './records.ts';
+import { companyOf } from './server.ts';
 
 /** Asks for the print of an event. The answer is its path on the server. */
 async function all_scaricaStampaEvento(db: Sql, { id_eve, ditta }: PlanningEventDetail): Promise<string> {
-  const { risultato } = await callServer<{ risultato: string }>(db, 'res/mobile/Planning/getStampaEvento', { aziende: Number(ditta ?? getIdDitta()), id_eve }, 'stampa_eve')
-    .catch((error: ServerError) => {
-      throw new Failure(error.refused ? error.message : `${text('mob.Plan_impScaricareAllegati')} (STPEV 0 - ${error.message})`, { cause: error });
-    });
+  const { risultato } = await callServer<{ risultato: string }>(db, 'res/mobile/Planning/getStampaEvento', { aziende: companyOf(ditta), id_eve }, 'stampa_eve')
+    .catch(wordedUnlessRefused((reason) => `${text('mob.Plan_impScaricareAllegati')} (STPEV 0 - ${reason})`));
   if (!risultato) throw new Failure(`${text('mob.Plan_NessunStampa')} (STPEV 1)`);
   return risultato;
 }

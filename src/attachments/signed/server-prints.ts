@@ -4,7 +4,7 @@ import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { all_downloadFile } from '#core/server/download.ts';
-import { address, type ServerError } from '#core/server/request.ts';
+import { address, wordedUnlessRefused, type ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
@@ -65,7 +65,7 @@ async function collectSignatures({ documenti, etichette, nfire, tpfir }: Signatu
 /** Has the PDFs made, with these signatures in them. */
 async function all_getFileDocumenti(db: Sql, company: number, printed: Printed, firme: Signatures): Promise<{ paths: readonly string[]; types: PdfType[] }> {
   const { risultato = [], aree = [] } = await callServer<Files>(db, 'res/mobile/DocumentiApp/getFileDocumenti', { aziende: company, ...printed, firme }, 'imp_file')
-    .catch((error: ServerError) => { throw new Failure(error.refused ? error.message : `${text('mob.Doc_impScaricareDoc')} (0 - ${error.message})`, { cause: error }); });
+    .catch(wordedUnlessRefused((reason) => `${text('mob.Doc_impScaricareDoc')} (0 - ${reason})`));
   if (risultato.length === 0) throw nothingPrinted(1);
   const types = aree.map(({ id_tipo, desc, filtro, esten, sn_upload }) =>
     ({ id_tipo_allegato: id_tipo, descrizione: desc, filtro: filtro || null, estensioni: esten, sn_upload: sn_upload || 'S' }));
