@@ -1,9 +1,9 @@
 import { dateText } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta, userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, type NewRow } from '#database/insert.ts';
+import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { CaseDraft } from '../case.ts';
@@ -40,11 +40,9 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
   const [lowest] = await db.select<{ id: number }>(sql`SELECT min(0, ifnull(min(id_pratica_t), 0)) - 1 AS id FROM pratiche_t`);
   const id_pratica_t = lowest!.id;
   idsOnServer.delete(id_pratica_t); // an earlier case had this id
-  const user = [setting('nomeUtente'), setting('cognomeUtente')].map((name) => name.trim()).filter(Boolean).join(' ');
-  const own = { numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${user}`.trim(), letta: 1, notifica: 0 };
-  await insert(db, 'pratiche_t', [{ ...headOf(draft), ...own, id_pratica_t, id_ditta: getIdDitta() }]);
-  const [{ key }] = await db.select<{ key: number }>(sql`SELECT id_pra_t_app AS key FROM pratiche_t WHERE id_pratica_t = ${id_pratica_t}`) as [{ key: number }];
-  await insert(db, 'pratiche_r', [{ ...firstStepOf(draft), id_pratica_t, id_pra_t_app: key, stato: 'A', dt_incarico: now, progressivo: 1 }]);
+  const own = { numero: '---', dt_apertura: now, last_update: now, dt_nome: `${dateText(now, '-')} ${userName()}`.trim(), letta: 1, notifica: 0 };
+  const id_pra_t_app = await insertOne(db, 'pratiche_t', { ...headOf(draft), ...own, id_pratica_t, id_ditta: getIdDitta() });
+  await insertOne(db, 'pratiche_r', { ...firstStepOf(draft), id_pratica_t, id_pra_t_app, stato: 'A', dt_incarico: now, progressivo: 1 });
   return id_pratica_t;
 }).catch(worded((reason) => `${text('mob.Pla_ImpSalvarePratica')} (${reason})`));
 
@@ -52,15 +50,15 @@ export type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 
 
 /** Changes the head of a case, given by its local key. What the server has to know is noted. */
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {
-  const columns = Object.keys(changes) as (keyof HeadChanges)[];
+  const columns = Object.keys(changes);
   if (columns.length === 0) return;
   const row = await db.transaction(async (db) => {
-    const [row] = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pra_t_app = ${key}`);
-    if (!row) return undefined;
-    await insert(db, 'pratiche_t', [{ ...row, ...changes }], 'OR REPLACE');
-    if (row.id_pratica_t < 0) return row; // a new case is sent as a whole
-    await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND tipo_dato IN ${oneOf(columns)}`);
-    await insert(db, 'pratiche_t_log', columns.map((tipo_dato) => ({ id_pra_t_app: key, tipo_dato, whenlog: Date.now() })));
+    await update(db, 'pratiche_t', changes, sql`id_pra_t_app = ${key}`);
+    const [row] = await db.select<PraticheTRow>(sql`SELECT id_pratica_t FROM pratiche_t WHERE id_pra_t_app = ${key}`);
+    if (row && row.id_pratica_t > 0) { // a new case is sent as a whole
+      await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key} AND tipo_dato IN ${oneOf(columns)}`);
+      await insert(db, 'pratiche_t_log', columns.map((tipo_dato) => ({ id_pra_t_app: key, tipo_dato, whenlog: Date.now() })));
+    }
     return row;
   }).catch(worded((reason) => `${text('mob.Pra_ErrSalvaPra')}<br>${reason}`));
   if (!row) throw new Failure(text('mob.Pra_PraticaNonTrovata'));

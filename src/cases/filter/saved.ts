@@ -2,7 +2,7 @@
 import { step } from '#base/failure.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
+import { insertOne, update, type NewRow } from '#database/insert.ts';
 import type { FiltriTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
@@ -32,16 +32,17 @@ export const idPra_inizializzaFiltro = (db: Sql, id?: number): Promise<CaseFilte
 export const idPra_salvaFiltro = (db: Sql, filter: CaseFilter): Promise<number> => step('SLVFT', db.transaction(async (db) => {
   const { id_filtri_t, descrizione, filtro_default, numero, soggetto, tit_desc, tit_passo, solo_nuove, solo_notificate, pratiche_mostrate, classes } = filter;
   if (filtro_default === 'S') await db.run(sql`UPDATE filtri_t SET filtro_default = 'N' WHERE id_ditta = ${getIdDitta()}`);
-  await insert(db, 'filtri_t', [{
-    ...(id_filtri_t !== null && { id_filtri_t }), id_ditta: getIdDitta(), descrizione, filtro_default,
+  const row: NewRow<'filtri_t'> = {
+    id_ditta: getIdDitta(), descrizione, filtro_default,
     numero: numero || null, soggetto: soggetto || null, tit_desc: tit_desc || null, tit_passo: tit_passo || null,
     solo_nuove: solo_nuove ? 'S' : 'N', solo_notificate: solo_notificate ? 'S' : 'N', pratiche_mostrate: pratiche_mostrate || 'INCARICO',
-  }], 'OR REPLACE');
-  const [saved] = await db.select<{ id: number }>(sql`SELECT ifnull(${id_filtri_t}, max(id_filtri_t)) AS id FROM filtri_t`);
-  await db.run(sql`DELETE FROM filtri_r WHERE id_filtri_t = ${saved!.id}`);
+  };
+  const isThere = id_filtri_t !== null && await update(db, 'filtri_t', row, sql`id_filtri_t = ${id_filtri_t}`) > 0;
+  const id = isThere ? id_filtri_t : await insertOne(db, 'filtri_t', row);
+  await db.run(sql`DELETE FROM filtri_r WHERE id_filtri_t = ${id}`);
   await db.runMany('INSERT INTO filtri_r (id_filtri_t, id_cls, num_cls, valore, descrizione) VALUES (?, ?, ?, ?, ?)',
-    classes.map(({ id_cls, num_cls, valore, descrizione }) => [saved!.id, id_cls, num_cls, valore, descrizione]));
-  return saved!.id;
+    classes.map(({ id_cls, num_cls, valore, descrizione }) => [id, id_cls, num_cls, valore, descrizione]));
+  return id;
 }));
 
 /** Deletes a saved filter. */
