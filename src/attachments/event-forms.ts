@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { replaceFiles, savedIn, type SavedFile } from './save-files.ts';
+import { replaceFiles, savedIn, type SavedFile, type SignedFileEntry } from './save-files.ts';
 import { all_checkAnnotazioni } from './signature/edits.ts';
 
 /** A type of attachments that the signed forms can be sent as. */
@@ -25,7 +25,7 @@ export async function all_scaricaModuli(db: Sql, company: number, event: number,
 }
 
 /** The forms of an event that are on the device. One that was edited in another app counts as signed. */
-export async function formsOf(event: number): Promise<(SavedFile & { readonly firmato: boolean })[]> {
+export async function formsOf(event: number): Promise<SignedFileEntry[]> {
   const files = await savedIn(folderOf(event));
   const edited = await all_checkAnnotazioni(files.map(({ path }) => path));
   return files.map((file) => ({ ...file, firmato: edited[file.path]! }));

@@ -17,6 +17,12 @@ export interface SavedFile {
   readonly last_edit: number;
 }
 
+/** A file that is signed in another app. */
+export interface SignedFileEntry extends SavedFile {
+  /** Whether it was signed or edited. */
+  readonly firmato: boolean;
+}
+
 /** The files that were saved in a folder, by their names. */
 export const savedIn = async (folder: string): Promise<SavedFile[]> => (await documentsFolder.list(folder))
   .filter(({ name, folder }) => !folder && !isAside(name))

@@ -1,5 +1,5 @@
 // Filled-in questionnaires are printed and signed. The signed PDF becomes an attachment.
-import { all_checkAnnotazioni, all_checkFirmaGrafometrica } from '#attachments/signature/edits.ts';
+import { all_checkAnnotazioni, all_checkFirmaGrafometrica, asideOf } from '#attachments/signature/edits.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -56,8 +56,7 @@ export async function qst_stampaEFirmaQuestionario(db: Sql, id: number, type?: n
     const chosen = await qst_checkFirmaPdf(path, compilation.firma) ? type ?? await typeOfPdf(db, compilation.company) : undefined;
     if (chosen) await keep(db, id, chosen, path);
   } finally {
-    const aside = path.replace(/[^/]+$/, (name) => `timestamp_${name}`);
-    await Promise.all([path, aside].map((each) => documentsFolder.remove(each).catch(console.warn)));
+    await Promise.all([path, asideOf(path)].map((each) => documentsFolder.remove(each).catch(console.warn)));
   }
 }
 

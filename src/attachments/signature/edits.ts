@@ -7,24 +7,23 @@ import { checkAnnotazioni, checkFirme, type SignatureCount } from '#device/pdf.t
 /** The beginning of the names of files that say something about the PDFs in their folder. */
 const ASIDE = 'timestamp_';
 export const isAside = (name: string): boolean => name.startsWith(ASIDE);
+/** The path of such a file, for the path of a PDF. */
+export const asideOf = (path: string): string => path.replace(/[^/]+$/, (name) => ASIDE + name);
 
 /** What a PDF was like when it was made. */
 interface EditStamp { readonly last_edit: number; readonly size: number }
-
-const split = (path: string): [folder: string, name: string] => [path.slice(0, path.lastIndexOf('/')), path.slice(path.lastIndexOf('/') + 1)];
 
 /** Notes how large the PDFs of a folder are, or one of them. Some apps write a PDF anew when it is signed, and leave no other trace. */
 export async function all_creaFileTimestamp(folder: string, only?: string): Promise<void> {
   for (const { name, changed, size } of (await documentsFolder.list(folder)).filter(({ name }) => !isAside(name) && name === (only ?? name))) {
     const stamp: EditStamp = { last_edit: changed, size };
-    await documentsFolder.write(`${folder}/${ASIDE}${name}`, JSON.stringify(stamp));
+    await documentsFolder.write(asideOf(`${folder}/${name}`), JSON.stringify(stamp));
   }
 }
 
 /** Whether a PDF has another size than when it was made. It fails if its size was not noted. */
 async function isResized(path: string): Promise<boolean> {
-  const [folder, name] = split(path);
-  const stamp = JSON.parse(await documentsFolder.readText(`${folder}/${ASIDE}${name}`)) as EditStamp | null;
+  const stamp = JSON.parse(await documentsFolder.readText(asideOf(path))) as EditStamp | null;
   return stamp !== null && stamp.size !== (await documentsFolder.file(path)).size;
 }
 

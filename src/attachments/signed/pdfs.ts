@@ -11,15 +11,10 @@ import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { savePrint } from '#documents/print/print.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
 import { split } from '../rules/limits.ts';
-import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile } from '../save-files.ts';
+import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '../save-files.ts';
 import { all_checkAnnotazioni } from '../signature/edits.ts';
 import { all_filtraArrayTipiAllegato } from '../types.ts';
 import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
-
-export interface SignedFileEntry extends SavedFile {
-  /** Whether it was signed or edited. */
-  readonly firmato: boolean;
-}
 
 async function folderOf(db: Sql): Promise<string> {
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${documentHeader.value!.id_app}`);

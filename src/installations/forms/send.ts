@@ -1,6 +1,6 @@
 // Sends the signed forms of an event.
 import type { FormType } from '#attachments/event-forms.ts';
-import type { SignedFileEntry } from '#attachments/signed/pdfs.ts';
+import type { SignedFileEntry } from '#attachments/save-files.ts';
 import { all_caricaModuloFirmato } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';

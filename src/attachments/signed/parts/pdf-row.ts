@@ -2,7 +2,7 @@ import { checkmarkCircle, documentTextOutline, timeOutline } from 'ionicons/icon
 import type { TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { badge, listRow } from '#ui/pieces.ts';
-import type { SignedFileEntry } from '../pdfs.ts';
+import type { SignedFileEntry } from '../../save-files.ts';
 
 /** A PDF with whether it is signed. A tap opens it in the app that signs it. */
 export const pdfRow = ({ name, firmato }: SignedFileEntry, lines: readonly string[], sign: () => unknown): TemplateResult => listRow({
