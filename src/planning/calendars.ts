@@ -12,7 +12,7 @@ interface Named { readonly cod: string; readonly des: string }
 export interface CalendarKinds { readonly kinds: Options; readonly groupings: Options }
 
 export async function idPla_caricaTipiRisorse(db: Sql, company?: string | number | null): Promise<CalendarKinds> {
-  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', {}, company ?? undefined);
+  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', {}, company);
   const options = (list: readonly Named[] = []): Options => list.map(({ cod, des }) => [cod, des]);
   return { kinds: options(risorse), groupings: options(raggr_ris) };
 }
@@ -32,7 +32,7 @@ export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed 
   const { risultato = [] } = await askPlanning<{ risultato: PlanFilterEntry[] }>(db, 'getUteRisPerFiltroPlan', {
     tipo: kind, filtro: typed, only_edit: event ? 'S' : 'N', non_disp: event ? 'N' : 'S', id_filter: id, raggr: grouping || undefined,
     id_eve: event?.id_eve, dt_ini: event?.dtIni || undefined, dt_fin: event?.dtFin || undefined,
-  }, event?.ditta ?? undefined);
+  }, event?.ditta);
   const upper = ({ descrizione }: PlanFilterEntry): string => (descrizione ?? '').toUpperCase();
   return risultato.toSorted((a, b) => upper(a).localeCompare(upper(b)));
 }

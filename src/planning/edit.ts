@@ -21,7 +21,7 @@ export const eventChanges = shared(0);
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
 export async function idPla_getCfgPlanning(db: Sql, company?: string | number | null, about: object = {}): Promise<void> {
-  const { risultato } = await askPlanning<{ risultato: PlanningConfig }>(db, 'getCfgPlanning', { idEvento: null, ...about }, company ?? undefined);
+  const { risultato } = await askPlanning<{ risultato: PlanningConfig }>(db, 'getCfgPlanning', { idEvento: null, ...about }, company);
   idPla_cfgPlanning.value = risultato ?? {};
 }
 
@@ -77,7 +77,7 @@ interface SaveReply { readonly status: string; readonly msg?: string; readonly c
 
 /** Saves an event. If others are at the same time, the user decides. The result is false if he wants to change it first. */
 export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
-  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', sentEvent(event, idPla_cfgPlanning.value, anyway), event.ditta ?? undefined);
+  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', sentEvent(event, idPla_cfgPlanning.value, anyway), event.ditta);
   if (risultato?.cod === 'sovrapposti' && !anyway) {
     return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && idPla_salvaEvento(db, event, true);
   }
@@ -87,6 +87,6 @@ export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = fa
 
 /** Deletes an event. */
 export async function idPla_cancellaEvento(db: Sql, { id_eve, ditta }: EditedEvent): Promise<void> {
-  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'cancellaEvento', { id_eve }, ditta ?? undefined);
+  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'cancellaEvento', { id_eve }, ditta);
   if (risultato?.status === 'ERROR') throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
 }

@@ -2,15 +2,15 @@
 import { text } from '#base/texts.ts';
 import { idExt_getContacts } from '#contacts/reach/fast-contacts.ts';
 import { idSO_syncSingolaAnagrafica } from '#contacts/subject-sync/download.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import type { PlanningEventDetail } from './records.ts';
+import { companyOf } from './server.ts';
 
 /** Downloads the customer or prospect of an event, and shows how to reach it. The contact persons of the event come first. */
 export async function idPla_mostraContattiEvento(db: Sql, { ditta, id_anag, tp_anag, contatti }: PlanningEventDetail): Promise<void> {
-  const [company, kind, id] = [Number(ditta ?? getIdDitta()), tp_anag === 'P' ? 'P' : 'S', String(id_anag ?? '')] as const;
+  const [company, kind, id] = [companyOf(ditta), tp_anag === 'P' ? 'P' : 'S', String(id_anag ?? '')] as const;
   await synchronising(() => idSO_syncSingolaAnagrafica(db, { company, kind, id }));
   const chosen = new Set((contatti ?? []).map(({ id_cont }) => String(id_cont).trim()));
   const ways = (await idExt_getContacts(db, kind, id, company))

@@ -46,7 +46,7 @@ async function keepFlags(db: Sql, sent: Partial<EventsReply>): Promise<void> {
 
 /** Loads an event with all its details. */
 export async function idPla_caricaDettaglioPlanning(db: Sql, id: number, company?: string | number | null): Promise<PlanningEventDetail> {
-  const { evento } = await askPlanning<{ evento: PlanningEventDetail }>(db, 'getDettaglioEvento', { ideve: id }, company ?? undefined);
+  const { evento } = await askPlanning<{ evento: PlanningEventDetail }>(db, 'getDettaglioEvento', { ideve: id }, company);
   if (!evento) throw new Failure(text('mob.G_NoData'));
   const upper = (name?: string | null): string => name?.toUpperCase() ?? '';
   return {

@@ -32,8 +32,11 @@ export function participants(kind: ParticipantKind): Shown[] {
   return all.map((each) => ({ id: String(each[id]), name: String(each[name]), canRemove: Number(each.what_can_see) === 2 }));
 }
 
+/** Somebody or something that was found. Contact persons have a mail address and a company. */
+export interface Found extends PlanFilterEntry { readonly email?: string | null; readonly company?: string | null }
+
 /** Adds somebody who was found. */
-export function addParticipant(kind: ParticipantKind, found: PlanFilterEntry & { readonly email?: string | null }): void {
+export function addParticipant(kind: ParticipantKind, found: Found): void {
   const [list, id, name] = lists[kind];
   const { idrecord, descrizione, tp, what_can_see, dt_ini_val, dt_fi_val, email } = found;
   const more = { ute: { tp: 'U' }, grp: { tp: 'G' }, ris: { tp, dt_ini_val, dt_fi_val }, cont: { tp: 'cont', email: email ?? null } }[kind];
@@ -44,12 +47,12 @@ export function addParticipant(kind: ParticipantKind, found: PlanFilterEntry & {
 /** Removes somebody, if the user may do this. A user who leaves a reserved event is asked, because then it is no longer reserved. */
 export async function removeParticipant(kind: ParticipantKind, { id, canRemove }: Shown): Promise<void> {
   if (!canRemove) return;
-  const isOwner = kind === 'ute' && id === setting('id_utente') && idPla_eventoInEdit.value!.riservato === 'S';
-  if (isOwner && !await idOrd_openConfirm('', text('mob.Plan_RimFlagRiservato'))) return;
+  const leavesReserved = kind === 'ute' && id === setting('id_utente') && idPla_eventoInEdit.value!.riservato === 'S';
+  if (leavesReserved && !await idOrd_openConfirm('', text('mob.Plan_RimFlagRiservato'))) return;
   const [list] = lists[kind];
   const index = participants(kind).findIndex((other) => other.id === id);
   const event = idPla_eventoInEdit.value!;
-  idPla_eventoInEdit.value = { ...event, [list]: event[list]!.toSpliced(index, 1), ...(isOwner && { riservato: 'N' }) };
+  idPla_eventoInEdit.value = { ...event, [list]: event[list]!.toSpliced(index, 1), ...(leavesReserved && { riservato: 'N' }) };
 }
 
 /** Whether the user himself takes part. Only then can he reserve the event. */
@@ -60,9 +63,6 @@ export async function openParticipantSearch(db: Sql, kind: ParticipantKind): Pro
   await open('PlanningRicercaUtentiRisorse', { kind, ...(kind === 'ris' ? await idPla_caricaTipiRisorse(db, idPla_eventoInEdit.value!.ditta) : { kinds: [], groupings: [] }) });
 }
 
-/** A contact person who was found, with its company. */
-export interface FoundContact extends PlanFilterEntry { readonly email?: string | null; readonly company?: string | null }
-
 interface ContactRecord {
   readonly id_contatto: string | number;
   readonly cognome?: string | null;
@@ -72,11 +72,11 @@ interface ContactRecord {
 }
 
 /** Finds contact persons by name: all, or only those of the event's customer or prospect. */
-export async function idPla_cercaContatti(db: Sql, typed: string, ofSubject: boolean): Promise<FoundContact[]> {
+export async function idPla_cercaContatti(db: Sql, typed: string, ofSubject: boolean): Promise<Found[]> {
   const { id_anag, tp_anag, ditta } = idPla_eventoInEdit.value!;
   const subject = ofSubject && id_anag ? (tp_anag === 'P' ? { id_prosp: Number(id_anag) } : { id_sogg: String(id_anag) }) : {};
   const payload = { id_ute: Number(setting('id_utente')), ricerca: typed, pagina: 0, dim_pag: 50, ...subject };
-  const { risultato = [] } = await askPlanning<{ risultato: ContactRecord[] }>(db, 'getContatti', payload, ditta ?? undefined);
+  const { risultato = [] } = await askPlanning<{ risultato: ContactRecord[] }>(db, 'getContatti', payload, ditta);
   return risultato
     .map(({ id_contatto, cognome, nome, email_cont = null, ditta_des }) => ({
       idrecord: id_contatto, descrizione: [cognome, nome].filter(Boolean).join(' '), what_can_see: 2, email: email_cont, company: ditta_des ?? null,

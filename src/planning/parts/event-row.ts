@@ -4,11 +4,11 @@ import { classMap } from 'lit/directives/class-map.js';
 import { styleMap } from 'lit/directives/style-map.js';
 import { timeText } from '#base/dates.ts';
 import { colourOf } from '#activities/parts/event-heading.ts';
+import { hold } from '#ui/hold.ts';
 import { icon, listRow, type Content } from '#ui/pieces.ts';
 import '../planning.css';
 import type { PlanningEventItem } from '../records.ts';
 import { whenOn } from '../rules/days.ts';
-import { hold } from '#ui/hold.ts';
 
 interface Look {
   /** Where the event is on the hour grid, as values of CSS. There the times of travel and work have no room. */
@@ -16,6 +16,9 @@ interface Look {
   readonly open?: (() => void) | undefined;
   readonly held?: (event: PointerEvent) => void;
 }
+
+/** Whether an event belongs to this company and is no exception, such as a holiday. */
+export const isOrdinary = ({ ecc, altraAz }: PlanningEventItem): boolean => ecc !== 'S' && altraAz !== 'S';
 
 /** An event of the calendar on a day. */
 export function eventRow(event: PlanningEventItem, day: number, { place, open, held }: Look): TemplateResult {

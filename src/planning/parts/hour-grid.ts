@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit';
 import { timeText } from '#base/dates.ts';
+import { hold } from '#ui/hold.ts';
 import type { PlanningEventItem } from '../records.ts';
 import type { HourGrid } from '../rules/hours.ts';
-import { eventRow } from './event-row.ts';
-import { hold } from '#ui/hold.ts';
+import { eventRow, isOrdinary } from './event-row.ts';
 
 interface Taps {
   open(event: PlanningEventItem): void;
@@ -13,7 +13,6 @@ interface Taps {
 
 /** The events of a day over its hours. All-day events are above them, and those without times below. */
 export function hourGrid({ cells, blocks, allDay, untimed }: HourGrid, day: number, { open, held }: Taps): TemplateResult {
-  const isOrdinary = ({ ecc, altraAz }: PlanningEventItem): boolean => ecc !== 'S' && altraAz !== 'S';
   const openOf = (event: PlanningEventItem) => (isOrdinary(event) ? () => open(event) : undefined);
   const timeAt = ({ clientY }: PointerEvent): number => {
     const all = [...document.querySelectorAll('.hours > time')];

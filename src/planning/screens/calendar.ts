@@ -20,7 +20,7 @@ import { openCalendarFilter } from '../calendars.ts';
 import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
 import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning, idPla_caricaPlanningPerMese } from '../events.ts';
 import '../parts/event-list.ts';
-import { eventRow } from '../parts/event-row.ts';
+import { eventRow, isOrdinary } from '../parts/event-row.ts';
 import { hourGrid } from '../parts/hour-grid.ts';
 import { monthPeriod } from '../parts/month-period.ts';
 import type { PlanningEventItem } from '../records.ts';
@@ -138,7 +138,7 @@ export class Calendar extends Screen {
 
   private readonly row = (event: PlanningEventItem, day: number): TemplateResult => eventRow(event, day, {
     open: () => this.open(event),
-    held: () => { if (event.ecc !== 'S' && event.altraAz !== 'S') void this.offer(event.dtFin ?? event.dtIni, event); },
+    held: () => { if (isOrdinary(event)) void this.offer(event.dtFin ?? event.dtIni, event); },
   });
 
   private readonly open = (event: PlanningEventItem): Promise<void> => act(() => apriDettaglioEvento(db, event));

@@ -26,6 +26,7 @@ import { idPla_mostraContattiEvento } from '../event-contacts.ts';
 import { loadShownEvent, shownEvent } from '../events.ts';
 import { printEvent } from '../print.ts';
 import type { PlanningEventDetail } from '../records.ts';
+import { companyOf } from '../server.ts';
 
 declare global {
   interface Elements { PlanningDetailPanel: EventDetail }
@@ -59,7 +60,7 @@ export class EventDetail extends Screen {
 
   /** Activities are recorded in the current company. An event of another one has customers that are unknown here. */
   private canRecord({ mostra_attivita, ditta }: PlanningEventDetail): boolean {
-    return isAttivoConsuntiv() && mostra_attivita === 'S' && Number(ditta ?? getIdDitta()) === getIdDitta();
+    return isAttivoConsuntiv() && mostra_attivita === 'S' && companyOf(ditta) === getIdDitta();
   }
 
   /** The print, the attachments, the documents and the forms of the event. All of them are on the server. */
@@ -70,7 +71,7 @@ export class EventDetail extends Screen {
     });
     const button = (svg: string, label: TextKey, papers: () => Promise<unknown>): TemplateResult =>
       html`<button type="button" class="btn upright" @click=${() => show(papers)}>${icon(svg)}${text(label)}</button>`;
-    const company = Number(event.ditta ?? getIdDitta());
+    const company = companyOf(event.ditta);
     const owner = attachmentsOfEvent(db, { company, id: event.id_eve! });
     return html`
       <div class="tools"><span class="choices">
@@ -99,19 +100,20 @@ export class EventDetail extends Screen {
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
   private button({ luogo, visual }: PlanningEventDetail): Content {
-    const offered = [
-      ...((visual ?? 0) > 1 ? [['edit', { icon: createOutline, text: text('mob.Plan_modificaEvento') }] as const] : []),
-      ...(luogo ? [['map', { icon: locationOutline, text: text('mob.Plan_Localizza') }] as const] : []),
-    ];
-    const [only] = offered;
-    if (!only) return nothing;
-    const run = { edit: this.edit, map: () => idExt_localizza(luogo!) };
-    if (offered.length === 1) return html`<ion-button aria-label=${only[1].text} @click=${() => act(run[only[0]])}>${icon(only[1].icon)}</ion-button>`;
-    const openMenu = async (event: Event): Promise<void> => {
-      const wish = await menu<'edit' | 'map'>(event, Object.fromEntries(offered) as Record<'edit' | 'map', { icon: string; text: string }>);
-      if (wish) await act(run[wish]);
+    const actions = {
+      edit: { icon: createOutline, text: text('mob.Plan_modificaEvento'), run: this.edit },
+      map: { icon: locationOutline, text: text('mob.Plan_Localizza'), run: () => idExt_localizza(luogo!) },
     };
-    return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+    const canEdit = (visual ?? 0) > 1;
+    if (canEdit && luogo) {
+      const openMenu = async (event: Event): Promise<void> => {
+        const wish = await menu(event, actions);
+        if (wish) await act(actions[wish].run);
+      };
+      return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+    }
+    const only = canEdit ? actions.edit : luogo ? actions.map : undefined;
+    return only ? html`<ion-button aria-label=${only.text} @click=${() => act(only.run)}>${icon(only.icon)}</ion-button>` : nothing;
   }
 
   private about(event: PlanningEventDetail): TemplateResult {
@@ -152,7 +154,7 @@ export class EventDetail extends Screen {
 
   private readonly openCase = (event: Event): Promise<void> => {
     event.preventDefault();
-    return attempt(() => open('AvanzaPratica', { id: this.event.idpra!, company: Number(this.event.ditta ?? getIdDitta()) }));
+    return attempt(() => open('AvanzaPratica', { id: this.event.idpra!, company: companyOf(this.event.ditta) }));
   };
 
   /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */

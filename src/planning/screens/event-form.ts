@@ -4,7 +4,6 @@ import { dayOf, minutesOf, momentAt } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/table-value-field.ts';
 import type { TableValueField } from '#core/attributes/parts/table-value-field.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -27,6 +26,7 @@ import {
   type EditedEvent,
 } from '../rules/edit.ts';
 import { checkEvent } from '../rules/save.ts';
+import { companyOf } from '../server.ts';
 
 declare global {
   interface Elements { PlanningEditEvento: EventForm }
@@ -111,7 +111,7 @@ export class EventForm extends FormScreen<void, 'deleted'> {
   }
 
   private readonly pickSubject = (): Promise<void> => act(async () => {
-    const found = await open('ricercaSoggettiProspect', { company: Number(this.event.ditta ?? getIdDitta()) });
+    const found = await open('ricercaSoggettiProspect', { company: companyOf(this.event.ditta) });
     if (found) await chooseSubject(db, found);
   });
 

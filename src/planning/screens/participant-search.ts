@@ -15,7 +15,7 @@ import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import { idPla_eventoInEdit } from '../edit.ts';
-import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles, type FoundContact, type ParticipantKind } from '../participants.ts';
+import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles, type Found, type ParticipantKind } from '../participants.ts';
 
 declare global {
   interface Elements { PlanningRicercaUtentiRisorse: ParticipantSearch }
@@ -30,7 +30,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
   @state() private grouping: string | number = '';
   /** Whether only contact persons of the event's customer are searched. */
   @state() private ofSubject = true;
-  @state() private source: Source<FoundContact> | undefined;
+  @state() private source: Source<Found> | undefined;
   private readonly typed = signal('');
 
   override initialize(): void {
@@ -55,7 +55,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
           : nothing}
       </div>
       ${this.source
-        ? html`<paged-list id="ricUteRisFiltroList" .source=${this.source} .key=${({ idrecord }: FoundContact) => idrecord} .row=${this.row}></paged-list>`
+        ? html`<paged-list id="ricUteRisFiltroList" .source=${this.source} .key=${({ idrecord }: Found) => idrecord} .row=${this.row}></paged-list>`
         : html`<ion-content></ion-content>`}`;
   }
 
@@ -75,14 +75,14 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
     const { params: { kind }, resource, grouping, ofSubject } = this;
     const typed = this.typed.value.trim();
     const event = idPla_eventoInEdit.value!;
-    const find = (): Promise<FoundContact[]> => (kind === 'cont'
+    const find = (): Promise<Found[]> => (kind === 'cont'
       ? idPla_cercaContatti(db, typed, ofSubject)
       : idPla_caricaUtentiRisorsePerFiltro(db, { kind: kind === 'ris' ? resource : kind, typed, grouping, event }));
     this.source = { tables: [], page: async () => ({ records: await find(), last: true }) };
   };
 
   /** A tap adds somebody to the event, or removes him. */
-  private readonly row = (found: FoundContact): TemplateResult => {
+  private readonly row = (found: Found): TemplateResult => {
     const { kind } = this.params;
     const known = participants(kind).find(({ id }) => id === String(found.idrecord));
     return listRow({
