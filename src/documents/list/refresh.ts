@@ -1,13 +1,13 @@
 import { syncCompanyArea } from '#core/area.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { idS_eseguiDocumentiSync } from '#core/configuration/download.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { documentArea } from '../exchange/area.ts';
 
 /** Synchronises the documents of the current company when the user asks for it. */
 export const syncAllDoc = (db: Sql): Promise<void> => synchronising(async () => {
-  await idS_getDitteUtente(db, documentArea.section!);
+  await idS_eseguiDocumentiSync(db);
   await documentArea.before!(db, [getIdDitta()]);
   await syncCompanyArea(db, documentArea, getIdDitta());
 });

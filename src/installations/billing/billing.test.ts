@@ -10,6 +10,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { typesOf } from '#documents/configuration.ts';
 import { documentsOf } from '#documents/list/documents.ts';
 import { anyDocument } from '#documents/list/filter.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
@@ -79,6 +80,7 @@ test('a new document is linked to its rows, and is among those of the case with 
   expect(new Set((await workOf(db, head)).slice(0, 2).map(({ documents }) => documents)).size).toBe(1);
   await idPra_getPraticheDoc(db, head);
   expect(await documentsOf(db, 'open', { idCase: CASE }, anyDocument).page(0, 9)).toMatchObject({ records: [{ cod_doc: 'ORD', tot_imp: 78 }] });
+  expect((await typesOf(head.id_ditta!)).map(({ cod }) => cod)).toContain('ORD'); // they come with the documents
 });
 
 test('the customer’s payment terms are marked, or added if the list lacks them', () => {
