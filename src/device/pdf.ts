@@ -1,9 +1,9 @@
 // Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
-import { fromBase64 } from '#base/base64.ts';
 import { resumed } from './app.ts';
 import { dataFolder, documentsFolder } from './files.ts';
 import { getOsType } from './identity.ts';
 import { all_apriFile } from './open-file.ts';
+import { loadFaces } from './print/fonts.ts';
 
 interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
 
@@ -45,12 +45,6 @@ export async function takeSigned(path: string, copy: Blob, fields = 0): Promise<
   return true;
 }
 
-/** A font with the letters of all European languages. The fonts that every PDF has write "?ód?" for "Łódź". */
-async function fontBytes(): Promise<Uint8Array> {
-  const { default: file } = await import('@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf?inline');
-  return fromBase64(file.slice(file.indexOf(',') + 1));
-}
-
 /**
  * Fills a form in `dataFolder`, and stores it in `documentsFolder`. In its fields "<name>" is replaced by the text with this name, or by nothing if there is
  * none. A group of radio buttons with such a name takes the text as its option. The form is only added to, so that its signature fields stay as they are.
@@ -59,7 +53,7 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
   const [{ PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
   const pdf = await PDFDocument.load(await dataFolder.read(form), { forIncrementalUpdate: true });
   pdf.registerFontkit(fontkit.default);
-  const font = await pdf.embedFont(await fontBytes(), { subset: true });
+  const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
   for (const field of pdf.getForm().getFields()) {
     if (field instanceof PDFTextField) {
       field.setText((field.getText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? ''));

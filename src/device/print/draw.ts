@@ -7,8 +7,9 @@ import {
 import { bytesOf, type Faces } from './fonts.ts';
 import type { Box, Font, Layout, Picture, Text } from './layout.ts';
 
+/** A millimetre in CSS pixels, and a CSS pixel in points. */
 export const MM = 96 / 25.4;
-const POINT = .75;
+export const POINT = .75;
 export const PAGE = { width: 210 * MM, height: 297 * MM };
 
 /** The letters that the fonts of every PDF have. */

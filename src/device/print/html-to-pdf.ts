@@ -20,7 +20,7 @@ const PATIENCE = 8000;
 
 /** Makes an A4 PDF in portrait format. Scripts in the page don't run. */
 export async function htmlToPdf({ html, header = '', footer = '', title }: Parts): Promise<Uint8Array> {
-  const [{ PDFDocument }, fontkit, { Drawing, MM, PAGE }, { fontRules, loadFaces }] = await Promise.all([
+  const [{ PDFDocument }, fontkit, { Drawing, MM, PAGE, POINT }, { fontRules, loadFaces }] = await Promise.all([
     import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./draw.ts'), import('./fonts.ts'),
   ]);
   const faces = await loadFaces();
@@ -35,7 +35,7 @@ export async function htmlToPdf({ html, header = '', footer = '', title }: Parts
     pdf.setTitle(title);
     const drawing = new Drawing(pdf, faces);
     for (const { top, bottom, head } of pagesOf(main, PAGE.height - 2 * edge - above.height - below.height)) {
-      const page = pdf.addPage([PAGE.width * .75, PAGE.height * .75]);
+      const page = pdf.addPage([PAGE.width * POINT, PAGE.height * POINT]);
       await drawing.draw(above, { page, left: edge, down: edge });
       await drawing.draw(below, { page, left: edge, down: PAGE.height - edge - below.height });
       let down = edge + above.height;
@@ -49,7 +49,7 @@ export async function htmlToPdf({ html, header = '', footer = '', title }: Parts
   }
 }
 
-const soon = <T>(work: Promise<T>): Promise<unknown> => Promise.race([work, new Promise((resolve) => { setTimeout(resolve, PATIENCE); })]);
+const patiently = <T>(work: Promise<T>): Promise<unknown> => Promise.race([work, new Promise((resolve) => { setTimeout(resolve, PATIENCE); })]);
 
 /** Lays out a page in a hidden frame, as it would be printed. */
 async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
@@ -57,7 +57,7 @@ async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
   frame.setAttribute('sandbox', 'allow-same-origin');
   frame.style.cssText = `position: fixed; left: -9999px; top: 0; border: 0; width: ${width}px; height: 1000px`;
   frame.srcdoc = html;
-  await soon(new Promise((resolve) => {
+  await patiently(new Promise((resolve) => {
     frame.onload = resolve;
     document.body.append(frame);
   }));
@@ -65,7 +65,7 @@ async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
   page.body.style.cssText += '; margin: 0; display: flow-root';
   for (const rule of Array.from(page.styleSheets).flatMap(({ cssRules }) => Array.from(cssRules))) if ('media' in rule) usePrintRules(rule as CSSMediaRule);
   for (const drawing of page.querySelectorAll('svg')) drawing.replaceWith(pictureOf(drawing));
-  await soon(Promise.all([fontsOf(page), ...Array.from(page.images, (image) => image.decode().catch(() => {}))]));
+  await patiently(Promise.all([fontsOf(page), ...Array.from(page.images, (image) => image.decode().catch(() => {}))]));
   return frame;
 }
 
