@@ -16,5 +16,11 @@ export interface CaseListRow extends PraticheTRow,
   readonly modifiche: number;
 }
 
+/** What a call needs to name a case: its id on the server, and its company. */
+export type CaseKey = Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>;
+
+/** The names in a column that has them as "Rossi;Bianchi". */
+export const namesIn = (column: string | null | undefined): string[] => (column ?? '').split(';').map((name) => name.trim()).filter(Boolean);
+
 /** The entries for a new case. A template has the same columns. */
 export type CaseDraft = Partial<Omit<PratichePrecompilateRow, 'id_precompilata' | 'nome_precompilata'>>;

@@ -3,7 +3,7 @@ import type { AttachmentListEntry, AttachmentOwner } from '#attachments/owner.ts
 import type { PickedAttachment } from '#attachments/picked.ts';
 import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
-import { setting } from '#core/company/company.ts';
+import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
@@ -43,7 +43,7 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
 
 const entryOf = ({ id_documento_all_app, id_tipo_allegato, desc_tp, id_allegato, nome_file, descrizione, dimensione, whenlog, mime_type, path, inviato }: DocumentAttachment): DocumentEntry => ({
   id_documento_all_app, tipo_tp: id_tipo_allegato, desc_tp, id_allegato, name: nome_file ?? '', desc: descrizione, dim_kb: dimensione ? String(dimensione) : null, dt_ini: whenlog,
-  ute_ins: [setting('nomeUtente'), setting('cognomeUtente')].join(' ').trim(), mime_type, path: path ?? '', offline: inviato !== 'S',
+  ute_ins: userName(), mime_type, path: path ?? '', offline: inviato !== 'S',
 });
 
 const withContent = async ({ path, ...file }: PickedAttachment): Promise<NewAttachment> => ({ ...file, content: await cacheFolder.file(path) });

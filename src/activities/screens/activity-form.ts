@@ -5,7 +5,7 @@ import { state } from 'lit/decorators.js';
 import { dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { noFilter } from '#cases/filter/rules/filter.ts';
+import { noFilter, subjectIds } from '#cases/filter/rules/filter.ts';
 import { findCase } from '#cases/search/find-case.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -131,8 +131,7 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
   private readonly findCase = async (): Promise<void> => {
     const { id_ele, tipo, rag_soc_1, rag_soc_2 } = this.header;
     if (!id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
-    const whose = tipo === 'P' ? { id_prospect: Number(id_ele) } : { id_soggetto: String(id_ele) };
-    const filter = signal({ ...noFilter, ...whose, subject: [rag_soc_1, rag_soc_2].filter(Boolean).join(' ') });
+    const filter = signal({ ...noFilter, ...subjectIds(tipo, id_ele), subject: [rag_soc_1, rag_soc_2].filter(Boolean).join(' ') });
     const found = await findCase(db, { company: getIdDitta(), filter, ofOne: true });
     if (found) this.change({ id_pra_t: found.idPraT, num_pra_t: found.num, tito_pra_t: found.titolo });
   };

@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { idPra_collRelaz } from '#core/configuration/stored.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
-import type { CaseListRow } from '../case.ts';
+import type { CaseKey } from '../case.ts';
 import type { OnlineCaseRow } from '../search/online.ts';
 
 /** A case that is linked to another one. */
@@ -16,9 +16,7 @@ export interface LinkedCase extends OnlineCaseRow {
   readonly nota_coll?: string;
 }
 
-type Case = Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>;
-
-export async function idPra_getPraticheCollegate(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<readonly LinkedCase[]> {
+export async function idPra_getPraticheCollegate(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<readonly LinkedCase[]> {
   const { pratiche = [] } = await step('PRACOL 1', callServer<{ pratiche: readonly LinkedCase[] }>(
     db, 'res/mobile/PraticheApp/getPraticheCollegate', { aziende: id_ditta!, id_pratica: id_pratica_t }, 'pracoll'), 'mob.G_ImpossibileCaricarePraticheCollegate');
   return pratiche;
@@ -29,7 +27,7 @@ export const linkKinds = (company: number): Readonly<Record<string, string>> =>
   Object.fromEntries(idPra_collRelaz(company).value.flatMap(({ id_pra_coll_relaz: id, descriz_verso_1: one, descriz_verso_2: other }) =>
     (one === other ? [[`0-${id}`, one]] : [[`1-${id}`, one], [`2-${id}`, other]])));
 
-export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }: Case, other: number, kind: string): Promise<void> {
+export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }: CaseKey, other: number, kind: string): Promise<void> {
   await callServer(db, 'res/mobile/PraticheApp/collegaPratiche', { aziende: id_ditta!, id_pratica_da: id_pratica_t, id_pratica_a: other, id_pra_coll_relaz: kind }, 'collega_pra')
     .catch((error: Error) => {
       const reason = error.message === 'result' ? text('mob.Pra_CollegamentoEsistente') : error.message;
@@ -37,5 +35,5 @@ export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }:
     });
 }
 
-export const idPra_scollegaPratiche = (db: Sql, { id_ditta }: Case, link: number): Promise<unknown> =>
+export const idPra_scollegaPratiche = (db: Sql, { id_ditta }: CaseKey, link: number): Promise<unknown> =>
   step('SCOLPRA 1', callServer(db, 'res/mobile/PraticheApp/scollegaPratiche', { aziende: id_ditta!, id_pra_collegata: link }, 'scollega_pra'), 'mob.Pra_ImpScollegarePra');

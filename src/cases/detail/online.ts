@@ -4,7 +4,7 @@ import { callServer } from '#core/server/calls.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { RecordedMail } from '#documents/mails/mail.ts';
-import type { CaseListRow } from '../case.ts';
+import type { CaseKey, CaseListRow } from '../case.ts';
 
 /** Something that happened in a case. Without an area it is a step of a case that follows no workflow. */
 export interface StepHistoryEntry extends RecordedMail {
@@ -34,10 +34,8 @@ export interface StepHistoryEntry extends RecordedMail {
   readonly mime_type?: string;
 }
 
-type Case = Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>;
-
 /** The history of a case, as the server sorts it. */
-export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<readonly StepHistoryEntry[]> {
+export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<readonly StepHistoryEntry[]> {
   const { risultato = [] } = await callServer<{ risultato: readonly StepHistoryEntry[] }>(
     db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi');
   return risultato;
@@ -58,7 +56,7 @@ export const attributesOf = async (db: Sql, head: CaseListRow, { VSPIA = '' }: S
 const under = async (heading: TextKey, loaded: Promise<AttributeGroup[]>): Promise<Attributes> =>
   ({ heading, groups: await loaded.catch((error: Error) => [{ title: '', values: [error.message] }]) });
 
-async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: Case): Promise<AttributeGroup[]> {
+async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<AttributeGroup[]> {
   const { risultato = [] } = await callServer<{ risultato: readonly { readonly titolo: string; readonly valore_esploso: string }[] }>(
     db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr');
   return grouped(risultato.map(({ titolo, valore_esploso }) => [titolo, titolo, valore_esploso]));

@@ -5,7 +5,7 @@ import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import { setBadge } from '#device/push.ts';
 import type { CaseListRow } from '../case.ts';
-import type { CaseFilter } from '../filter/rules/filter.ts';
+import { valuesIn, type CaseFilter } from '../filter/rules/filter.ts';
 
 /** The tables that a list of cases is read from. */
 export const caseTables = ['pratiche_t', 'pratiche_r', 'pratiche_t_log', 'anasog'];
@@ -32,9 +32,9 @@ const cases = (db: Sql, condition: Query, order = sql`t.id_pra_t_app`): Promise<
   WHERE ${condition} ORDER BY ${order}`));
 
 function matches(filter: CaseFilter): Query {
-  const { id_soggetto, id_prospect, classes } = filter;
+  const { id_soggetto, id_prospect } = filter;
   const ofClass = (number: 1 | 2, column: Query): Query | false => {
-    const ids = classes.filter(({ num_cls }) => num_cls === number).map(({ id_cls }) => id_cls);
+    const ids = valuesIn(filter, number).map(({ id_cls }) => id_cls);
     return ids.length > 0 && sql`${column} IN ${oneOf(ids)}`;
   };
   return every([

@@ -2,7 +2,7 @@
 import { step } from '#base/failure.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
-import type { CaseFilter } from '../filter/rules/filter.ts';
+import { valuesIn, type CaseFilter } from '../filter/rules/filter.ts';
 import type { ShownCase } from '../list/parts/case-row.ts';
 
 /** A case that the server has found. */
@@ -44,8 +44,8 @@ export interface Found {
 
 /** Searches all cases of a company that the user may see. */
 export async function idPra_ricercaPraticheOnline(db: Sql, company: number, filter: CaseFilter): Promise<Found> {
-  const { classes, numero, soggetto, tit_desc, tit_passo, data_scad_da, data_scad_a, id_soggetto, id_prospect, resource } = filter;
-  const ofClass = (number: 1 | 2): number[] => classes.filter(({ num_cls }) => num_cls === number).map(({ id_cls }) => id_cls);
+  const { numero, soggetto, tit_desc, tit_passo, data_scad_da, data_scad_a, id_soggetto, id_prospect, resource } = filter;
+  const ofClass = (number: 1 | 2): number[] => valuesIn(filter, number).map(({ id_cls }) => id_cls);
   const given = Object.entries({ data_scad_da, data_scad_a, id_soggetto, id_prospect, id_risorsa: resource?.id ?? null }).filter(([, value]) => value !== null);
   const { pratiche = [], max } = await step('SRCONL 1', callServer<Found>(db, 'res/mobile/PraticheApp/ricercaPratiche', {
     aziende: company, numero, soggetto, tit_desc, tit_passo, cls1: ofClass(1), cls2: ofClass(2), ...Object.fromEntries(given),

@@ -4,7 +4,7 @@ import { recordFromServer } from '#core/server/calls.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { CaseListRow } from '../case.ts';
+import type { CaseKey } from '../case.ts';
 
 interface ReadMark {
   readonly id_pratica: number;
@@ -28,7 +28,7 @@ export async function idPra_aggiornaLette(db: Sql, company: number): Promise<voi
 }
 
 /** Marks a case as read or unread, and tells the server. Without an answer, the next synchronisation sends that it was read. */
-export async function idPra_cambiaStatoLettura(db: Sql, { id_pratica_t, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>, read: boolean): Promise<void> {
+export async function idPra_cambiaStatoLettura(db: Sql, { id_pratica_t, id_ditta }: CaseKey, read: boolean): Promise<void> {
   const now = serverTime();
   await db.run(sql`UPDATE pratiche_t SET letta = ${read ? now : 0}, notifica = iif(${Number(read)}, 0, notifica) WHERE id_pratica_t = ${id_pratica_t}`);
   if (id_pratica_t > 0) idPra_syncPraLette(db, id_ditta!, [{ id_pratica: id_pratica_t, dt_letta: read ? now : 0 }]).catch(console.warn);

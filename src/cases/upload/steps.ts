@@ -1,14 +1,15 @@
 import { callServer } from '#core/server/calls.ts';
 import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import type { PraticheRRow, PraticheTRow } from '#database/rows.ts';
+import type { PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import type { CaseKey } from '../case.ts';
 import type { StepRecord } from '../download/rules/rows.ts';
 import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /** Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. */
-export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta }: Pick<PraticheTRow, 'id_pratica_t' | 'id_ditta'>): Promise<void> {
+export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<void> {
   const steps = await stepsOf(db, id_pratica_t);
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;

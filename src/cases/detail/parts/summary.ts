@@ -7,8 +7,9 @@ import { date2Language, momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { badge, fold, icon, iconButton, value, type Content } from '#ui/pieces.ts';
-import type { CaseListRow } from '../../case.ts';
-import { caseDate, isLate } from '../../list/rules/row.ts';
+import { namesIn, type CaseListRow } from '../../case.ts';
+import { classLabel } from '../../edit/rules/draft.ts';
+import { caseDate, caseTown, isLate } from '../../list/rules/row.ts';
 import { priorityBadge, unreadBadge } from '../../parts/case-states.ts';
 import type { Attributes } from '../online.ts';
 
@@ -48,27 +49,22 @@ export function caseSummary(head: CaseListRow, { settings, attributes, edit }: A
     </div>`;
 }
 
+const people = (svg: string, column: string | null): Content[] => namesIn(column).map((name) => html`${icon(svg)} ${name}`);
 const lines = (texts: readonly Content[]): Content => html`${texts.map((line, i) => html`${i > 0 ? html`<br />` : nothing}${line}`)}`;
-/** The names in a list that the server sends as "Rossi;Bianchi". */
-const names = (list: string | null, svg?: string): Content[] =>
-  (list ?? '').split(';').map((name) => name.trim()).filter(Boolean).map((name) => (svg ? html`${icon(svg)} ${name}` : name));
 
-function values(head: CaseListRow, { I18NPRCL1, I18NPRCL2 }: Settings): (TemplateResult | typeof nothing)[] {
-  const { dt_nome, cls1, cls2, rag_soc, riferimento, id_prospect, indirizzo, cap, localita, sigla_prov, matricola, priorita } = head;
-  const town = [cap, localita, sigla_prov && `(${sigla_prov})`].filter(Boolean).join(' ');
-  const classification = text('mob.Pra_Classificazione');
+function values(head: CaseListRow, settings: Settings): (TemplateResult | typeof nothing)[] {
+  const { dt_nome, cls1, cls2, rag_soc, riferimento, id_prospect, indirizzo, matricola, priorita } = head;
   const calm = { 1: text('mob.Pra_PrioritaBassa'), 2: text('mob.Pra_PrioritaMedia') }[priorita ?? ''];
-  const seen = [...names(head.des_utenti, personOutline), ...names(head.des_gruppi, peopleOutline)];
   return ([
     [calendarOutline, text('mob.Pra_Apertura'), [dt_nome]],
-    [pricetagOutline, I18NPRCL1 || `${classification} 1`, [cls1]],
-    [pricetagOutline, I18NPRCL2 || `${classification} 2`, [cls2]],
+    [pricetagOutline, classLabel(1, settings), [cls1]],
+    [pricetagOutline, classLabel(2, settings), [cls2]],
     [storefrontOutline, text(id_prospect ? 'mob.Pra_Prospect' : 'mob.Pra_Soggetto'), [rag_soc && html`<b>${rag_soc}</b>`, riferimento === rag_soc ? null : riferimento]],
-    [locationOutline, text('mob.Pra_Indirizzo'), [indirizzo, town]],
+    [locationOutline, text('mob.Pra_Indirizzo'), [indirizzo, caseTown(head)]],
     [barcodeOutline, text('mob.Pra_MatricolaSigla'), [matricola && `${text('mob.Pra_MatricolaSigla')} : ${matricola}`]],
     [flagOutline, text('mob.Pra_Priorita'), [calm]],
-    [personOutline, text('mob.Pra_Contatti'), names(head.des_contatti)],
-    [eyeOutline, text('mob.Pra_Visibilita'), seen],
+    [personOutline, text('mob.Pra_Contatti'), namesIn(head.des_contatti)],
+    [eyeOutline, text('mob.Pra_Visibilita'), [...people(personOutline, head.des_utenti), ...people(peopleOutline, head.des_gruppi)]],
     [layersOutline, text('mob.Pra_Divisione'), [head.des_divisione]],
   ] as const).map(([svg, label, content]) => {
     const given = content.filter((line): line is Content => Boolean(line));

@@ -29,11 +29,12 @@ export function withAssignee(draft: CaseDraft, { kind, id = null, name = '' }: C
   return { ...draft, in_carico: kind === 'U' ? 1 : 2, id_utente_inc: kind === 'U' ? id : null, id_gruppo_inc: kind === 'G' ? id : null, rag_soc_ute_grp_inc: name };
 }
 
+type Subject = Required<Pick<CaseDraft, 'tipo_anag' | 'id_soggetto' | 'id_prospect' | 'rag_soc_sog_prosp'>>;
+
 /** Gives the case another customer or prospect. What belongs to the one before is left out. */
-export function withSubject(draft: CaseDraft, kind: string, id: string | number, name: string): CaseDraft {
-  const [id_soggetto, id_prospect] = kind === 'P' ? [null, Number(id)] : [String(id), null];
-  const next = { ...draft, id_soggetto, id_prospect, tipo_anag: kind, rag_soc_sog_prosp: name };
-  const isSame = kind === draft.tipo_anag && (kind === 'P' ? id_prospect === draft.id_prospect : id_soggetto === draft.id_soggetto);
+export function withSubject(draft: CaseDraft, subject: Subject): CaseDraft {
+  const next = { ...draft, ...subject };
+  const isSame = (['tipo_anag', 'id_soggetto', 'id_prospect'] as const).every((column) => (draft[column] || null) === subject[column]);
   return isSame ? next : { ...next, id_impianto_t: null, des_impianto_t: null, contatti: null, des_contatti: null, id_destinatario: null, des_destinatario: null };
 }
 

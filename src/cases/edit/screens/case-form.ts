@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { getIdDitta, setting } from '#core/company/company.ts';
+import { getIdDitta, setting, userName } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import type { PratichePrecompilateRow } from '#database/rows.ts';
@@ -17,8 +17,9 @@ import { pageHead } from '#ui/page-head.ts';
 import { icon, value } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
-import type { CaseDraft, CaseListRow } from '../../case.ts';
+import { namesIn, type CaseDraft, type CaseListRow } from '../../case.ts';
 import { currentId } from '../../current-id.ts';
+import { subjectIds } from '../../filter/rules/filter.ts';
 import { caseWith } from '../../list/query.ts';
 import { idPra_recuperoConfigurazione } from '../../settings.ts';
 import '../../workflow/parts/assignee-field.ts';
@@ -77,8 +78,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
   }
 
   private assign(chosen: Chosen): void {
-    const name = [setting('nomeUtente'), setting('cognomeUtente')].map((part) => part.trim()).join(' ').trim();
-    this.draft = withAssignee(this.draft, chosen, { id: Number(setting('id_utente')), name });
+    this.draft = withAssignee(this.draft, chosen, { id: Number(setting('id_utente')), name: userName() });
   }
 
   protected override render(): TemplateResult {
@@ -156,7 +156,6 @@ export class CaseForm extends FormScreen<Wanted, number> {
   /** What the template has decided. */
   private given(): TemplateResult {
     const { draft, settings } = this;
-    const names = (...lists: readonly (string | null | undefined)[]): string => lists.flatMap((list) => list?.split(';') ?? []).map((name) => name.trim()).filter(Boolean).join(', ');
     return html`
       <dl class="values card">
         ${value(text('mob.Pra_TipoPratica'), idPra_getEtichettaPerTipoPra(draft.tipo))}
@@ -165,8 +164,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
         ${value(text('mob.Pra_Indirizzo'), draft.des_destinatario)}
         ${value(classLabel(1, settings), draft.cls1)}
         ${value(classLabel(2, settings), draft.cls2)}
-        ${value(text('mob.Pra_Contatti'), names(draft.des_contatti))}
-        ${value(text('mob.Pra_Visibilita'), names(draft.des_utenti, draft.des_gruppi))}
+        ${value(text('mob.Pra_Contatti'), namesIn(draft.des_contatti).join(', '))}
+        ${value(text('mob.Pra_Visibilita'), [...namesIn(draft.des_utenti), ...namesIn(draft.des_gruppi)].join(', '))}
         ${value(text('mob.Pra_Divisione'), draft.des_divisione)}
         ${draft.is_wf === 'S' ? html`
           ${value(text('mob.Pra_Workflow'), draft.desc_workflow_t)}
@@ -178,8 +177,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
   private readonly pickSubject = async (): Promise<void> => {
     const found = await open('ricercaSoggettiProspect', { offline: !idDev_checkNetwork() });
     if (!found) return;
-    const name = [found.rag_soc_1, found.rag_soc_2].map((part) => part?.trim()).filter(Boolean).join(' ');
-    this.draft = withSubject(this.draft, found.tp_ele, found.id_ele, name);
+    const rag_soc_sog_prosp = [found.rag_soc_1, found.rag_soc_2].map((part) => part?.trim()).filter(Boolean).join(' ');
+    this.draft = withSubject(this.draft, { ...subjectIds(found.tp_ele, found.id_ele), tipo_anag: found.tp_ele, rag_soc_sog_prosp });
     await act(() => this.loadInstallations());
   };
 

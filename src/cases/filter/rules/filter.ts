@@ -47,8 +47,17 @@ export const noFilter: CaseFilter = {
   id_filtri_t: null, descrizione: '', filtro_default: 'N',
 };
 
+type SubjectIds = Pick<CaseFilter, 'id_soggetto' | 'id_prospect'>;
+
+/** The two columns that say whose a case is. The id of a customer is a text, and that of a prospect (kind "P") a number. */
+export const subjectIds = (kind: string | null | undefined, id: string | number): SubjectIds =>
+  (kind === 'P' ? { id_soggetto: null, id_prospect: Number(id) } : { id_soggetto: String(id), id_prospect: null });
+
+/** The values of one of the two classifications that a filter lets through. Without any it lets all through. */
+export const valuesIn = ({ classes }: CaseFilter, number: 1 | 2): FilterCondition[] => classes.filter(({ num_cls }) => num_cls === number);
+
 /** The same filter for the cases of one customer or prospect, or of all if there is none. */
-export const ofSubject = (filter: CaseFilter, { id_soggetto, id_prospect }: Pick<CaseFilter, 'id_soggetto' | 'id_prospect'>): CaseFilter =>
+export const ofSubject = (filter: CaseFilter, { id_soggetto, id_prospect }: SubjectIds): CaseFilter =>
   ({ ...filter, id_soggetto, id_prospect, ...((id_soggetto ?? id_prospect) !== null && { soggetto: '' }) });
 
 /** The conditions in words, as the list shows them. Whose cases they are stands in the title of the list. */

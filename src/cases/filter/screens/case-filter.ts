@@ -4,8 +4,8 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
-import type { FiltriTRow } from '#database/rows.ts';
 import { db } from '#database/db.ts';
+import type { FiltriTRow } from '#database/rows.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -17,7 +17,7 @@ import { panelHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { noFilter, ofSubject, type CaseFilter, type FilterCondition } from '../rules/filter.ts';
+import { noFilter, ofSubject, subjectIds, valuesIn, type CaseFilter, type FilterCondition } from '../rules/filter.ts';
 import { idPra_eliminaFiltro, idPra_inizializzaFiltro, savedFilters } from '../saved.ts';
 import { idPra_caricaDatiFiltri, type Classification } from '../trees.ts';
 
@@ -144,7 +144,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     const found = await open('ricercaSoggettiProspect', {});
     if (!found) return;
     const subject = [found.rag_soc_1, found.rag_soc_2].filter(Boolean).join(' ');
-    this.change({ subject, ...(found.tp_ele === 'P' ? { id_prospect: Number(found.id_ele), id_soggetto: null } : { id_soggetto: String(found.id_ele), id_prospect: null }) });
+    this.change({ subject, ...subjectIds(found.tp_ele, found.id_ele) });
   };
 
   private day(id: string, key: Day, label: TextKey): TemplateResult {
@@ -155,7 +155,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   /** The chosen values of a classification. Others can be added once the server has told which there are. */
   private classification(number: 1 | 2): TemplateResult | typeof nothing {
     const known = this.classifications?.find((one) => one.number === number);
-    const chosen = this.filter.classes.filter(({ num_cls }) => num_cls === number);
+    const chosen = valuesIn(this.filter, number);
     if (!known && chosen.length === 0) return nothing;
     const title = known?.title || `${text('mob.Pra_Classificazione')} ${number}`;
     const remove = (value: FilterCondition): void => this.change({ classes: this.filter.classes.filter((other) => other !== value) });
@@ -171,11 +171,12 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
 
   /** Shows a saved filter, or an empty one. The customer or prospect whose cases are listed stays. */
   private readonly openSaved = ({ target }: Event & { target: SelectField }): Promise<void> => act(async () => {
-    await this.show(target.value === '' ? undefined : Number(target.value));
+    await this.show(target.value === '' ? null : Number(target.value));
   });
 
-  private async show(id?: number): Promise<void> {
-    this.change(ofSubject(id !== undefined && await idPra_inizializzaFiltro(db, id) || noFilter, this.filter));
+  private async show(id: number | null): Promise<void> {
+    const saved = id === null ? undefined : await idPra_inizializzaFiltro(db, id);
+    this.change(ofSubject(saved ?? noFilter, this.filter));
   }
 
   private readonly save = async (): Promise<void> => {
@@ -192,7 +193,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
     await act(async () => {
       await idPra_eliminaFiltro(db, id_filtri_t!);
       this.saved = await savedFilters(db);
-      await this.show(this.saved.find(({ filtro_default }) => filtro_default === 'S')?.id_filtri_t);
+      await this.show(this.saved.find(({ filtro_default }) => filtro_default === 'S')?.id_filtri_t ?? null);
     });
   };
 }

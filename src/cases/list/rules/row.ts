@@ -12,9 +12,13 @@ export function caseDate({ dt_scadenza, dt_schedula }: Pick<CaseListRow, 'dt_sca
 export const isLate = ({ dt_scadenza, stato }: Pick<CaseListRow, 'dt_scadenza' | 'stato'>, setting: string): boolean =>
   setting === 'N' && stato !== 'C' && Boolean(dt_scadenza) && dt_scadenza! < dayOf(Date.now());
 
+type Place = Pick<CaseListRow, 'indirizzo' | 'cap' | 'localita' | 'sigla_prov'>;
+
+/** The town of a case: "40121 Bologna (BO)". */
+export const caseTown = ({ cap, localita, sigla_prov }: Place): string => [cap, localita, sigla_prov && `(${sigla_prov})`].filter(Boolean).join(' ');
+
 /** The place of a case: "Via Roma 1, 40121 Bologna (BO)". */
-export const casePlace = ({ indirizzo, cap, localita, sigla_prov }: Pick<CaseListRow, 'indirizzo' | 'cap' | 'localita' | 'sigla_prov'>): string =>
-  [indirizzo, [cap, localita, sigla_prov && `(${sigla_prov})`].filter(Boolean).join(' ')].filter(Boolean).join(', ');
+export const casePlace = (place: Place): string => [place.indirizzo, caseTown(place)].filter(Boolean).join(', ');
 
 type Charge = Pick<CaseListRow, 'id_gruppo_lavoro' | 'descr_gruppo_lavoro' | 'id_utente_incaricato' | 'descr_utente_incaricato'>;
 

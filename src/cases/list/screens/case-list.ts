@@ -18,8 +18,8 @@ import { chip, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
-import type { CaseListRow } from '../../case.ts';
-import { idPra_checkJsonFiltro, noFilter, ofSubject, type CaseFilter } from '../../filter/rules/filter.ts';
+import type { CaseKey, CaseListRow } from '../../case.ts';
+import { idPra_checkJsonFiltro, noFilter, ofSubject, subjectIds, type CaseFilter } from '../../filter/rules/filter.ts';
 import { idPra_inizializzaFiltro } from '../../filter/saved.ts';
 import { caseRow } from '../parts/case-row.ts';
 import { caseTables, idPra_caricaPraticheDaDB, showNotifications } from '../query.ts';
@@ -43,8 +43,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
   /** Begins with the company's own filter, each time that the list is shown. */
   override async initialize(): Promise<void> {
     const { subject } = this.params;
-    const [id_prospect, id_soggetto] = !subject ? [null, null] : subject.tipo === 'P' ? [Number(subject.id), null] : [null, String(subject.id)];
-    this.filter.value = ofSubject(await idPra_inizializzaFiltro(db) ?? noFilter, { id_soggetto, id_prospect });
+    this.filter.value = ofSubject(await idPra_inizializzaFiltro(db) ?? noFilter, subject ? subjectIds(subject.tipo, subject.id) : noFilter);
     this.list();
   }
 
@@ -95,7 +94,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
 
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
 
-  private readonly openCase = ({ id_pratica_t: id, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>): Promise<void> => attempt(async () => {
+  private readonly openCase = ({ id_pratica_t: id, id_ditta }: CaseKey): Promise<void> => attempt(async () => {
     await open('AvanzaPratica', { id, company: id_ditta! });
     await this.initialize();
   });

@@ -5,7 +5,7 @@ import { currencySign } from '#base/amount.ts';
 import { worded } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { idRubr_getAnagrafica } from '#contacts/subject.ts';
-import { setting } from '#core/company/company.ts';
+import { setting, userName } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -52,7 +52,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
     const { place: { head }, row } = this.params;
     this.row = row;
     const users = await idRubr_getAnagrafica(db, 'U', '', head.id_ditta!);
-    const me = [Number(setting('id_utente')), `${setting('nomeUtente')} ${setting('cognomeUtente')}`.trim()] as const;
+    const me = [Number(setting('id_utente')), userName()] as const;
     const others = users.map(({ id_qel, rag_soc_1, rag_soc_2 }) => [id_qel!, [rag_soc_1, rag_soc_2].filter(Boolean).join(' ')] as const);
     this.users = others.some(([id]) => id === me[0]) ? others : [me, ...others];
     this.vat = await vatOptions(head.id_ditta!);
