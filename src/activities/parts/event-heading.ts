@@ -1,13 +1,11 @@
 import { html, type TemplateResult } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
+import { colourOf } from '#base/colour.ts';
 import { dayOf, minutesOf, shortDate, timeText } from '#base/dates.ts';
 import { listRow, type Content } from '#ui/pieces.ts';
 import '../activities.css';
 import type { ActivityEvent } from '../records.ts';
 import { weekdayName } from './period.ts';
-
-/** The colour that the server sends for an event, if it is one. */
-export const colourOf = (colour?: string | null): string | null => (/^(#[\da-f]{3,8}|[a-z]+)$/i.test(colour ?? '') ? colour! : null);
 
 /** martedì 22/12/26 */
 const dayName = (time: number): string => `${weekdayName(time)} ${shortDate(time)}`;

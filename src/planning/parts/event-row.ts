@@ -2,8 +2,8 @@ import { businessOutline, carOutline, constructOutline, removeCircleOutline } fr
 import { html, nothing, type TemplateResult } from 'lit';
 import { classMap } from 'lit/directives/class-map.js';
 import { styleMap } from 'lit/directives/style-map.js';
+import { colourOf } from '#base/colour.ts';
 import { timeText } from '#base/dates.ts';
-import { colourOf } from '#activities/parts/event-heading.ts';
 import { hold } from '#ui/hold.ts';
 import { icon, listRow, type Content } from '#ui/pieces.ts';
 import '../planning.css';

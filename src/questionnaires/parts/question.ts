@@ -1,7 +1,7 @@
 import { alertCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
+import { colourOf } from '#base/colour.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { colourOf } from '#activities/parts/event-heading.ts';
 import { markup } from '#ui/markup.ts';
 import { icon } from '#ui/pieces.ts';
 import '../questionnaires.css';

@@ -1,4 +1,5 @@
 // A questionnaire while it is filled in.
+import { colourOf } from '#base/colour.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { QuestionariRow, QuestScelteRow } from '#database/rows.ts';
 
@@ -39,7 +40,7 @@ function closingNumber({ num_soglia_1, num_soglia_2 }: Pick<QuestionariRow, 'num
   return score < first ? 1 : second && score < second ? 2 : 3;
 }
 
-export interface Closing { readonly message: string; readonly font: string; readonly colour: string; readonly size: string }
+export interface Closing { readonly message: string; readonly font: string | null; readonly colour: string | null; readonly size: string | null }
 
 /** The message that ends a questionnaire, with its look. */
 export function closingOf(questionnaire: QuestionariRow, score: number): Closing | undefined {
@@ -47,8 +48,8 @@ export function closingOf(questionnaire: QuestionariRow, score: number): Closing
   const message = number && questionnaire[`msg_quest_${number}`];
   if (!message) return undefined;
   const [font, colour, size] = [questionnaire[`font_f_quest_${number}`], questionnaire[`colore_quest_${number}`], questionnaire[`font_s_quest_${number}`]];
-  const safe = (value: string | null, form: RegExp): string => (value && form.test(value) ? value : '');
-  return { message, font: safe(font, /^[\w ,'"-]+$/), colour: safe(colour, /^(#[\da-f]{3,8}|[a-z]+)$/i), size: safe(size, /^\d{1,2}$/) };
+  const safe = (value: string | null, form: RegExp): string | null => (value && form.test(value) ? value : null);
+  return { message, font: safe(font, /^[\w ,'"-]+$/), colour: colourOf(colour), size: safe(size, /^\d{1,2}$/) };
 }
 
 /** A name that no other file has: "photo_1.jpg" beside "photo.jpg". Some devices don't distinguish capital letters. */

@@ -17,7 +17,7 @@ export class ClosingMessage extends Screen<Closing> {
 
   protected override render(): TemplateResult {
     const { message, font, colour, size } = this.params;
-    const look = { ...font && { 'font-family': font }, ...colour && { color: colour }, ...size && { 'font-size': `${size}px`, 'line-height': '1.3' } };
+    const look = { 'font-family': font, color: colour, ...size && { 'font-size': `${size}px`, 'line-height': '1.3' } };
     return html`
       <header class="panel-head"><h2>${text('mob.Qst_Questionario')}</h2></header>
       <div class="panel-body"><div style=${styleMap(look)}>${markup(message)}</div></div>
