@@ -14,7 +14,7 @@ export async function idPra_getPraticheDoc(db: Sql, { id_pratica_t: id, id_ditta
   const company = id_ditta!;
   await storeCases(db, await askForCases(db, company, [id]));
   await sendWaitingWork(db, company, sql`id_pratica_t = ${id}`);
-  await idS_eseguiDocumentiSync(db); // the documents may be of a new type
+  await idS_eseguiDocumentiSync(db);
   await idO_getInfoAz(db);
   const last = Number(getJsonLastSyncroDate()[`${company}|_DOCU`] ?? 0);
   await downloadDocuments(db, { company, idCase: id, since: last ? changesSince(last) : undefined });

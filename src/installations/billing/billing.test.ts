@@ -10,7 +10,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { typesOf } from '#documents/configuration.ts';
+import { sql } from '#database/sql.ts';
 import { documentsOf } from '#documents/list/documents.ts';
 import { anyDocument } from '#documents/list/filter.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
@@ -78,9 +78,10 @@ test('a new document is linked to its rows, and is among those of the case with 
   await bill(first!.id_pratica_art_app, second!.id_pratica_art_app);
   expect((await workOf(db, head)).map(({ sn_doc_generato }) => sn_doc_generato)).toEqual(['S', 'S', 'S']);
   expect(new Set((await workOf(db, head)).slice(0, 2).map(({ documents }) => documents)).size).toBe(1);
+  await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'ORDDO'`);
   await idPra_getPraticheDoc(db, head);
   expect(await documentsOf(db, 'open', { idCase: CASE }, anyDocument).page(0, 9)).toMatchObject({ records: [{ cod_doc: 'ORD', tot_imp: 78 }] });
-  expect((await typesOf(head.id_ditta!)).map(({ cod }) => cod)).toContain('ORD'); // they come with the documents
+  expect(await db.select(sql`SELECT id_az_mrv FROM cfg_prop WHERE codice = 'ORDDO'`)).not.toEqual([]); // the settings come with the documents
 });
 
 test('the customer’s payment terms are marked, or added if the list lacks them', () => {
