@@ -69,12 +69,15 @@ export type Entry = string | {
   readonly danger?: boolean;
 };
 
-const listed = (entries: Record<string, Entry>) => Object.entries(entries)
+/** The entries by their keys. Some can be left out. */
+type Entries<K extends string> = { readonly [key in K]?: Entry };
+
+const listed = (entries: Entries<string>) => Object.entries(entries as Record<string, Entry>)
   .map(([key, entry]) => ({ key, ...(typeof entry === 'string' ? { text: entry } : entry) }))
   .sort((a, b) => Number(a.danger ?? false) - Number(b.danger ?? false));
 
 /** Shows an action sheet, and returns the key of the chosen entry or undefined. The entry `now` has a check mark. */
-export async function choose<K extends string>(title: string, entries: Record<K, Entry>, now?: K): Promise<K | undefined> {
+export async function choose<K extends string>(title: string, entries: Entries<K>, now?: K): Promise<K | undefined> {
   const buttons = listed(entries).map(({ key, text, icon, disabled = false, danger }) => ({
     text, disabled, data: key, cssClass: `${key === now ? 'now' : ''} ${danger ? 'danger' : ''}`, ...(key === now ? { icon: checkmarkOutline } : icon && { icon }),
   }));
@@ -93,11 +96,11 @@ export async function chooseRecord<T>(title: string, records: readonly T[], text
 export const onlyOrChosen: typeof chooseRecord = async (title, records, textOf) => (records.length < 2 ? records[0] : chooseRecord(title, records, textOf));
 
 /** Opens the menu of the button that was tapped: `@click=${async (event) => { if (await menu(event, { edit: … }) === 'edit') … }}`. */
-export const menu = <K extends string>(event: Event, entries: Record<K, Entry>): Promise<K | undefined> =>
+export const menu = <K extends string>(event: Event, entries: Entries<K>): Promise<K | undefined> =>
   idExt_openDetailMenu(event.currentTarget as Element, entries);
 
 /** Opens a menu next to an element, where there is more room, and returns the key of the chosen entry or undefined. */
-export async function idExt_openDetailMenu<K extends string>(anchor: Element, entries: Record<K, Entry>): Promise<K | undefined> {
+export async function idExt_openDetailMenu<K extends string>(anchor: Element, entries: Entries<K>): Promise<K | undefined> {
   const { top, left } = anchor.getBoundingClientRect();
   const list = document.createElement('div');
   const popover = await popoverController.create({

@@ -4,7 +4,7 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { cacheFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
-import { menu, type Entry } from '#ui/dialogs.ts';
+import { menu } from '#ui/dialogs.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { badge, iconButton, picture } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -80,7 +80,7 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
     }
     return iconButton(ellipsisVertical, text('mob.G_Menu'), async (event) => {
       const offered = { ...(canCrop(row.file) && { crop: text('mob.All_Ritaglia') }), remove: { text: text('mob.All_Elimina'), danger: true } };
-      const wish = await menu(event, offered as Record<keyof typeof offered, Entry>);
+      const wish = await menu(event, offered);
       if (wish === 'remove') remove();
       else if (wish) await crop();
     });

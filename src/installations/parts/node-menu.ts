@@ -43,7 +43,7 @@ interface Ways {
 /** Opens the menu of a part next to the button that was tapped. */
 export async function openNodeMenu(event: Event, node: InstallationNode, { company, work, back }: Ways): Promise<void> {
   const anchor = event.currentTarget as Element;
-  switch (await idExt_openDetailMenu(anchor, entriesFor(node, Boolean(work)) as Record<keyof Entries, Entry>)) {
+  switch (await idExt_openDetailMenu(anchor, entriesFor(node, Boolean(work)))) {
     case 'attributes': return act(() => idPra_apriListaAttributiImpianto(db, company, { id_impianto_rag: node.id_imp_rag, id_impianto_r: node.id_imp_r }));
     case 'files': return void open('allegatiImpianto', attachmentsIn(node.allegati));
     case 'forms': return openForm(anchor, node, back);

@@ -151,7 +151,7 @@ export class Calendar extends Screen {
     };
     if (Object.keys(entries).length === 0) return;
     const about = event?.descriz ?? longMoment(start);
-    const wish = await choose<'create' | 'edit'>(about, entries as Record<'create' | 'edit', string>);
+    const wish = await choose(about, entries);
     if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
     if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!.idEve, event!.ditta)));
   }

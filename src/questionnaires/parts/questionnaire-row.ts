@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idP_isAMMQU } from '#core/company/rights.ts';
-import { menu, type Entry } from '#ui/dialogs.ts';
+import { menu } from '#ui/dialogs.ts';
 import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
 import type { CompilationRow } from '../questionnaires.ts';
 
@@ -17,13 +17,13 @@ const noButton = html`<span class="no-button"></span>`;
 export function questionnaireRow(row: CompilationRow, actions: Actions): TemplateResult {
   const { id_quest_compila, id_comp_mrv, titolo, dt_compilazione, vedi_punteggio, punteggio, note, note_lavorazione, nr_allegati, has_layouts } = row;
   const [isWaiting, when] = [id_quest_compila && !id_comp_mrv, dt_compilazione ? longMoment(dt_compilazione) : ''];
-  const offered: Partial<Record<'attachments' | 'sign' | 'remove', Entry>> = {
+  const offered = {
     ...(nr_allegati > 0 && { attachments: { text: text('mob.Qst_Allegati'), icon: attachOutline } }),
     ...(isWaiting && has_layouts && { sign: { text: text('mob.Qst_Firma'), icon: createOutline } }),
     ...(isWaiting && { remove: { text: text('mob.Qst_Elimina'), icon: trashOutline, danger: true } }),
   };
   const openMenu = async (event: Event): Promise<void> => {
-    const wish = await menu(event, offered as Record<keyof typeof offered, Entry>);
+    const wish = await menu(event, offered);
     if (wish) actions[wish]();
   };
   return listRow({
