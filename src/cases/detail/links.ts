@@ -22,13 +22,16 @@ export async function idPra_getPraticheCollegate(db: Sql, { id_pratica_t, id_dit
   return pratiche;
 }
 
-/** The ways to link cases of a company, by the keys that the server knows. A link that means something else in each direction is offered twice. */
-export const linkKinds = (company: number): Readonly<Record<string, string>> =>
-  Object.fromEntries(idPra_collRelaz(company).value.flatMap(({ id_pra_coll_relaz: id, descriz_verso_1: one, descriz_verso_2: other }) =>
-    (one === other ? [[`0-${id}`, one]] : [[`1-${id}`, one], [`2-${id}`, other]])));
+/** A way to link cases, with the code that the server knows. */
+interface LinkKind { readonly code: string; readonly meaning: string }
 
-export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }: CaseKey, other: number, kind: string): Promise<void> {
-  await callServer(db, 'res/mobile/PraticheApp/collegaPratiche', { aziende: id_ditta!, id_pratica_da: id_pratica_t, id_pratica_a: other, id_pra_coll_relaz: kind }, 'collega_pra')
+/** The ways to link cases of a company. A link that means something else in each direction is offered twice. */
+export const linkKinds = (company: number): LinkKind[] =>
+  idPra_collRelaz(company).value.flatMap(({ id_pra_coll_relaz: id, descriz_verso_1: one, descriz_verso_2: other }) =>
+    (one === other ? [{ code: `0-${id}`, meaning: one }] : [{ code: `1-${id}`, meaning: one }, { code: `2-${id}`, meaning: other }]));
+
+export async function idPra_collegaPratiche(db: Sql, { id_pratica_t, id_ditta }: CaseKey, other: number, { code }: LinkKind): Promise<void> {
+  await callServer(db, 'res/mobile/PraticheApp/collegaPratiche', { aziende: id_ditta!, id_pratica_da: id_pratica_t, id_pratica_a: other, id_pra_coll_relaz: code }, 'collega_pra')
     .catch((error: Error) => {
       const reason = error.message === 'result' ? text('mob.Pra_CollegamentoEsistente') : error.message;
       throw new Failure(`${text('mob.Pra_ImpCollegarePra')} : ${reason}`, { cause: error });

@@ -9,8 +9,6 @@ import { refusalOf } from '../upload/refusal.ts';
 import { sendCase } from '../upload/send.ts';
 
 interface Refreshed {
-  /** The id that the case has now: a new one gets another when the server has accepted it. */
-  readonly id: number;
   /** Whether the case is now as on the server. */
   readonly online: boolean;
   /** Why the server has refused something. */
@@ -19,17 +17,17 @@ interface Refreshed {
 
 /** Brings a case into line with the server: sends what was done to it, and downloads it with its customer or prospect. */
 export async function refreshCase(db: Sql, company: number, id: number): Promise<Refreshed> {
-  if (!idDev_checkNetwork()) return { id, online: false };
+  if (!idDev_checkNetwork()) return { online: false };
   try {
     const now = currentId(await sendCase(db, id)); // a synchronisation may have sent it first
     const delivery = await askForCases(db, company, [now]);
     await storeCases(db, delivery);
     await sendWaitingWork(db, company, sql`id_pratica_t = ${now}`);
     for (const subject of subjectsOf(delivery.records)) await refreshSubject(db, company, subject).catch(console.warn); // the stored one does for now
-    return { id: now, online: true };
+    return { online: true };
   } catch (error) {
     console.warn(error);
     const refusal = refusalOf(error);
-    return { id: currentId(id), online: false, ...(refusal && { refusal }) };
+    return { online: false, ...(refusal && { refusal }) };
   }
 }

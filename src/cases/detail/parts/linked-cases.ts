@@ -6,7 +6,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
-import { choose } from '#ui/dialogs.ts';
+import { choose, onlyOrChosen } from '#ui/dialogs.ts';
 import { empty } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import type { CaseListRow } from '../../case.ts';
@@ -57,9 +57,8 @@ export class LinkedCases extends View {
   /** Links another case. The only kind of link is taken without a question. */
   readonly collegaPratica = (): Promise<void> => attempt(async () => {
     const kinds = linkKinds(this.head.id_ditta!);
-    const [first, ...others] = Object.keys(kinds);
-    if (!first) throw new Failure(text('mob.Pra_NessunaCorrelazDisp'));
-    const kind = others.length > 0 ? await choose(text('mob.Pra_CorrelazionePratiche'), kinds) : first;
+    if (kinds.length === 0) throw new Failure(text('mob.Pra_NessunaCorrelazDisp'));
+    const kind = await onlyOrChosen(text('mob.Pra_CorrelazionePratiche'), kinds, ({ meaning }) => meaning);
     const found = kind && await findCase(db, { company: this.head.id_ditta!, filter: this.filter });
     if (found) await act(async () => {
       await idPra_collegaPratiche(db, this.head, found.idPraT, kind);

@@ -78,12 +78,10 @@ export class CaseDetail extends Screen<Wanted> {
   /** Brings the case into line with the server. */
   private readonly refresh = async (): Promise<void> => {
     const { params } = this;
-    const refreshed = refreshCase(db, params.company, this.case);
-    if (!this.content) await masked(text('mob.Load_Loading'), () => refreshed);
-    const { id: now, online, refusal } = await refreshed;
+    const bring = () => refreshCase(db, params.company, this.case);
+    const { online, refusal } = await (this.content ? bring() : masked(text('mob.Load_Loading'), bring));
     const isShown = (): boolean => this.isConnected && params === this.params; // otherwise another case has taken its place
     if (!isShown()) return;
-    this.case = now;
     await this.read();
     if (!isShown()) return;
     if (!this.content) {

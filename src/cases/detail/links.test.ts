@@ -3,9 +3,9 @@ import { text } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratiche, linkKinds } from '../detail/links.ts';
 import { noFilter } from '../filter/rules/filter.ts';
-import { idPra_ricercaPraticheOnline } from './online.ts';
+import { idPra_ricercaPraticheOnline } from '../search/online.ts';
+import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratiche, linkKinds } from './links.ts';
 
 test('a case found on the server is linked once, reads differently from either side, and is released again', async () => {
   const db = await memoryDatabase();
@@ -15,7 +15,7 @@ test('a case found on the server is linked once, reads differently from either s
   expect((await idPra_ricercaPraticheOnline(db, 1, { ...noFilter, numero: other!.num })).pratiche.map(({ num }) => num)).toContain(other!.num);
 
   const [from, to] = [{ id_pratica_t: one!.idPraT, id_ditta: 1 }, { id_pratica_t: other!.idPraT, id_ditta: 1 }] as const;
-  const link = (): Promise<void> => idPra_collegaPratiche(db, from, to.id_pratica_t, Object.keys(linkKinds(1))[0]!);
+  const link = (): Promise<void> => idPra_collegaPratiche(db, from, to.id_pratica_t, linkKinds(1)[0]!);
   await link();
   await expect(link()).rejects.toThrow(text('mob.Pra_CollegamentoEsistente'));
   const [there] = await idPra_getPraticheCollegate(db, from);
