@@ -5,7 +5,7 @@ import { replaceSettings } from '#core/settings.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { newest, versionOf } from '#database/upgrade.ts';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
 test('an erased database keeps only the data of the installation; after an error nothing has changed', async () => {
@@ -36,8 +36,11 @@ test('stored values and files of a former user are deleted, but the device keeps
   counter.value = '12';
   stored('UUID', '').value = 'device';
   await dataFolder.write('Ordini/CodDoc/7_coddoc.json', '[]');
+  await documentsFolder.write('Veprado/DOC_OC_1_2026_7/signed.pdf', '');
+  await documentsFolder.write('letter.pdf', '');
   await removeTraces();
   expect(counter.value).toBe('');
   expect([...keys]).toEqual([['UUID', '"device"']]);
   expect(await dataFolder.list()).toEqual([]);
+  expect((await documentsFolder.list()).map(({ name }) => name)).toEqual(['letter.pdf']);
 });

@@ -5,7 +5,7 @@ import { loadStored } from '#base/shared.ts';
 import type { SettingCode } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import { unregisterPush } from '#device/push.ts';
 
 /** Settings of the installation, which stay when the user's data is deleted. */
@@ -38,5 +38,6 @@ export async function removeTraces(): Promise<void> {
   for (const key of [...keys.keys()]) if (key !== 'UUID') keys.delete(key);
   await loadStored();
   for (const { name, folder } of await dataFolder.list()) if (folder) await dataFolder.remove(name).catch(console.warn);
+  await documentsFolder.remove('Veprado').catch(console.warn); // new documents can get the same numbers, and would have its files
   await unregisterPush().catch(console.warn);
 }

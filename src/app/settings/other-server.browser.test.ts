@@ -9,6 +9,7 @@ import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
@@ -31,6 +32,7 @@ test("another server gets no data of the first one, and the change needs the use
     address.value, (await idL_getDitte(db)).length, (await db.select(sql`SELECT id FROM anasog`)).length, await idExt_getValoreCfgPropByCodice(db, 'scad_auto'),
   ];
   const before = [...await state(), accessToken.value];
+  await documentsFolder.write('Contratti_Firmati/12/contract.pdf', '');
   const answer = async (url: string, name: string) => {
     const updated = updateLogin(db, url, 'demo');
     await expect.element(page.getByText(`${text('mob.CD_Prosp')}: 1`)).toBeVisible();
@@ -43,6 +45,7 @@ test("another server gets no data of the first one, and the change needs the use
 
   expect(await answer(serverAddress(['slow']), text('mob.Doc_Elimina'))).toBe('other');
   expect(await state()).toEqual([serverAddress(['slow']), 3, 0, 'S']);
+  expect(await documentsFolder.list('Contratti_Firmati')).toEqual([]); // they are set aside
 });
 
 test('an app that was killed while the user tried another server belongs to the first one', async () => {

@@ -37,6 +37,8 @@ export async function changeServer(db: Sql, url: string, user: string, password:
     return companies;
   });
   const number = deviceNumber.value;
+  const { idContrHlv_BackupContr } = await import('../subsystems.ts');
+  await idContrHlv_BackupContr().catch(console.warn);
   await removeTraces();
   await restoreLogin(db);
   deviceNumber.value = number;
