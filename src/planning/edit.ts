@@ -28,7 +28,7 @@ export async function idPla_getCfgPlanning(db: Sql, company?: string | number | 
 /** Takes a customer or prospect, and loads the places where it can be visited. */
 export async function chooseSubject(db: Sql, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): Promise<void> {
   const names = [rag_soc_1, rag_soc_2].map((name) => name?.trim()).filter(Boolean).join(' ') || text('mob.Plan_noRagSoc');
-  const subject = { id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele } as Partial<EditedEvent>;
+  const subject = { id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele };
   idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, ...subject, anag: `${cod_ele?.trim() || text('mob.Plan_noCodice')} - ${names}` };
   const event = idPla_eventoInEdit.value;
   await idPla_getCfgPlanning(db, event.ditta, { [tp_ele === 'P' ? 'id_prosp' : 'id_sogg']: id_ele, tipologia: event.cod_tipo ?? undefined });

@@ -72,8 +72,8 @@ export type Entry = string | {
 /** The entries by their keys. Some can be left out. */
 type Entries<K extends string> = { readonly [key in K]?: Entry };
 
-const listed = (entries: Entries<string>) => Object.entries(entries as Record<string, Entry>)
-  .map(([key, entry]) => ({ key, ...(typeof entry === 'string' ? { text: entry } : entry) }))
+const listed = (entries: Entries<string>) => Object.entries(entries)
+  .flatMap(([key, entry]) => (entry === undefined ? [] : [{ key, ...(typeof entry === 'string' ? { text: entry } : entry) }]))
   .sort((a, b) => Number(a.danger ?? false) - Number(b.danger ?? false));
 
 /** Shows an action sheet, and returns the key of the chosen entry or undefined. The entry `now` has a check mark. */

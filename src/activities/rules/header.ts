@@ -93,7 +93,7 @@ export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?
     ...(id_anag && {
       tipo: tp_anag === 'P' ? 'P' : 'S', id_ele: id_anag, cod_ele: cod_anag, rag_soc_1: rag_soc_1_anag, rag_soc_2: rag_soc_2_anag, bloccaEditSoggetto: true,
     }),
-  } as ActivityHeader;
+  };
 }
 
 /** Moves a job activity to today. The result is undefined if the event is on other days. */

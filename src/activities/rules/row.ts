@@ -48,7 +48,7 @@ export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: numb
     : { ...free, start, end, duration: end === null ? null : dt_fi ? duration : Math.max(0, end - start) };
   return {
     id, runs: isRunning(row), causeId, cause: causes.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times, km: String(km ?? ''), note: note ?? '',
-    places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } as Places, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi } as RowDraft['sent'] & object,
+    places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
 }
 

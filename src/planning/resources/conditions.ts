@@ -2,8 +2,8 @@
 import { qst_getTipoDatiAttrPerTipoAttr } from '#questionnaires/rules/storage-kind.ts';
 import type { ResourceFilterDef } from './records.ts';
 
-/** What the user has entered for a condition, and how it is shown. A day has the members `da` and `a`. */
-export interface Entered { readonly valore: unknown; readonly shown: string }
+/** What the user has entered for a condition, with the texts that are shown for both. A day has the members `da` and `a`. */
+export interface Entered { readonly valore: unknown; readonly des: string; readonly shown: string }
 /** The entries by the codes of their conditions. */
 export type Conditions = Readonly<Record<string, Entered>>;
 

@@ -54,7 +54,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
   private set(condition: ResourceFilterDef, valore: unknown, shown = String(valore)): void {
     const { conditions } = this.params;
     const isGiven = valore !== null && valore !== '' && valore !== 0;
-    conditions.value = withCondition(conditions.value, condition, isGiven ? { valore, shown: `${condition.des}: ${shown}` } : undefined);
+    conditions.value = withCondition(conditions.value, condition, isGiven ? { valore, des: condition.des, shown } : undefined);
   }
 
   private field(condition: ResourceFilterDef): TemplateResult {
@@ -94,7 +94,6 @@ export class ResourceFilter extends Screen<Wanted, true> {
     const attribute = idRis_cfgRisorse.value.attributi?.[this.params.kind]?.find(({ id_attr_cfg }) => String(id_attr_cfg) === String(condition.cod));
     if (!attribute) return html``;
     const { online, cfg_tab, id_cfg_tab_def } = attribute;
-    const shown = this.params.conditions.value[condition.cod]?.shown.slice(condition.des.length + 2);
     const pick = (): Promise<void> => open('RicercaAttributi', {
       titolo: condition.des, multisel: false, selezionati: [this.value<TableId>(condition)],
       values: online || !cfg_tab ? idRis_ricercaAttributiRisorsa(db, id_cfg_tab_def) : cfg_tab,
@@ -105,7 +104,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
     });
     return html`
       <button type="button" class="field" @click=${() => attempt(pick)}>
-        <span class="label">${condition.des}</span><span class="chosen">${shown}${icon(searchOutline)}</span>
+        <span class="label">${condition.des}</span><span class="chosen">${this.params.conditions.value[condition.cod]?.shown}${icon(searchOutline)}</span>
       </button>`;
   }
 }

@@ -29,6 +29,9 @@ declare global {
 
 type Changed<F> = Event & { target: F };
 
+/** The values of an attribute that has none. It is always the same list, because the field begins anew with another one. */
+const none: readonly [] = [];
+
 /** Creates or changes a resource. It answers with true when it is saved. */
 @screen('risorsaEdit')
 export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resource, 'id_risorsa' | 'attributi'>>, true> {
@@ -39,7 +42,7 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
 
   override initialize(): void {
     const { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = this.params;
-    const fields = { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } as ResourceFields;
+    const fields = { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
     this.fields = begun(fields, idRis_cfgRisorse.value);
     this.locateIfNeeded();
   }
@@ -164,5 +167,3 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
     this.close(true);
   });
 }
-
-const none: readonly [] = [];

@@ -81,7 +81,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
       ${this.source
         ? html`
           <paged-list id="risorseList" .source=${this.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
-            .above=${narrowed.length > 0 ? html`<div class="tools narrowed">${narrowed.map(({ shown }) => chip(shown, this.narrow))}</div>` : undefined}
+            .above=${narrowed.length > 0 ? html`<div class="tools narrowed">${narrowed.map(({ des, shown }) => chip(`${des}: ${shown}`, this.narrow))}</div>` : undefined}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
         : html`<ion-content></ion-content>`}
       ${mayEdit(config, kind)
