@@ -6,11 +6,13 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
 import { downloadCases } from '../download/run.ts';
+import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import '../edit/screens/case-form.ts';
 import '../edit/screens/note-editor.ts';
 import { openNotifiedCase } from '../notified.ts';
@@ -54,4 +56,19 @@ test('when the answer to a step is lost, the case shows where it is now, so that
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByRole('heading', { name: 'Verifica in ufficio' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).not.toBeInTheDocument();
+});
+
+test('notes on a case that the server doesn’t know yet can be left and found again', async () => {
+  connection.value = 'none';
+  await settaAziendaDefault(db, 2); // here notes can be written without a connection
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta qui', id_soggetto: '104' });
+  void open('AvanzaPratica', { id, company: 2 });
+  await button(text('mob.Pra_NuovaNotaPra')).click();
+  await page.getByLabelText(text('mob.Pra_NotaText')).fill('Da ritrovare');
+  await button(text('mob.Pra_SalvaNota')).click();
+  await expect.element(page.getByText('Da ritrovare')).toBeVisible();
+  await button(text('mob.Pra_Pratica')).click();
+  await expect.element(page.getByRole('heading', { name: 'Aperta qui' })).toBeVisible();
+  await button(`${text('mob.Pra_Note')} (1)`).click();
+  await expect.element(page.getByText('Da ritrovare')).toBeVisible();
 });

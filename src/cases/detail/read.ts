@@ -44,7 +44,7 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
 }
 
 /** The notes of a step, the latest first. One that the server knows has its notes under the id there. */
-export const idPra_getNoteRiga = (db: Sql, { id_pratiche_r, id_pra_r_app }: Pick<CaseStep, 'id_pratiche_r' | 'id_pra_r_app'>): Promise<PraticheNoteRow[]> =>
+const idPra_getNoteRiga = (db: Sql, { id_pratiche_r, id_pra_r_app }: Pick<CaseStep, 'id_pratiche_r' | 'id_pra_r_app'>): Promise<PraticheNoteRow[]> =>
   step('Note', db.select(sql`
     SELECT * FROM pratiche_note WHERE ${id_pratiche_r ? sql`id_pratica_r = ${id_pratiche_r}` : sql`id_pra_r_app = ${id_pra_r_app}`} AND ifnull(tp_mod, '') <> 'C'
     ORDER BY data_ini DESC, id_app_note DESC`));

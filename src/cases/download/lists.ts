@@ -44,7 +44,7 @@ export async function idPra_getIdPratiche(db: Sql, company: number, since?: numb
 }
 
 /** Marks the cases that the user has read, according to the server. A time instead of a mark was set on this device and is not sent yet. */
-export const idPra_settaPraticheLette = (db: Sql, company: number, read: readonly number[]): Promise<number> =>
+const idPra_settaPraticheLette = (db: Sql, company: number, read: readonly number[]): Promise<number> =>
   db.run(sql`UPDATE pratiche_t SET letta = id_pratica_t IN ${oneOf(read)} WHERE id_ditta = ${company} AND ifnull(letta, 0) <= 1`);
 
 /** Workflows that the server doesn't name stay, because old cases may follow them. */

@@ -1,6 +1,6 @@
 import { step } from '#base/failure.ts';
-import { inBlocks } from '#core/server/blocks.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
+import { inBlocks } from '#core/server/blocks.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';

@@ -46,7 +46,7 @@ export const idPra_salvaNuovaPratica = (db: Sql, draft: CaseDraft): Promise<numb
   return id_pratica_t;
 }).catch(worded((reason) => `${text('mob.Pla_ImpSalvarePratica')} (${reason})`));
 
-export type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 'priorita'>>;
+type HeadChanges = Partial<Pick<PraticheTRow, 'titolo' | 'descrizione' | 'priorita'>>;
 
 /** Changes the head of a case, given by its local key. What the server has to know is noted. */
 export async function idPra_salvaModifichePratica(db: Sql, key: number, changes: HeadChanges): Promise<void> {

@@ -3,7 +3,7 @@ import type { Sql } from '#database/database.ts';
 import type { FilterCondition } from './rules/filter.ts';
 
 /** A group of values, or a value of a classification. */
-export interface ClassificationNode {
+interface ClassificationNode {
   readonly descrizione: string;
   /** The values of a group. */
   readonly items?: readonly ClassificationNode[];

@@ -13,7 +13,7 @@ interface ReadMark {
 }
 
 /** Sends read marks of a company. */
-export async function idPra_syncPraLette(db: Sql, company: number, pra_lette: readonly ReadMark[]): Promise<void> {
+async function idPra_syncPraLette(db: Sql, company: number, pra_lette: readonly ReadMark[]): Promise<void> {
   await recordFromServer(db, 'res/mobile/RestMobile/syncNotifiche', { aziende: String(company), pra_lette, area: 'PRA' }, 'respratiche');
   await db.run(sql`UPDATE pratiche_t SET letta = 1 WHERE letta > 1 AND id_pratica_t IN ${oneOf(pra_lette.map(({ id_pratica }) => id_pratica))}`);
 }

@@ -12,7 +12,7 @@ import type { CaseRecord } from '../download/rules/rows.ts';
 /** What the server gets of the head of a new case. Empty columns are left out. */
 export type NewHead = Partial<PraticheTRow>;
 
-export interface SentCase {
+interface SentCase {
   readonly head: NewHead;
   /** When it was sent. */
   readonly time: number;

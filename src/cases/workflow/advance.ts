@@ -14,7 +14,7 @@ import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
 import { inTurn } from '../upload/turns.ts';
 import type { StepLink } from './next-steps.ts';
 
-/** The user or group that gets the case, with its name. Without either the server decides. */
+/** The user or group that gets the case, with its name. Without either the server decides: it gives a forwarded case to the user himself. */
 export interface Assignee { readonly user?: number | null; readonly group?: number | null; readonly name?: string; readonly note?: string }
 
 interface Move extends Assignee {

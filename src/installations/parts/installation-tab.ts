@@ -21,12 +21,12 @@ import { documentCodes } from '../billing/rules/document-codes.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import type { Installation, InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
+import { nodeRow } from '../tree/parts/node-row.ts';
 import { idImp_getImpiantoPraticaDaDb } from '../tree/read.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
-import { placeFor } from '../work/open.ts';
+import { placeFor, type WorkPlace } from '../work/place.ts';
 import { idImp_getTipiRicambioAbilitati } from '../work/rules/row-types.ts';
 import { entriesFor, openNodeMenu } from './node-menu.ts';
-import { nodeRow } from '../tree/parts/node-row.ts';
 
 declare global {
   interface HTMLElementTagNameMap { 'installation-tab': InstallationTab }
@@ -58,22 +58,19 @@ export class InstallationTab extends View {
 
   /** Shows the stored installation at once, and then that of the server. */
   override async initialize(): Promise<void> {
+    const load = () => idImp_caricaImpiantoPratica(db, this.head);
     const stored = await idImp_getImpiantoPraticaDaDb(db, this.head.id_pratica_t).catch(() => undefined);
     this.hasWork = this.settings.IMS1E !== 'S' && await idExt_isAppAttiva(db, this.head.id_ditta!, '_APPC');
     if (stored) await this.show(stored);
     this.isLoading = true;
     try {
-      const { notice, ...installation } = await (stored ? this.load() : masked(text('mob.Load_Loading'), () => this.load()));
+      const { notice, ...installation } = await (stored ? load() : masked(text('mob.Load_Loading'), load));
       await this.show(installation);
       if (notice) void idS_mostraMessaggio(notice);
     } catch (error) {
       this.failure = reason(error);
     }
     this.isLoading = false;
-  }
-
-  private load(): ReturnType<typeof idImp_caricaImpiantoPratica> {
-    return idImp_caricaImpiantoPratica(db, this.head);
   }
 
   /** Shows the parts. What the user has unfolded stays so; at first the parts are visible that the case is about. */
@@ -156,24 +153,28 @@ export class InstallationTab extends View {
 
   /** Opens the work on a part or, without one, that on the case as a whole. */
   private readonly apriListaRicambi = (node?: InstallationNode): Promise<void> => act(async () => {
-    const place = await placeFor(db, { head: this.head, settings: this.settings, installation: this.installation!, node });
-    if (await open('ricambiImpianto', place) === 'document') await this.openWizard();
+    if (await open('ricambiImpianto', await this.placeOf(node)) === 'document') await this.bill();
     await this.reload();
   });
 
-  private async openWizard(): Promise<void> {
-    const place = await placeFor(db, { head: this.head, settings: this.settings, installation: this.installation! });
-    await open('ricambiImpiantoCreaDoc', { place, installation: this.installation! });
+  /** Lets the user make a sales document from the work. */
+  private async bill(): Promise<void> {
+    await open('ricambiImpiantoCreaDoc', { place: await this.placeOf(), installation: this.installation! });
+  }
+
+  private placeOf(node?: InstallationNode): Promise<WorkPlace> {
+    return placeFor(db, { head: this.head, settings: this.settings, installation: this.installation!, node });
   }
 
   /** The button that makes a document from the work, for the foot of the page. */
   documentButton(): TemplateResult | typeof nothing {
     const { insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
-    const hasWork = this.nodes.value.some(({ nr_pra_art }) => nr_pra_art > 0);
-    if (!this.installation || !(insGenerico || (hasWork && documentCodes(this.settings).length > 0))) return nothing;
-    return iconButton(documentTextOutline, text('mob.Imp_craDoc'), () => (insGenerico ? this.apriListaRicambi() : act(async () => {
-      await this.openWizard();
+    const canBill = documentCodes(this.settings).length > 0 && this.nodes.value.some(({ nr_pra_art }) => nr_pra_art > 0);
+    if (!this.installation || !(insGenerico || canBill)) return nothing;
+    const bill = (): Promise<void> => act(async () => {
+      await this.bill();
       await this.reload();
-    })), 'main');
+    });
+    return iconButton(documentTextOutline, text('mob.Imp_craDoc'), insGenerico ? () => this.apriListaRicambi() : bill, 'main');
   }
 }

@@ -1,10 +1,10 @@
 // What only the server knows of installations.
-import type { OnlineCaseRow } from '#cases/search/online.ts';
+import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
+import type { OnlineCaseRow } from '#cases/search/online.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
-import { text } from '#base/texts.ts';
 
 interface Owner {
   /** One of these three ids says whose attributes are wanted: those of the installation, of a group or of a component. */

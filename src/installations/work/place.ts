@@ -1,8 +1,12 @@
 // Where work is reported.
 import type { CaseListRow } from '#cases/case.ts';
+import { idExt_caricaInfoComSogPerId } from '#contacts/subject.ts';
 import type { Settings } from '#core/setting-codes.ts';
+import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
-import type { InstallationTexts } from '../tree/rules/texts.ts';
+import type { Installation, InstallationNode } from '../tree/node.ts';
+import { textsFor, type InstallationTexts } from '../tree/rules/texts.ts';
+import { idImp_getAccordi } from './agreement.ts';
 
 /** A case, and a part of its installation or the case as a whole. */
 export interface WorkPlace {
@@ -14,4 +18,13 @@ export interface WorkPlace {
   readonly texts: InstallationTexts;
   /** The document with what was agreed with the customer. */
   readonly agreement: DocumentiRow | undefined;
+}
+
+interface Wanted extends Pick<WorkPlace, 'head' | 'settings'> { readonly installation: Installation; readonly node?: InstallationNode | undefined }
+
+/** Describes a part of an installation or, without one, the case as a whole, and makes the customer of the case the current one. */
+export async function placeFor(db: Sql, { head, settings, installation, node }: Wanted): Promise<WorkPlace> {
+  const { id_soggetto, id_prospect, id_ditta } = head;
+  await (id_soggetto ? idExt_caricaInfoComSogPerId(db, id_soggetto, 'S', id_ditta!) : idExt_caricaInfoComSogPerId(db, id_prospect ?? '', 'P', id_ditta!));
+  return { head, settings, node: node?.id_pra_imp_r ?? null, texts: textsFor(installation, node), agreement: await idImp_getAccordi(db, head) };
 }

@@ -7,6 +7,8 @@ interface Content {
   readonly hasQuestionnaires?: boolean;
   /** Whether the user works with sales documents of the case's company. */
   readonly hasDocuments?: boolean;
+  /** Those of the active step. */
+  readonly notes?: readonly unknown[];
 }
 
 type Known = Pick<CaseListRow, 'id_pratica_t' | 'id_impianto_t' | 'id_risorsa'>;
@@ -15,8 +17,8 @@ type Known = Pick<CaseListRow, 'id_pratica_t' | 'id_impianto_t' | 'id_risorsa'>;
  * The tabs of a case. The letters in the company's setting VSPIA stand for further tabs: with P the history of the steps replaces the notes of the last one, I is the
  * installation, R the resource, D are sales documents, A attachments, and C linked cases.
  */
-export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSPIA = '' }: Settings, { hasQuestionnaires, hasDocuments }: Content = {}): Tab[] {
-  if (id_pratica_t < 0) return ['head']; // the server must know a case before it can have anything else
+export function tabsOf({ id_pratica_t, id_impianto_t, id_risorsa }: Known, { VSPIA = '' }: Settings, { hasQuestionnaires, hasDocuments, notes = [] }: Content = {}): Tab[] {
+  if (id_pratica_t < 0) return notes.length > 0 ? ['head', 'notes'] : ['head']; // the server must know a case before it can have anything else
   return [
     'head',
     ...VSPIA.includes('R') && id_risorsa ? ['resource'] as const : [],

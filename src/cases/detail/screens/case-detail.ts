@@ -115,7 +115,9 @@ export class CaseDetail extends Screen<Wanted> {
     const content = await readCase(db, this.case);
     if (params !== this.params) return;
     this.content = content ?? this.content; // a new case disappears for a moment before it has its id of the server
-    if (isNew && this.content) this.tab = firstTab(this.content.head, this.content.settings);
+    if (!this.content) return;
+    const { head, settings } = this.content;
+    if (isNew || !tabsOf(head, settings, this.content).includes(this.tab)) this.tab = firstTab(head, settings);
   }
 
   protected override willUpdate(): void {
@@ -214,10 +216,11 @@ export class CaseDetail extends Screen<Wanted> {
     if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
-    this.tab = inHistory ? 'history' : 'notes';
+    this.tab = inHistory && this.case > 0 ? 'history' : 'notes';
+    await this.read(); // a new case has this tab only as long as it has notes
     await act(async () => {
       await this.send();
-      if (inHistory) await this.loadHistory();
+      if (this.tab === 'history') await this.loadHistory();
     }, text('mob.Load_TrasfNotaPra'));
   });
 

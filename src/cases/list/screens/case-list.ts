@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { folderOpenOutline, funnelOutline, settingsOutline } from 'ionicons/icons';
+import { folderOpenOutline, settingsOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -12,9 +12,10 @@ import { exitApp } from '#device/app.ts';
 import { getOsType } from '#device/identity.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -78,14 +79,12 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
         ids: { title: 'idPratichePanelTitle' },
         ...(isHome && getOsType() !== 'Android' && { start: nothing }),
         end: html`
-          <ion-button id="idFilterPraButton" class=${conditions.length > 0 ? 'on' : ''} aria-pressed=${conditions.length > 0} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
-            ${icon(funnelOutline)}${conditions.length > 0 ? html`<span class="count">${conditions.length}</span>` : nothing}
-          </ion-button>
+          ${filterInBar({ id: 'idFilterPraButton', conditions: conditions.length, open: this.narrow })}
           ${isHome ? html`<ion-button aria-label=${text('mob.G_Sett')} @click=${this.openSettings}>${icon(settingsOutline)}</ion-button>` : nothing}`,
       })}
       ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
-        .above=${conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
+        .above=${conditionChips(conditions, this.narrow)}
         .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>
       ${idP_isAPNPR()
         ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></ion-footer>`

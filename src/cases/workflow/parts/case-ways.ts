@@ -66,15 +66,15 @@ export class CaseWays extends View {
 
   private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
     const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = '', chiudi, sn_annulla_avanza } = link;
-    const [label, title, close] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
-    if (sn_annulla_avanza === 'S') return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), close, 'bare');
+    const [label, title, take] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
+    if (sn_annulla_avanza === 'S') return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), take, 'bare');
     if (!online || avanza === 'S' || avanza_e_prendi === 'S') {
       return row(arrowForwardOutline, label, title, () => this.take({ ...link, chiudi: 'N' }), '', online && chiudi === 'S'
-        ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${close}>${icon(checkmarkDoneOutline)}</button>`
+        ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${take}>${icon(checkmarkDoneOutline)}</button>`
         : nothing);
     }
     if (proibito === 'S') return row(banOutline, label, title, () => tell(avanza_msg), 'off');
-    return chiudi === 'S' ? row(checkmarkDoneOutline, label, title, close) : nothing;
+    return chiudi === 'S' ? row(checkmarkDoneOutline, label, title, take) : nothing;
   }
 
   /** Takes the case along a way. The company may want to know who gets it, unless it is closed or goes back. */

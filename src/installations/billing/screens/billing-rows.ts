@@ -19,16 +19,16 @@ import { amount, badge, icon, steps, treeRow, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { isTablet, open } from '#ui/stack.ts';
 import '../../installations.css';
-import { factsOf, nameOf } from '../../tree/parts/node-row.ts';
 import type { Installation } from '../../tree/node.ts';
+import { factsOf, nameOf } from '../../tree/parts/node-row.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../../tree/rules/tree.ts';
 import { workOf, workTables, type StoredWork } from '../../work/list.ts';
 import type { WorkPlace } from '../../work/place.ts';
 import { figure } from '../../work/rules/figure.ts';
 import { rowTypes } from '../../work/rules/row-types.ts';
 import { documentCodes } from '../rules/document-codes.ts';
-import { selezionaCodiceDocumento } from '../types.ts';
 import { billingRows, isBillable, selectableWith, sumsOf, type BillingRow } from '../rules/rows.ts';
+import { selezionaCodiceDocumento } from '../types.ts';
 
 declare global {
   interface Elements { ricambiImpiantoCreaDoc: BillingRows }
