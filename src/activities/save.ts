@@ -29,15 +29,15 @@ export async function withPosition(draft: RowDraft): Promise<RowDraft> {
 /** Saves a row. If its activity is new, it is saved, too. The result is the id of the activity, or undefined if the user wants another row to run on. */
 export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> {
   const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
-  const isStored = running !== undefined && isSame(running, header, draft);
-  if (running && !isStored && running.id_att_r !== draft.id) {
+  const stored = running && isSame(running, header, draft) ? running : undefined;
+  if (running && !stored && running.id_att_r !== draft.id) {
     if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
     if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
     await att_chiudiAttSospesa(db, running, nextStart(draft, Date.now()));
   }
-  const known = header.id_att_t ?? (isStored ? running.id_att_t : undefined);
+  const known = header.id_att_t ?? stored?.id_att_t;
+  if (known) await postRow(db, known, { ...draft, id: stored?.id_att_r ?? draft.id });
   const id = known ?? await saveNew(db, header, draft);
-  if (known) await postRow(db, id, isStored ? { ...draft, id: running.id_att_r } : draft);
   if (draft.id) forgetRunning(draft.id);
   await attempt(() => att_aggiornaStatoAttivitaSosp(db));
   return id;

@@ -53,9 +53,10 @@ async function handle(db: Sql, { udid }: NfcTag): Promise<void> {
   if (!udid) throw new Failure(text('mob.Att_NessunUdidInTag'));
   const tag = await lookUp(db, udid);
   const [running] = await Promise.all([att_aggiornaStatoAttivitaSosp(db).catch(failedAt(1)), att_getCfgAttivita(db).catch(failedAt(2))]);
-  const isOwn = running && hasTag(running, tag.id);
-  if (running && !await stop(db, running, isOwn!)) return;
-  const event = isOwn ? undefined : await (tag.kind === 'R' ? eventOfToday(db) : eventOfInstallation(db, tag));
+  const isOwn = running !== undefined && hasTag(running, tag.id);
+  if (running && !await stop(db, running, isOwn)) return;
+  if (isOwn) return;
+  const event = await (tag.kind === 'R' ? eventOfToday(db) : eventOfInstallation(db, tag));
   if (event) await start(db, event, tag);
 }
 

@@ -77,9 +77,9 @@ async function storeQuestionnaires(db: Sql, company: number, records: readonly Q
 
 /** An attribute stays while a questionnaire that has to be sent needs it. */
 async function storeAttributes(db: Sql, company: number, records: readonly AttributeRecord[]): Promise<void> {
-  const needed = sql`SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL`;
+  const asked = sql`SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL`;
   const sent = oneOf(records.map(({ id_attr_cfg }) => id_attr_cfg!));
-  await db.run(sql`DELETE FROM attr_questionari WHERE id_ditta = ${company} AND (id_attr_cfg IN ${sent} OR id_attr_cfg NOT IN (${needed}))`);
+  await db.run(sql`DELETE FROM attr_questionari WHERE id_ditta = ${company} AND (id_attr_cfg IN ${sent} OR id_attr_cfg NOT IN (${asked}))`);
   await insert(db, 'attr_questionari', records.map((record) => attributeRow(company, record)));
   const tables = new Map(records.filter(({ cfg_tab }) => cfg_tab?.length).map((record) => [record.id_cfg_tab_def, record])); // two attributes can share a table
   await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def IN ${oneOf([...tables.keys()].map(String))}`);

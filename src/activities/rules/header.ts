@@ -53,7 +53,7 @@ const needsCase = ({ cau_t = [] }: ActivityConfig, { id_cau }: ActivityHeader): 
 /** The first thing that is missing in a new activity. */
 export function missingIn(header: ActivityHeader, config: ActivityConfig): TextKey | undefined {
   const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = header;
-  if (tp === 'C') return id_comm ? (id_comm_lav ? (dt_ini ? undefined : 'mob.Att_SelDataIni') : 'mob.Att_LavNonRil') : 'mob.Att_CommNonRil';
+  if (tp === 'C') return !id_comm ? 'mob.Att_CommNonRil' : !id_comm_lav ? 'mob.Att_LavNonRil' : !dt_ini ? 'mob.Att_SelDataIni' : undefined;
   const needs = needsOf(config, tp);
   const levels = subtypesOf(config, tp).length > 0 ? config.obb?.ATSTP : undefined;
   const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [

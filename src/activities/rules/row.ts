@@ -2,7 +2,7 @@
 import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
-import { areValid, closingTime, starts, timeOn, withDuration, type Times } from './times.ts';
+import { areValid, closingTime, starts, timeOn, withDuration, withEnd, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
 export type Places = Pick<ActivityRow, 'lat_ini' | 'lon_ini' | 'gps_ini' | 'lat_fi' | 'lon_fi' | 'gps_fi'>;
@@ -30,24 +30,31 @@ export interface RowDraft {
   readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
 }
 
-const free = { untimed: false, free: false };
+const startingAt = (start: number): Times => ({ start, end: null, duration: null, untimed: false, free: false });
 
 /** A new row, which starts now. */
 export const newRow = (cause: RowCause, day: number, now: number): RowDraft =>
-  ({ cause, causeId: cause.id_cau_r, day, times: { ...free, start: minutesOf(now), end: null, duration: null }, km: '', note: '', places: {} });
+  ({ cause, causeId: cause.id_cau_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {} });
 
-/** A row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
+/** The times of a row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
+function timesOf(row: ActivityRow, now: number): Times {
+  const { dt_ini, dt_fi, sn_lib } = row;
+  const duration = row.tot_minuti ?? null;
+  if (sn_lib === 'S') return withDuration({ ...startingAt(0), untimed: true }, duration);
+  const start = minutesOf(dt_ini);
+  const times = startingAt(start);
+  if (dt_fi) return { ...times, end: timeOn(dt_ini, dt_fi), duration };
+  const endsNow = isRunning(row) && dayOf(dt_ini) === dayOf(now);
+  return endsNow ? withEnd(times, closingTime(start, null, minutesOf(now))) : times;
+}
+
+/** A row to be edited. */
 export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: number): RowDraft {
-  const { id_att_r: id, id_cau: causeId, dt_ini, dt_fi, tot_minuti, sn_lib, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
+  const { id_att_r: id, id_cau: causeId, dt_ini, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
-  const [start, duration] = [minutesOf(dt_ini), tot_minuti ?? null];
-  const endNow = isRunning(row) && dayOf(dt_ini) === dayOf(now) ? closingTime(start, null, minutesOf(now)) : null;
-  const end = dt_fi ? timeOn(dt_ini, dt_fi) : endNow;
-  const times = sn_lib === 'S'
-    ? withDuration({ start: 0, end: null, duration, free: false, untimed: true }, duration)
-    : { ...free, start, end, duration: end === null ? null : dt_fi ? duration : Math.max(0, end - start) };
   return {
-    id, runs: isRunning(row), causeId, cause: causes.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times, km: String(km ?? ''), note: note ?? '',
+    id, runs: isRunning(row), causeId, cause: causes.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
+    km: String(km ?? ''), note: note ?? '',
     places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
 }
