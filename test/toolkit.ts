@@ -1,14 +1,15 @@
 // Shows every piece of the toolkit on one page, for developers who build a screen or change the look: run `npm start` and open /test/toolkit.html
 // The address sets the language, the theme, the size of the texts and the part: ?lang=DE&theme=MAR&size=200&part=fields
 import { signal } from '@preact/signals-core';
-import { cloudDoneOutline, funnelOutline } from 'ionicons/icons';
+import { cloudDoneOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { allGlossario, text } from '#base/texts.ts';
 import '#ui/app-mask.ts';
+import { filterInBar } from '#ui/filter-pieces.ts';
 import '#ui/ionic.ts';
 import '#ui/more-ionic.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { badge, icon } from '#ui/pieces.ts';
+import { badge } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { fields } from './toolkit/fields.ts';
@@ -28,9 +29,8 @@ const shown = signal((asked.get('part') ?? 'rows') as keyof typeof parts);
 @screen('toolkit')
 export class Toolkit extends Screen {
   protected override render(): TemplateResult {
-    const filter = html`<ion-button class="on" aria-pressed="true" aria-label=${text('mob.Plan_Filtro')}>${icon(funnelOutline)}<span class="count">1</span></ion-button>`;
     return html`
-      ${pageHead('Toolkit', { about: 'Ferramenta Bonfiglioli S.r.l.', end: html`${badge('good', cloudDoneOutline, text('mob.G_Online'))}${filter}` })}
+      ${pageHead('Toolkit', { about: 'Ferramenta Bonfiglioli S.r.l.', end: html`${badge('good', cloudDoneOutline, text('mob.G_Online'))}${filterInBar({ id: 'filter', conditions: 1, open: () => {} })}` })}
       <nav class="tools"><div class="choices">${(Object.keys(parts) as (typeof shown.value)[]).map((part) => html`
         <button type="button" class="btn" aria-pressed=${part === shown.value} @click=${() => { shown.value = part; }}>${part}</button>`)}</div></nav>
       ${parts[shown.value]()}`;

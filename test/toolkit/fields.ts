@@ -1,4 +1,4 @@
-import { attachOutline } from 'ionicons/icons';
+import { addOutline, attachOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { markField } from '#ui/field-fault.ts';
@@ -8,7 +8,7 @@ import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import '#ui/fields/time-field.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { amount, iconButton } from '#ui/pieces.ts';
+import { amount, chip, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { none } from './samples.ts';
 
@@ -57,6 +57,10 @@ function form(): TemplateResult {
         <select-field disabled label=${text('mob.Doc_Deposito')} .value=${'1'} .options=${[['1', '01 - Sede']]}></select-field>
         <masked-field label="Password" .value=${'secret'}></masked-field>
         <ion-input class="field" label=${text('mob.CD_Addr')} label-placement="stacked" value="Via Emilia Ponente 118"></ion-input>
+        <div class="field several long">
+          <div><span class="label">${text('mob.Pra_Contatti')}</span><div class="chips">${['Anna Rossi', 'Marco Neri'].map((name) => chip(name, none, none))}</div></div>
+          ${iconButton(addOutline, text('mob.G_Add'), none, '')}
+        </div>
         <label class="field long"><span class="label">${text('mob.Doc_Note')}</span><textarea rows="2"></textarea></label>
       </div>
       <div class="line">

@@ -5,7 +5,8 @@ import {
 } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { amount, badge, chip, icon, iconButton, listRow, newButton, picture, treeRow, type Content } from '#ui/pieces.ts';
+import { conditionChips } from '#ui/filter-pieces.ts';
+import { amount, badge, icon, iconButton, listRow, newButton, picture, treeRow, type Content } from '#ui/pieces.ts';
 import { articleRow } from './lists.ts';
 import { articles, none, pictures } from './samples.ts';
 
@@ -24,7 +25,7 @@ export function rows(): TemplateResult {
   const turn = { unfolded: unfolded.value, turn: () => { unfolded.value = !unfolded.value; } };
   return html`
     <ion-content>
-      <div class="tools narrowed">${['Marca: Adriatica', `${text('mob.Doc_DataConsegna')}: 31/01/2027`].map((condition) => chip(condition, none, none))}</div>
+      ${conditionChips(['Marca: Adriatica', `${text('mob.Doc_DataConsegna')}: 31/01/2027`], none)}
       ${row('Ferramenta Bonfiglioli S.r.l.', badge('wait', timeOutline, text('mob.Doc_Da_Inviare')), '841,23')}
       ${row('Idraulica Tirreno S.a.s.', badge('wait', cloudUploadOutline, text('mob.Doc_Modificato')), '12.406,00', { selected: true })}
       ${row('Colorificio Marchetti', badge('good', cloudDoneOutline, text('mob.Doc_inviato')), '96,40')}

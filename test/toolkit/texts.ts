@@ -1,9 +1,7 @@
-import {
-  alertCircleOutline, constructOutline, createOutline, documentTextOutline, funnelOutline, locationOutline, mailUnreadOutline, storefrontOutline, timeOutline,
-  trashOutline,
-} from 'ionicons/icons';
+import { alertCircleOutline, constructOutline, createOutline, documentTextOutline, locationOutline, mailUnreadOutline, storefrontOutline, timeOutline, trashOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
+import { filterInTools } from '#ui/filter-pieces.ts';
 import { markup } from '#ui/markup.ts';
 import '#ui/pictures.ts';
 import { amount, badge, fold, icon, iconButton, picture, steps, tile, value } from '#ui/pieces.ts';
@@ -52,7 +50,7 @@ export function texts(): TemplateResult {
       <div class="tools">
         <button type="button" class="btn main">${text('mob.Doc_Salva')}</button><button type="button" class="btn">${text('mob.Doc_Annulla')}</button>
         <button type="button" class="btn danger">${icon(trashOutline)}${text('mob.CD_Cancella')}</button><button type="button" class="btn" disabled>${text('mob.Doc_Invia')}</button>
-        <button type="button" class="btn" aria-pressed="true">${icon(funnelOutline, text('mob.Plan_Filtro'))}<span class="count">2</span></button>
+        ${filterInTools({ id: 'filter2', conditions: 2, open: none })}
         ${iconButton(createOutline, text('mob.Doc_Modifica'), none)}
       </div>
       <div class="tiles">${tile('tile1', constructOutline, text('mob.G_Attivita'), none)}${tile('tile2', documentTextOutline, text('mob.G_Documenti'), none)}</div>

@@ -1,5 +1,5 @@
-import { funnelOutline, listOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { listOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { filter, filtersSet, resetFilter, searchText } from '#articles/list/filter.ts';
 import { keyOf } from '#articles/list/sources.ts';
@@ -9,9 +9,10 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { idDev_getOrient } from '#device/screen.ts';
+import { conditionChips, filterInTools } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, icon, treeRow } from '#ui/pieces.ts';
+import { icon, treeRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { isTablet, open } from '#ui/stack.ts';
@@ -53,7 +54,6 @@ export class CataloguePage extends Screen {
   }
 
   protected override render(): TemplateResult {
-    const conditions = filtersSet() + Number(searchText.value.trim() !== '');
     return html`
       ${pageHead(this.catalogue.title, { about: priceContext.value.name, ids: { bar: 'idCatalogToolbar', title: 'idCatalogLabel' } })}
       <div class="tools" id="idCatalogFilterbar">
@@ -61,9 +61,7 @@ export class CataloguePage extends Screen {
           ${icon(listOutline, text('mob.Doc_Catalogo'))}
         </button>
         ${nodePath(this.node, this.apriRecord)}
-        <button type="button" class="btn" id="filtroCatalogoBC" aria-pressed=${conditions > 0} @click=${this.narrow}>
-          ${icon(funnelOutline, text('mob.Plan_Filtro'))}${conditions > 0 ? html`<span class="count">${conditions}</span>` : nothing}
-        </button>
+        ${filterInTools({ id: 'filtroCatalogoBC', conditions: filtersSet() + Number(searchText.value.trim() !== ''), open: this.narrow })}
       </div>
       <div class="beside slim" id="idCatalogContainer">
         <nav class="beside-list" id="idCatalogNavCont" ?hidden=${!this.treeShown}>${visible(this.catalogue.nodes, this.unfolded).map(this.branch)}</nav>
@@ -77,7 +75,7 @@ export class CataloguePage extends Screen {
       return html`<paged-list id="idCatalogCatList" tiles="tiles pictures nodes" .source=${this.shown.nodes} .row=${this.tile}></paged-list>`;
     }
     const { articles, conditions } = this.shown;
-    const above = conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined;
+    const above = conditionChips(conditions, this.narrow);
     return showsPictures.value
       ? html`<paged-list id="idCatalogList" tiles="tiles pictures" .source=${articles} .key=${keyOf} .row=${pictureTile} .above=${above}></paged-list>`
       : html`<paged-list id="idCatalogList" .source=${articles} .key=${keyOf} .row=${articleTile} .above=${above}></paged-list>`;

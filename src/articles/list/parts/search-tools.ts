@@ -1,8 +1,7 @@
-import { funnelOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
-import { icon } from '#ui/pieces.ts';
+import { filterInTools } from '#ui/filter-pieces.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { filter, filtersSet, searchText } from '../filter.ts';
@@ -11,7 +10,6 @@ interface SearchIds { readonly field: string; readonly button: string; readonly 
 
 /** The search field and the filter of a list of articles. A change of the filter starts the search, even when the user only leaves the filter. */
 export function searchTools(ids: SearchIds, search: () => void): TemplateResult {
-  const conditions = filtersSet();
   const narrow = async (): Promise<void> => {
     const before = [filter.value, searchText.value];
     if (await open('idFiltroArt') || filter.value !== before[0] || searchText.value !== before[1]) search();
@@ -22,8 +20,6 @@ export function searchTools(ids: SearchIds, search: () => void): TemplateResult 
         placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search, ids,
         whileTyping: setting('CCONL') !== 'S', // otherwise each letter would ask the server for the newest stock
       })}
-      <button type="button" class="btn" id=${ids.filter} aria-pressed=${conditions > 0} @click=${narrow}>
-        ${icon(funnelOutline, text('mob.Plan_Filtro'))}${conditions > 0 ? html`<span class="count">${conditions}</span>` : nothing}
-      </button>
+      ${filterInTools({ id: ids.filter, conditions: filtersSet(), open: narrow })}
     </div>`;
 }

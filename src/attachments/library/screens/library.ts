@@ -1,13 +1,14 @@
-import { funnelOutline, libraryOutline, megaphoneOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { libraryOutline, megaphoneOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon, listRow } from '#ui/pieces.ts';
+import { empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -34,14 +35,11 @@ export class LibraryPage extends Screen {
   protected override render(): TemplateResult {
     const conditions = this.conditions();
     return html`
-      ${pageHead(text('mob.Docz_Documentazione'), { end: html`
-        <ion-button id="idBtnFilterDocz" class=${conditions.length > 0 ? 'on' : ''} aria-pressed=${conditions.length > 0} aria-label=${text('mob.Docz_FiltriDocz')}
-          ?disabled=${!this.choices} @click=${this.mostraFiltro}>
-          ${icon(funnelOutline)}${conditions.length > 0 ? html`<span class="count">${conditions.length}</span>` : nothing}
-        </ion-button>` })}
+      ${pageHead(text('mob.Docz_Documentazione'), {
+        end: filterInBar({ id: 'idBtnFilterDocz', conditions: conditions.length, label: text('mob.Docz_FiltriDocz'), disabled: !this.choices, open: this.mostraFiltro }),
+      })}
       <paged-list id="listDocz" .source=${this.source} .key=${(entry: Entry) => entry} .row=${this.row} .none=${empty(libraryOutline, text('mob.G_NoData'))}
-        .fetchLatestFn=${async () => {}}
-        .above=${conditions.length > 0 ? html`<div class="tools narrowed">${conditions.map((shown) => chip(shown, this.mostraFiltro))}</div>` : undefined}></paged-list>`;
+        .fetchLatestFn=${async () => {}} .above=${conditionChips(conditions, this.mostraFiltro)}></paged-list>`;
   }
 
   /** What the publications were searched by, in words. */

@@ -1,4 +1,4 @@
-import { ellipsisVertical, funnelOutline, mapOutline, searchOutline, starOutline, walletOutline } from 'ionicons/icons';
+import { ellipsisVertical, mapOutline, searchOutline, starOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { text } from '#base/texts.ts';
@@ -7,6 +7,7 @@ import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts'
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { filterInTools } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
@@ -91,9 +92,7 @@ export class MainContacts extends Screen {
                 @click=${() => open('giriVisiteFilter')}>
                 ${icon(mapOutline, text('mob.Rub_GiriVisite'))}
               </button>
-              <button type="button" class="btn" id="idfilter" aria-pressed=${filters > 0} @click=${this.narrow}>
-                ${icon(funnelOutline, text('mob.Plan_Filtro'))}${filters > 0 ? html`<span class="count">${filters}</span>` : nothing}
-              </button>
+              ${filterInTools({ id: 'idfilter', conditions: filters, open: () => this.narrow() })}
             </div>
           </div>
           <paged-list id="contactlist" .source=${listing.value} .row=${this.row}

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals-core';
-import { documentTextOutline, funnelOutline, swapVerticalOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { documentTextOutline, swapVerticalOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import type { SubjectKey } from '#core/of-person.ts';
@@ -8,9 +8,10 @@ import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy, idOrd_openConfirm, menu } from '#ui/dialogs.ts';
 import type { Options } from '#ui/fields/select-field.ts';
+import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -49,19 +50,16 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
 
   protected override render(): TemplateResult {
     const conditions = conditionsFor(this.filter.value, this.operations);
-    const isOn = conditions.length > 0;
     return html`
       ${pageHead(text('mob.Cohv_ContrattiMandati'), {
         about: this.params.holder?.name ?? null,
         ids: { bar: 'idContrattiHlvToolbar', title: 'idContrattiHlvPanelTitle' },
         end: html`
           <ion-button aria-label=${text('mob.G_OrdinaPer')} @click=${this.sort}>${icon(swapVerticalOutline)}</ion-button>
-          <ion-button id="idOpenFiltroContHlvButton" class=${isOn ? 'on' : ''} aria-pressed=${isOn} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
-            ${icon(funnelOutline)}${isOn ? html`<span class="count">${conditions.length}</span>` : nothing}
-          </ion-button>`,
+          ${filterInBar({ id: 'idOpenFiltroContHlvButton', conditions: conditions.length, open: this.narrow })}`,
       })}
       <paged-list id="idContrattiHlvGrid" class="read" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
-        .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}
+        .above=${conditionChips(conditions, this.narrow)}
         .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
       <ion-footer><div class="actions">${newButton(text('mob.Cohv_NuovoCli'), this.create, { alone: true, id: 'idContrattiHlvMenuButton' })}</div></ion-footer>`;
   }

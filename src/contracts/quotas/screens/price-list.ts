@@ -1,13 +1,12 @@
 import { signal } from '@preact/signals-core';
-import { funnelOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
+import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -30,17 +29,13 @@ export class PriceList extends Screen {
 
   protected override render(): TemplateResult {
     const conditions = conditionsIn(this.filter.value, this.choices.value);
-    const isOn = conditions.length > 0;
     return html`
       ${pageHead(text('mob.Cohv_ListinoDisponibilita'), {
         ids: { title: 'idListiniHlvTitle', back: 'idListiniHlvBackButton' },
-        end: html`
-          <ion-button id="idFiltroShow" class=${isOn ? 'on' : ''} aria-pressed=${isOn} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
-            ${icon(funnelOutline)}${isOn ? html`<span class="count">${conditions.length}</span>` : nothing}
-          </ion-button>`,
+        end: filterInBar({ id: 'idFiltroShow', conditions: conditions.length, open: this.narrow }),
       })}
       <paged-list id="idEditContrHlvListArt" class="read" .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${(quota: Quota) => quotaRow(quota)}
-        .above=${isOn ? html`<div class="tools narrowed">${conditions.map((condition) => chip(condition, this.narrow))}</div>` : undefined}></paged-list>`;
+        .above=${conditionChips(conditions, this.narrow)}></paged-list>`;
   }
 
   /** Opens the filter. What was changed there applies even when the user only leaves it. */

@@ -1,5 +1,5 @@
 import { signal, type Signal } from '@preact/signals-core';
-import { checkboxOutline, documentTextOutline, funnelOutline } from 'ionicons/icons';
+import { checkboxOutline, documentTextOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
@@ -16,6 +16,7 @@ import { db } from '#database/db.ts';
 import { newDocument } from '#docedit/new-document.ts';
 import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
+import { filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, newButton } from '#ui/pieces.ts';
@@ -67,9 +68,7 @@ export class DocumentList extends Screen {
           ${this.tab === 'open' ? html`
             <ion-button id="idMultiSelButton" class=${this.selected ? 'on' : ''} aria-pressed=${Boolean(this.selected)} aria-label=${text('mob.Doc_Selezionati')}
               @click=${this.switchSelecting}>${icon(checkboxOutline)}</ion-button>` : nothing}
-          <ion-button id="idOpenFiltroDocButton" class=${conditions > 0 ? 'on' : ''} aria-pressed=${conditions > 0} aria-label=${text('mob.Plan_Filtro')} @click=${this.narrow}>
-            ${icon(funnelOutline)}${conditions > 0 ? html`<span class="count">${conditions}</span>` : nothing}
-          </ion-button>`,
+          ${filterInBar({ id: 'idOpenFiltroDocButton', conditions, open: this.narrow })}`,
       })}
       <nav class="tabs many" id="idDocumentsTabPanel">
         ${shown.map((tab) => html`<button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>${text(tabs[tab])}</button>`)}
