@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { cubeOutline, funnelOutline } from 'ionicons/icons';
+import { cubeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -7,10 +7,11 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
+import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { chip, empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
@@ -61,14 +62,11 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
     const [config, { kind }] = [idRis_cfgRisorse.value, this];
     const kinds = kindsFor(config, 'VTAB');
     const modes = [['CD', text('mob.Ris_TipoRicercaCodDes')], ['T', text('mob.Ris_TipoRicercaTag')], ['A', text('mob.Ris_TipoRicercaTutto')]] as const;
-    const narrowed = Object.values(this.conditions.value);
+    const conditions = Object.values(this.conditions.value).map(({ des, shown }) => `${des}: ${shown}`);
     return html`
       ${pageHead(text('mob.G_Risorse'), {
         end: kind && config.filtri?.[kind]?.length
-          ? html`
-            <ion-button id="btnFiltroRisorse" class=${narrowed.length > 0 ? 'on' : ''} aria-pressed=${narrowed.length > 0} aria-label=${text('mob.Ris_Filtro')} @click=${this.narrow}>
-              ${icon(funnelOutline)}${narrowed.length > 0 ? html`<span class="count">${narrowed.length}</span>` : nothing}
-            </ion-button>`
+          ? filterInBar({ id: 'btnFiltroRisorse', conditions: conditions.length, label: text('mob.Ris_Filtro'), open: this.narrow })
           : nothing,
       })}
       <div class="tools">
@@ -81,7 +79,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
       ${this.source
         ? html`
           <paged-list id="risorseList" .source=${this.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
-            .above=${narrowed.length > 0 ? html`<div class="tools narrowed">${narrowed.map(({ des, shown }) => chip(`${des}: ${shown}`, this.narrow))}</div>` : undefined}
+            .above=${conditionChips(conditions, this.narrow)}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
         : html`<ion-content></ion-content>`}
       ${mayEdit(config, kind)
