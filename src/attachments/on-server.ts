@@ -66,7 +66,7 @@ const uploadOf = async ({ path, nome, descrizione, mime_type, id_tipo_allegato }
   ({ company, content: await cacheFolder.file(path), mimeType: mime_type, name: nome, description: descrizione, type: id_tipo_allegato });
 
 /** Sends files one after the other, and returns those that the server did not take. */
-export async function uploadAll(files: readonly PickedAttachment[], company: number, upload: (file: Upload) => Promise<string>): Promise<FailedUpload[]> {
+async function uploadAll(files: readonly PickedAttachment[], company: number, upload: (file: Upload) => Promise<string>): Promise<FailedUpload[]> {
   const failed: FailedUpload[] = [];
   for (const [i, file] of files.entries()) {
     const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${i + 1}/${files.length})`, async () => upload(await uploadOf(file, company)))

@@ -25,7 +25,7 @@ const encoded = (text: string): string => `=?utf-8?B?${toBase64(text)}?=`;
 const folded = (base64: string): string => base64.replace(/.{76}/g, '$&\r\n');
 
 /** A mail as text. "X-Unsent" makes the mail program open it for editing. */
-export function asText({ subject, body, files }: Mail): string {
+function asText({ subject, body, files }: Mail): string {
   const limit = `part-${Date.now()}`;
   const part = (type: string, content: string, more = ''): string => `--${limit}\r\nContent-Type: ${type}\r\nContent-Transfer-Encoding: base64\r\n${more}\r\n${folded(content)}\r\n`;
   return [

@@ -2,13 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { exitApp, hideSplash, openAppSettings, resumed, vibrate } from './app.ts';
 import { openCamera } from './camera.ts';
 import { all_caricaMimeType, ios_uti_json, mime_type_json } from './file-types.ts';
-import { all_svuotaCache, cacheFolder, downloadFolder, freeSpace } from './files.ts';
+import { all_svuotaCache, cacheFolder, downloadFolder } from './files.ts';
 import { deviceInfo, getDeviceTypeAndOs, getDeviceUUID, identify } from './identity.ts';
 import { idDev_checkNetwork } from './network.ts';
 import { hasNfc, readTags } from './nfc.ts';
 import { all_apriFile } from './open-file.ts';
 import { askForPush, isPushGranted, registerPush, setBadge, unregisterPush } from './push.ts';
-import { getDisplayHeight, getDisplayWidth, idDev_getOrient, keepAwake, safeInset } from './screen.ts';
+import { getDisplayHeight, getDisplayWidth, idDev_getOrient, keepAwake } from './screen.ts';
 
 test('every service of the device can be called in a desktop browser', async () => {
   const never = vi.fn<() => void>();
@@ -19,8 +19,7 @@ test('every service of the device can be called in a desktop browser', async () 
   await Promise.all([exitApp(), openAppSettings(), setBadge(3), setBadge(0), registerPush(never, never), unregisterPush()]);
   await (await readTags(never))();
   expect([await hasNfc(), await isPushGranted(), await askForPush()]).toEqual([false, false, false]);
-  expect([getDisplayWidth(), getDisplayHeight(), idDev_getOrient(), safeInset('top'), safeInset('bottom')]).toEqual([innerWidth, innerHeight, 'portrait', 0, 0]);
-  expect(await freeSpace()).toBeGreaterThan(0);
+  expect([getDisplayWidth(), getDisplayHeight(), idDev_getOrient()]).toEqual([innerWidth, innerHeight, 'portrait']);
 });
 
 test('the device keeps its id', async () => {

@@ -28,9 +28,3 @@ export const all_svuotaCache = (): Promise<void> => cacheFolder.clear();
 
 /** The name of a file error: "NOT_FOUND_ERR". */
 export const idExt_getFileErrorMsg = (error: FileError): string => error.name;
-
-/** The free space for the app in bytes. Some devices don't tell it. */
-export async function freeSpace(): Promise<number | undefined> {
-  const { quota, usage } = await navigator.storage.estimate();
-  return quota === undefined || usage === undefined ? undefined : quota - usage;
-}

@@ -10,10 +10,6 @@ export function idDev_getOrient(): 'portrait' | 'landscape' {
   return getDisplayWidth() <= side ? 'portrait' : 'landscape';
 }
 
-/** The space in pixels that the device's own bars and rounded corners take at the top or bottom of the screen. */
-export const safeInset = (side: 'top' | 'bottom'): number =>
-  Math.round(Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--ion-safe-area-${side}`)) || 0);
-
 /** Keeps the screen on, or lets it sleep again. */
 export function keepAwake(on: boolean): void {
   (on ? KeepAwake.keepAwake() : KeepAwake.allowSleep()).catch(() => {}); // a browser may refuse; the work continues all the same

@@ -37,7 +37,7 @@ export async function openGallery(db: Sql, article: Shown): Promise<void> {
 }
 
 /** The files of an article by their names. */
-export async function mediaOf({ cod_art, id_az_mrv }: Shown): Promise<Medium[]> {
+async function mediaOf({ cod_art, id_az_mrv }: Shown): Promise<Medium[]> {
   const [folder, main] = [pictureFolder('art', id_az_mrv!, cod_art), mainPicture(id_az_mrv!, cod_art ?? '')];
   const files = (await dataFolder.list(folder)).filter(({ name }) => isAttivoIMART() || `${folder}/${name}` !== main);
   const names = files.map(({ name }) => name).sort();
