@@ -8,9 +8,10 @@ import { open } from '#ui/stack.ts';
 import type { PlanningConfig, PlanningEventDetail } from './records.ts';
 import { lastDayOf } from './rules/days.ts';
 import { causeOf, withCause, withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { withParticipant } from './rules/participants.ts';
 import { sentEvent } from './rules/save.ts';
 import { askPlanning } from './server.ts';
-import { shownCalendar, type ShownCalendar } from './shown-calendar.ts';
+import { shownCalendar } from './shown-calendar.ts';
 
 /** The event that is created or edited, and the configuration for it. */
 export const idPla_eventoInEdit = shared<EditedEvent | null>(null);
@@ -54,14 +55,10 @@ async function openForm(event: EditedEvent): Promise<boolean> {
 export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
   await idPla_getCfgPlanning(db);
   const { utente } = idPla_cfgPlanning.value;
-  const whose = shownCalendar.value ? participantOf(shownCalendar.value) : { utenti: utente ? [utente] : [] };
-  await openForm({ orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start, ...whose });
-}
-
-function participantOf({ kind, idrecord, descrizione: des, what_can_see, dt_ini_val = null, dt_fi_val = null }: ShownCalendar): Partial<EditedEvent> {
-  const common = { tp: kind, des, what_can_see: what_can_see as number | null };
-  if (kind === 'ute') return { utenti: [{ id_ute_eve: idrecord, ...common }] };
-  return kind === 'grp' ? { gruppi: [{ id_grp: idrecord, ...common }] } : { risorse: [{ id_ris: idrecord, ...common, dt_ini_val, dt_fi_val }] };
+  const event: EditedEvent = { orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
+  const calendar = shownCalendar.value;
+  if (!calendar) await openForm({ ...event, utenti: utente ? [utente] : [] });
+  else await openForm(withParticipant(event, calendar.kind === 'ute' || calendar.kind === 'grp' ? calendar.kind : 'ris', calendar));
 }
 
 /** Lets the user change an event. The answer tells whether he has deleted it. */

@@ -19,12 +19,13 @@ import { chip, icon, iconButton } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento } from '../edit.ts';
-import { openParticipantSearch, participants, removeParticipant, takesPart, titles, type ParticipantKind } from '../participants.ts';
+import { openParticipantSearch, participants, removeParticipant, takesPart, titles } from '../participants.ts';
 import type { TimeKind } from '../records.ts';
 import {
   canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withPlace, withSubcause, withType,
   type EditedEvent,
 } from '../rules/edit.ts';
+import type { ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
 import { companyOf } from '../server.ts';
 

@@ -15,7 +15,8 @@ import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import { idPla_eventoInEdit } from '../edit.ts';
-import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles, type Found, type ParticipantKind } from '../participants.ts';
+import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles } from '../participants.ts';
+import type { Found, ParticipantKind } from '../rules/participants.ts';
 
 declare global {
   interface Elements { PlanningRicercaUtentiRisorse: ParticipantSearch }
