@@ -44,7 +44,7 @@ export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apr
 
 /** Opens a row to be changed or ended. The result is undefined if it is not saved. */
 export const att_modificaAttivitaR = (header: ActivityHeader, row: ActivityRow): Promise<number | undefined> =>
-  open('attivitaInsR', { header, draft: draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()) });
+  open('attivitaInsR', { header, draft: draftOf(row, att_cfgAttivita.value, Date.now()) });
 
 /** Lets the user end the row that runs, so that something else can start. The result is false if it runs on. */
 async function endRunning(db: Sql): Promise<boolean> {
@@ -62,7 +62,7 @@ export const isOfEarlierDay = ({ dt_ini }: ActivityRow): boolean => dayOf(dt_ini
 export async function endEarlierRow(db: Sql, row: ActivityRow, read: readonly TagKind[] = []): Promise<boolean> {
   await ask('', text('mob.Att_AttInCorsoAltroGiorno'));
   const header = await activityOf(db, row);
-  const draft = { ...draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], Date.now()), read };
+  const draft = { ...draftOf(row, att_cfgAttivita.value, Date.now()), read };
   return await open('attivitaInsR', { header, draft }) !== undefined;
 }
 

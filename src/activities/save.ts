@@ -50,7 +50,7 @@ const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeade
 /** Ends the running row of today when another one starts, or now. The note says why it ended by itself. */
 export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null = null, note?: string): Promise<void> {
   const now = Date.now();
-  const draft = await withPosition(draftOf(row, att_cfgAttivita.value.cau_rigo ?? [], now));
+  const draft = await withPosition(draftOf(row, att_cfgAttivita.value, now));
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, timeOn(row.dt_ini, now));
   const ended = { ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };

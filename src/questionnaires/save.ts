@@ -19,7 +19,7 @@ export interface Draft {
 }
 
 /** A value as the field of an attribute returns it. */
-interface Value { readonly id_cfg_tab: number | null; readonly valore: string | number | null }
+export interface Value { readonly id_cfg_tab: number | null; readonly valore: string | number | null }
 
 interface Saved {
   readonly questionnaire: QuestionariRow;

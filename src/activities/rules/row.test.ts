@@ -8,7 +8,7 @@ const [work, drive]: [RowCause, RowCause] = [
   { id_cau_r: 1, cod_r: 'W', des_r: 'Work', tp_r: 'LA', tp_att: 'E' }, { id_cau_r: 2, cod_r: 'D', des_r: 'Drive', tp_r: 'KM', tp_att: 'E' },
 ];
 const saved = (more: Partial<ActivityRow> = {}): ActivityRow => ({ id_att_r: 5, id_att_t: 1, id_cau: 1, dt_ini: at(8, 50), ...more });
-const edited = (more: Partial<ActivityRow>, now = at(10, 20)): RowDraft => draftOf(saved(more), [work, drive], now);
+const edited = (more: Partial<ActivityRow>, now = at(10, 20)): RowDraft => draftOf(saved(more), { cau_rigo: [work, drive] }, now);
 
 test.each<[what: string, Partial<ActivityRow>, expected: object]>([
   ['that runs ends now', {}, { start: 530, end: 620, duration: 90 }],

@@ -1,7 +1,7 @@
 // A row while it is edited, and how it is sent.
 import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
-import type { ActivityRow, RowCause } from '../records.ts';
+import type { ActivityConfig, ActivityRow, RowCause } from '../records.ts';
 import { areValid, closingTime, starts, timeOn, withDuration, withEnd, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
@@ -49,11 +49,11 @@ function timesOf(row: ActivityRow, now: number): Times {
 }
 
 /** A row to be edited. */
-export function draftOf(row: ActivityRow, causes: readonly RowCause[], now: number): RowDraft {
+export function draftOf(row: ActivityRow, { cau_rigo }: ActivityConfig, now: number): RowDraft {
   const { id_att_r: id, id_cau: causeId, dt_ini, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
   return {
-    id, runs: isRunning(row), causeId, cause: causes.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
+    id, runs: isRunning(row), causeId, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
     km: String(km ?? ''), note: note ?? '',
     places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };

@@ -4,7 +4,7 @@ import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
-import { text, type TextKey } from '#base/texts.ts';
+import { text } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
 import { setting } from '#core/company/company.ts';
@@ -31,7 +31,7 @@ import { fileStrip } from '../parts/file-strip.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
-import { reserveId, saveCompilation, type Draft } from '../save.ts';
+import { reserveId, saveCompilation, type Draft, type Value } from '../save.ts';
 import { edited, qst_inviaQuestionarioCompilato, whenSent } from '../send.ts';
 import { qst_stampaEFirmaQuestionario } from '../signature.ts';
 import { isSigned } from '../signed.ts';
@@ -56,7 +56,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   @state() private isChecked = false;
   /** Its id. A new one gets it with its first attachment, or when it is saved. */
   private id_quest_compila: number | undefined;
-  private storedAnswers = '';
+  private storedEntries = '';
   private hasChangedAttribute = false;
   /** The attachments as they will be after the save. The files of new ones are in their place already. */
   @state() private files: readonly ShownFile[] = [];
@@ -77,7 +77,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       });
       this.files = await Promise.all(content.attachments.map(shownFile));
       [this.content, this.draft, this.id_quest_compila] = [content, content.draft, id];
-      this.storedAnswers = JSON.stringify(this.answers);
+      this.storedEntries = JSON.stringify(this.signedEntries);
       if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes(content.questionnaire.id_ditta);
     } catch (error) {
       this.close();
@@ -103,11 +103,11 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   protected override entries(): unknown {
-    return [this.answers, this.files];
+    return [this.signedEntries, this.files];
   }
 
-  /** What a signature is for. */
-  private get answers(): unknown {
+  /** What a signature is for: everything but the attachments. */
+  private get signedEntries(): unknown {
     return [this.draft, this.hasChangedAttribute];
   }
 
@@ -222,22 +222,24 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
   private check({ questionnaire, questions, attribute }: Content, values: readonly object[]): boolean {
     if (attribute && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
-    const problems = questions.map((question): [number, TextKey | undefined] => [question.id_domanda, problemOf(question, this.draft.answers)]);
-    const first = problems.find(([, problem]) => problem);
-    this.isChecked = first !== undefined;
-    if (first) this.querySelector(`[data-question="${first[0]}"]`)?.scrollIntoView({ block: 'center' });
-    const needsPdf = !first && setting('QSTFI') === 'S' && questionnaire.firma && hasLayouts(questionnaire);
+    const wrong = questions.find((question) => problemOf(question, this.draft.answers));
+    this.isChecked = wrong !== undefined;
+    if (wrong) {
+      this.querySelector(`[data-question="${wrong.id_domanda}"]`)?.scrollIntoView({ block: 'center' });
+      return false;
+    }
+    const needsPdf = setting('QSTFI') === 'S' && questionnaire.firma && hasLayouts(questionnaire);
     if (needsPdf && !this.pdfType) throw new Failure(text('mob.Qst_SelezionaAreaAllegatiPDF'));
-    return first === undefined;
+    return true;
   }
 
   private readonly salvaQuestionario = (isSent: boolean): Promise<void> => act(async () => {
     const { content, draft, params: { ofCase } } = this;
     const { questionnaire, questions, attribute } = content!;
-    const values = (this.querySelector<AttributeField>('attribute-field')?.getValue() ?? []) as { id_cfg_tab: number | null; valore: string | number | null }[];
+    const values = (this.querySelector<AttributeField>('attribute-field')?.getValue() ?? []) as Value[];
     if (!this.check(content!, values)) return;
     const id = await saveCompilation(db, {
-      questionnaire, questions, draft, attachments: this.files, id: this.id_quest_compila, isSame: JSON.stringify(this.answers) === this.storedAnswers,
+      questionnaire, questions, draft, attachments: this.files, id: this.id_quest_compila, isSame: JSON.stringify(this.signedEntries) === this.storedEntries,
       caseId: ofCase?.id, subject: ofCase?.subject,
       attribute: attribute && { id_attr_cfg: Number(attribute.attribute.id_attr_cfg), tipo_dato: attribute.attribute.tipo_dato, values },
     });
