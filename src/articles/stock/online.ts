@@ -104,35 +104,44 @@ const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => dis
 /** The number of articles whose stock is asked for together when few are available. */
 const MOST = 200;
 
+/** Reads a list from a place on until so many articles are available, and says where it has stopped. */
+async function readAvailable(
+  read: (offset: number, limit: number) => Promise<PricedArticle[]>, from: number, limit: number,
+): Promise<{ records: PricedArticle[]; last: boolean; end: number }> {
+  const records: PricedArticle[] = [];
+  let [end, size, last] = [from, limit, false];
+  while (records.length < limit && !last) {
+    const next = await read(end, size);
+    const available = next.filter(isAvailable);
+    records.push(...available);
+    last = next.length < size;
+    end += next.length;
+    if (available.length < next.length / 2) size = MOST;
+  }
+  return { records, last, end };
+}
+
 /** Lists articles with their newest stock if the company wants this. Otherwise, and during a pause, the stored stock decides which ones are available. */
 export function withNewestStock(db: Sql, { tables, details, page }: Listed, document: StockTerms | null, onlyAvailable: boolean): Source<PricedArticle> {
   if (setting('CCONL') !== 'S') return { tables, details, page: (offset, limit) => page(offset, limit, onlyAvailable) };
   let isOnline = false;
   /** How many articles were looked at to list so many. */
   const looked = new Map([[0, 0]]);
+  const withStockOfNow = (articles: readonly PricedArticle[]): Promise<PricedArticle[]> => idSMaga_aggiornaDispOnline(db, articles, document);
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
     details: withStock(db, details, document),
     async page(offset, limit) {
       if (offset === 0) isOnline = idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
       if (!isOnline) return page(offset, limit, onlyAvailable);
-      if (!onlyAvailable) {
-        const articles = await page(offset, limit, false);
-        void attempt(() => idSMaga_aggiornaDispOnline(db, articles, document)); // the user doesn't have to wait for the server
-        return articles;
+      if (onlyAvailable) {
+        const { records, last, end } = await readAvailable(async (at, size) => withStockOfNow(await page(at, size, false)), looked.get(offset)!, limit);
+        looked.set(offset + records.length, end);
+        return { records, last };
       }
-      const records: PricedArticle[] = [];
-      let [at, size, last] = [looked.get(offset)!, limit, false];
-      do {
-        const next = await page(at, size, false);
-        const available = (await idSMaga_aggiornaDispOnline(db, next, document)).filter(isAvailable);
-        records.push(...available);
-        last = next.length < size;
-        at += next.length;
-        if (available.length < next.length / 2) size = MOST;
-      } while (records.length < limit && !last);
-      looked.set(offset + records.length, at);
-      return { records, last };
+      const articles = await page(offset, limit, false);
+      void attempt(() => withStockOfNow(articles)); // the user doesn't have to wait for the server
+      return articles;
     },
   };
 }

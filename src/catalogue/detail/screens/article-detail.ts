@@ -102,7 +102,7 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
 
 const belowEachOther = (lines: readonly string[]): Content => (lines.length > 0 ? html`${lines.map((line) => html`<div>${line}</div>`)}` : nothing);
 
-/** "1 CT - 50 PZ", "1.3 KG - 1 LT". */
+/** "50 PZ - 1 CT", "1.3 KG - 1 LT". */
 const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${big(divisore || 1).toFixed()} ${um_da} - ${big(moltiplicatore).toFixed()} ${um_a}`;
 
 /** What the document in progress has of the article. */
