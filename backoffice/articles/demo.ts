@@ -1,19 +1,15 @@
 // The articles of the demo companies. Those of the third one are suites. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
 import type { ArticleRecord, ColourRecord } from '../../src/articles/record.ts';
-import { perDevice, type Size, type Who } from '../call.ts';
+import type { Size, Who } from '../call.ts';
+import { changeable } from '../changes.ts';
 import { suiteIds, suiteWith } from '../contracts/catalogue.ts';
 import { seasonCodes } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 
-interface Change { readonly fields?: Partial<ArticleRecord>; readonly gone?: true }
+const articles = changeable<Partial<ArticleRecord>>();
 
-const changes = perDevice(() => new Map<string, Change & { readonly time: number }>());
-
-/** Changes, adds or removes an article: `changeArticle(who, '1012', { fields: { dar: 'Nuovo nome' } })`. Other devices don't see the change. */
-export function changeArticle({ uuid, company }: Who, id: string, { fields, ...change }: Change): void {
-  const before = changes(uuid).get(`${company}/${id}`);
-  changes(uuid).set(`${company}/${id}`, { ...change, fields: { ...before?.fields, ...fields }, time: Date.now() });
-}
+/** Changes, adds or removes an article: `changeArticle(who, '1012', { fields: { dar: 'Nuovo nome' } })` */
+export const changeArticle = articles.change;
 
 /** Both companies have articles with these ids, but not the same ones. */
 const FIRST = 1001;
@@ -29,31 +25,27 @@ export const favoured = '105';
 /** The number of an article, from 0. The rest of the demo data is made from it. */
 export const numberOf = (id: string): number => Number(id) - FIRST;
 
-/** All changes to the articles of a company, by their ids. */
-const changesOf = ({ uuid, company }: Who) =>
-  [...changes(uuid)].map(([key, change]) => [key.split('/'), change] as const).filter(([[of]]) => of === String(company)).map(([[, id], change]) => [id!, change] as const);
-
 /** The ids of all articles that the user may see, each with the time of the last change. It is 0 if there was none since the demo began. */
 export function articleIds(who: Who): Map<string, number> {
   const first = who.company === 3 ? suiteIds(who.size) : Array.from({ length: countOf(who) }, (_, number) => String(FIRST + number));
   const ids = new Map(first.map((id) => [id, 0]));
-  for (const [id, { gone, time }] of changesOf(who)) {
-    if (gone) ids.delete(id);
+  for (const [id, time] of articles.times(who)) {
+    if (articles.isGone(who, id)) ids.delete(id);
     else ids.set(id, time);
   }
   return ids;
 }
 
 /** The ids of the articles that were removed since a time. */
-export const removedSince = (who: Who, since: number): string[] => changesOf(who).filter(([, { gone, time }]) => gone && time > since).map(([id]) => id);
+export const removedSince = (who: Who, since: number): string[] =>
+  [...articles.times(who)].filter(([id, time]) => time > since && articles.isGone(who, id)).map(([id]) => id);
 
 /** An article as the server sends it. */
 export function article(who: Who, id: string): ArticleRecord | undefined {
   if (who.company === 3) return { ida: id, cda: suiteWith(id).code, dar: suiteWith(id).name };
-  const { gone, fields } = changes(who.uuid).get(`${who.company}/${id}`) ?? {};
   const isFromStart = numberOf(id) >= 0 && numberOf(id) < countOf(who);
-  if (gone || !(fields || isFromStart)) return undefined;
-  return { ida: id, ...(isFromStart && make(who.company, numberOf(id))), ...fields };
+  const now = articles.now(who, id, isFromStart ? make(who.company, numberOf(id)) : undefined);
+  return now && { ida: id, ...now };
 }
 
 /** The ids of the articles that screens show. */

@@ -1,5 +1,6 @@
 // What is in stock in each warehouse, and the tables of delivery dates.
-import { perDevice, type Caller, type Calls, type Who } from '../call.ts';
+import type { Caller, Calls, Who } from '../call.ts';
+import { changeable } from '../changes.ts';
 import { Random } from '../random.ts';
 import { article, articleIds, numberOf } from './demo.ts';
 
@@ -21,13 +22,10 @@ interface Change {
   readonly table?: string;
 }
 
-const changes = perDevice(() => new Map<string, Change & { readonly time: number }>());
+const changes = changeable<Change>();
 
 /** Changes the stock of an article or the dates when it is delivered: `changeStock(who, '1012', { quantity: 7 })`. */
-export function changeStock({ uuid, company }: Who, id: string, change: Change): void {
-  changes(uuid).set(`${company}/${id}`, { ...changeOf({ uuid, company }, id), ...change, time: Date.now() });
-}
-const changeOf = ({ uuid, company }: Pick<Who, 'uuid' | 'company'>, id: string) => changes(uuid).get(`${company}/${id}`);
+export const changeStock = (who: Who, id: string, fields: Change): void => changes.change(who, id, { fields });
 
 const DAY = 86_400_000;
 
@@ -42,7 +40,7 @@ function rowsOf(who: Who, id: string, asked: readonly string[], accounts: readon
       for (const account of accounts) {
         const arrival = sellsByArrival(who) && account === future ? new Date().setHours(0, 0, 0, 0) + 30 * DAY : '';
         const quantity = (warehouse: string): number =>
-          changeOf(who, id)?.quantity ?? Math.max(0, new Random('stock', who.company, id, colour, size, account, warehouse).below(50) - 10);
+          changes.now(who, id)?.quantity ?? Math.max(0, new Random('stock', who.company, id, colour, size, account, warehouse).below(50) - 10);
         for (const warehouse of asked) {
           const sum = (warehouse === '*' ? warehouses : [warehouse]).reduce((sum, one) => sum + quantity(one), 0);
           if (sum === 0) continue;
@@ -64,8 +62,9 @@ const periods = (table: string) => Array.from({ length: 18 }, (_, i) => {
 
 /** One article in five has a table of its own, and so has its first colour. */
 function deliveries(who: Caller): object {
-  const ids = [...articleIds(who).keys()].filter((id) => numberOf(id) % 5 === 4 || changeOf(who, id)?.table);
-  const links = ids.map((ida) => ({ ida, cta: changeOf(who, ida)?.table ?? 'D2', whe: changeOf(who, ida)?.time ?? 1 }));
+  const ids = [...articleIds(who).keys()].filter((id) => numberOf(id) % 5 === 4 || changes.now(who, id)?.table);
+  const times = changes.times(who);
+  const links = ids.map((ida) => ({ ida, cta: changes.now(who, ida)?.table ?? 'D2', whe: times.get(ida) ?? 1 }));
   const changed = <T extends { whe: number }>(records: readonly T[]): T[] => records.filter(({ whe }) => whe > who.since);
   return {
     orddeca: changed(tables.flatMap(periods)),
