@@ -63,6 +63,7 @@ export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): obje
   const event = known(who, ideve);
   const { id: id_eve, cod_tipo, id_caus, id_scaus, orario, utenti, gruppi, risorse, contatti, more, titolo } = event;
   const { dtIni, dtFin, descr, cod_pianif, visual } = event;
+  const isSite = titolo.includes('Cantiere');
   const activities = recorded(who.uuid).heads.filter((head) => head.id_eve === id_eve);
   return {
     evento: {
@@ -76,7 +77,8 @@ export function getDettaglioEvento({ ideve }: { ideve: number }, who: Who): obje
       contatti: contacts(who, contatti),
       ...(titolo.includes('funi di trazione') && caseFields(who)),
       ...(titolo.includes('funi') && { mostra_moduli: 'S', obj_o_s: [{ id_ord_serv: 3318, nr_ord_serv: '2026/3318', des_st_ord_serv: 'Aperto' }] }),
-      mostra_doc: 'S', mostra_attivita: cod_tipo === 'L' ? 'S' : 'N', cons_comm: id_caus === 1 ? 'S' : 'N', tp_att_def: titolo.includes('Cantiere') ? 'C' : 'E', sot_att_def: titolo.includes('Cantiere') ? null : 1,
+      mostra_doc: 'S', mostra_attivita: cod_tipo === 'L' ? 'S' : 'N', cons_comm: id_caus === 1 ? 'S' : 'N',
+      tp_att_def: isSite ? 'C' : 'E', sot_att_def: isSite ? null : 1,
       rag_soc_pra: nameOf(who, event), arr_tag: tagsOf(event),
       nr_att: activities.length, nr_att_comm: activities.filter(({ tp }) => tp === 'C').length,
       ...more, des_esito: outcomes.find(({ id_cfg_tab }) => String(id_cfg_tab) === String(more?.esito))?.descrizione,

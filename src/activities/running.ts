@@ -8,7 +8,7 @@ import { att_chiamataAttivita, userId } from './server.ts';
 /** A running row and the company that it belongs to. */
 export type RunningRow = RunningActivityRow & { readonly ditta: number };
 
-export const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
+const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
 
 /** The row that runs in the current company. */
 export const runningRow = (): RunningRow | undefined => att_attivitaInCorso.value?.find(({ ditta }) => ditta === getIdDitta());

@@ -21,7 +21,7 @@ export const idPla_cfgPlanning = shared<PlanningConfig>({});
 export const eventChanges = shared(0);
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
-export async function idPla_getCfgPlanning(db: Sql, company?: string | number | null, about: object = {}): Promise<void> {
+async function idPla_getCfgPlanning(db: Sql, company?: string | number | null, about: object = {}): Promise<void> {
   const { risultato } = await askPlanning<{ risultato: PlanningConfig }>(db, 'getCfgPlanning', { idEvento: null, ...about }, company);
   idPla_cfgPlanning.value = risultato ?? {};
 }

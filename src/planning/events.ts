@@ -12,7 +12,7 @@ import { monthOf } from './rules/days.ts';
 import { askPlanning } from './server.ts';
 import type { ShownCalendar } from './shown-calendar.ts';
 
-export interface LoadedEvents { readonly events: readonly PlanningEventItem[]; readonly hours: WorkingHours }
+interface LoadedEvents { readonly events: readonly PlanningEventItem[]; readonly hours: WorkingHours }
 
 const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
 

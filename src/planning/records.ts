@@ -43,16 +43,16 @@ export interface WorkingHours { readonly oraIni?: number; readonly minIni?: numb
 
 /** Somebody or something that takes part in an event. With `what_can_see` 2 the user can remove it. */
 interface Participant { readonly tp?: Text; readonly what_can_see?: number | null }
-export interface EventUser extends Participant { readonly id_ute_eve: Id; readonly des: string }
-export interface EventGroup extends Participant { readonly id_grp: Id; readonly des: string }
-export interface EventResource extends Participant {
+interface EventUser extends Participant { readonly id_ute_eve: Id; readonly des: string }
+interface EventGroup extends Participant { readonly id_grp: Id; readonly des: string }
+interface EventResource extends Participant {
   readonly id_ris: Id;
   readonly des: string;
   /** From when until when it can be used. */
   readonly dt_ini_val?: number | null;
   readonly dt_fi_val?: number | null;
 }
-export interface EventContact extends Participant { readonly id_cont: Id; readonly nom_con_cont: string; readonly email?: Text }
+interface EventContact extends Participant { readonly id_cont: Id; readonly nom_con_cont: string; readonly email?: Text }
 
 /** An event with all its details. A new one has no `id_eve`. */
 export interface PlanningEventDetail extends ActivityEvent {

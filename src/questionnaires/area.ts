@@ -12,7 +12,7 @@ import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
 const report = shared<readonly string[]>([]);
 
 /** Shows a problem, and its details if the user wants to see them. */
-export async function qst_mostraErroreDettagli(message: string, details: string): Promise<void> {
+async function qst_mostraErroreDettagli(message: string, details: string): Promise<void> {
   if (await ask('', message, { details: text('mob.Qst_Dettagli'), ok: text('mob.G_Ok') }) === 'details') await ask(text('mob.Qst_Dettagli'), details);
 }
 

@@ -17,7 +17,7 @@ import { typesOf } from './download.ts';
 import { pathOf } from './files.ts';
 
 /** Whether a PDF is signed: drawn on the device (C), edited in another app (L), or with a signature field. */
-export async function qst_checkFirmaPdf(path: string, kind: string | null): Promise<boolean> {
+async function qst_checkFirmaPdf(path: string, kind: string | null): Promise<boolean> {
   const failed = worded((reason) => `${text('mob.Qst_impossVerificareFirma')} : ${reason}`);
   if (kind === 'C') return true;
   if (kind === 'L') return (await all_checkAnnotazioni([path]).catch(failed))[path]!;
@@ -27,7 +27,7 @@ export async function qst_checkFirmaPdf(path: string, kind: string | null): Prom
 const nameIn = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 
 /** Hands a PDF to the app that signs it. On Android this app writes into the same file. Elsewhere the user chooses the signed copy. */
-export async function qst_firmaERecuperaFile(path: string): Promise<void> {
+async function qst_firmaERecuperaFile(path: string): Promise<void> {
   const name = nameIn(path);
   await openToSign(path);
   if (getOsType() === 'Android') return;

@@ -3,7 +3,7 @@ import { qst_getTipoDatiAttrPerTipoAttr } from '#questionnaires/rules/storage-ki
 import type { ResourceFilterDef } from './records.ts';
 
 /** What the user has entered for a condition, with the texts that are shown for both. A day has the members `da` and `a`. */
-export interface Entered { readonly valore: unknown; readonly des: string; readonly shown: string }
+interface Entered { readonly valore: unknown; readonly des: string; readonly shown: string }
 /** The entries by the codes of their conditions. */
 export type Conditions = Readonly<Record<string, Entered>>;
 

@@ -34,7 +34,7 @@ export async function idRis_getCfgRisorse(db: Sql, company?: number): Promise<vo
 }
 
 /** A condition of the search with its value: a day has the members `da` and `a`. */
-export interface ResourceCondition { readonly id_attr_cfg: string | number; readonly tipo_dato: string; readonly valore: unknown }
+interface ResourceCondition { readonly id_attr_cfg: string | number; readonly tipo_dato: string; readonly valore: unknown }
 
 interface Wanted { readonly kind: ResourceKind; readonly mode: SearchMode; readonly typed: string; readonly conditions: readonly ResourceCondition[] }
 

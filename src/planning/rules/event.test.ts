@@ -3,6 +3,7 @@ import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
 import { canRemindContacts, limitsOf, placeOf, withCause, withPlace, withSubcause, withType, type EditedEvent } from './edit.ts';
+import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
 const config: PlanningConfig = {
@@ -67,6 +68,15 @@ test('whole days are sent with their last minute, and an absence of two weeks st
   const untimed = sent({ orario: 'N', risorse: [crane] });
   expect(untimed).toMatchObject({ dtIni: at(5, 10), dtFin: at(5, 10) });
   expect(untimed).not.toHaveProperty('risorse');
+});
+
+test('users, groups, resources and contact persons that were found are sent each in their own list', () => {
+  const found = { idrecord: '5', descrizione: 'Found', what_can_see: 2, email: 'r@x.example' };
+  const event = (['ute', 'grp', 'ris', 'cont'] as const).reduce((event, kind) => withParticipant(event, kind, found), complete);
+  expect(sentEvent(event, config, false)).toMatchObject({ utenti: '7;5', gruppi: '5', risorse: '5', contatti: '5' });
+  expect(canRemindContacts(config, event)).toBe(true);
+  const [anna, other] = participantsOf(event, 'ute');
+  expect([anna!.canRemove, other!.canRemove, withoutParticipant(event, 'ute', other!).utenti]).toEqual([false, true, complete.utenti]);
 });
 
 test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
