@@ -1,5 +1,4 @@
 // Orders as an agent writes them: with rows, sizes, a note, a mail, a photo, a signed PDF and a case.
-import { big, rounded } from '#base/amount.ts';
 import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,8 +9,7 @@ import { documentsFolder } from '#device/files.ts';
 import { idO_inserisciAllegatoDocumento } from '#documents/attachments.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
 import { writeNotes } from '#documents/storage/notes.ts';
-
-const amount = (value: number) => rounded(big(value));
+import { amount } from './amount.ts';
 
 /** Stores an order, and returns its local id. Its note decides how the stand-in server answers. */
 export async function writeOrder(db: Sql, note: string, header: NewRow<'documenti'> = {}): Promise<number> {

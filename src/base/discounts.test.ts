@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import { big, rounded } from './amount.ts';
+import { amount } from '../../test/amount.ts';
 import { idO_ricavaScontiSecondoGESCO, type Discount } from './discounts.ts';
-
-const amount = (value: number) => rounded(big(value));
 
 test.each<[rule: number, list: Discount[], customer: Discount[], discounts: number[], price: number]>([
   [0, ['10', '5', '0'], ['3', '0', '0'], [3, 0, 0, 0, 0, 0], 100],

@@ -1,16 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import { amount } from '../../test/amount.ts';
 import { idCat_caricaInfoArticolo } from './article-information.ts';
 import { currentCatalogue, type Catalogue } from './current.ts';
 import { nobody, priceContext } from './price-context.ts';
 
-const amount = (value: number): Amount => rounded(big(value));
 const jacket = { id_articolo: '1', sn_colore: 'S', cod_tp_taglia: '' } as PricedArticle;
 
 let db: Sql;

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { infoComm, type InfoComm, type SubjectData } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
@@ -11,14 +10,13 @@ import { idOrdWriteJSON } from '#device/json-files.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import { back, find } from '#ui/stack.ts';
+import { amount } from '../../test/amount.ts';
 import { show } from '../../test/page.ts';
 import { currentCatalogue } from './current.ts';
 import { Desk_openCatalogo, openForEverybody, openForSubject } from './open.ts';
 import { nobody, priceContext } from './price-context.ts';
 import './screens/catalogue-filter.ts';
 import './screens/catalogue-page.ts';
-
-const amount = (value: number): Amount => rounded(big(value));
 
 /** A catalogue of the season 2026 with hammers and saws. It has a price list in dollars, where the saw costs 0, and the customer 7 has one in euros. */
 beforeEach(async () => {

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { idO_getNextNumeroDoc } from '#core/counters.ts';
@@ -9,10 +8,9 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { amount } from '../../test/amount.ts';
 import type { DocumentHeader } from './header.ts';
 import { saveHeader } from './save-header.ts';
-
-const amount = (value: number) => rounded(big(value));
 
 let db: Database;
 beforeEach(async () => {

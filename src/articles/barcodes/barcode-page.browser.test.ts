@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
@@ -11,14 +10,13 @@ import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { rowDraft } from '#documents/rows/draft.ts';
 import { back, open } from '#ui/stack.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import { writeSizes } from '../variants.ts';
 import { idBar_DatiLettiDaCodice } from './search.ts';
 import './screens/barcode-camera.ts';
 import './screens/barcode-page.ts';
 import '../../docedit/row/screens/plain-row.ts';
-
-const amount = (value: number): Amount => rounded(big(value));
 
 /** A boot in sizes and colours for 40 euros with the barcode 111, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */
 beforeEach(async () => {

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
@@ -11,13 +10,13 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import './screens/article-filter.ts';
 import './screens/article-list.ts';
 import './screens/recent-articles.ts';
 
 const DAY = 86_400_000;
-const amount = (value: number): Amount => rounded(big(value));
 
 /** A bolt, which is in stock, and a nut. The customer of the document in progress bought the bolt 5 days ago and the nut 50 days ago. */
 beforeEach(async () => {

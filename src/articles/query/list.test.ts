@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
@@ -8,6 +7,7 @@ import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
+import { amount } from '../../../test/amount.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo, type CatalogueSearch } from './catalogue.ts';
 import { idArt_estrazioneArticoli, type ArticleSearch } from './list.ts';
@@ -15,7 +15,6 @@ import { idA_elaboraArticoliRecenti, type RecentSearch } from './recent.ts';
 import { storedStock } from './stock.ts';
 
 const DAY = 86_400_000;
-const amount = (value: number): Amount => rounded(big(value), 6);
 const document = {
   id_app: 99, id_sogg: '7', id_dest: '', FCDOC: 'ORD, SALE', dt_ord: Date.now(), AHUPV: '', GESCO: 0, cat_sog: [], GUMIS: '1', TRECONF: '',
   depositi: [{ cod: '01', desc: '' }, { cod: '02', desc: '' }], cod_ese_stag: '26', dt_fi_cons: 500,

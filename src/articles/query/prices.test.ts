@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { nobody, priceContext, type CatalogPriceContext } from '#catalogue/price-context.ts';
 import { datiSog, type SubjectData } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
@@ -8,6 +7,7 @@ import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { documentHeader, idO_setPrzum, type DocumentHeader } from '#documents/header.ts';
+import { amount } from '../../../test/amount.ts';
 import { idBar_cercaBarcode } from '../barcodes/search.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo } from './catalogue.ts';
@@ -16,7 +16,6 @@ import { idA_elaboraArticoliRecenti } from './recent.ts';
 
 const DAY = 86_400_000;
 const today = Date.now();
-const amount = (value: number): Amount => rounded(big(value), 6);
 
 /** The customer 7 has the lists 1, 2 and, without prices, 9. It bought the article A for 70 and later, in the order 1002, for 80 less 5 %. */
 let db: Database;

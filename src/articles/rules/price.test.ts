@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { big, priceDecimals, rounded, type Amount } from '#base/amount.ts';
+import { priceDecimals } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import type { Candidates } from '../priced-article.ts';
 import { idA_scegliPrezzoStdUpvPromo, type MatrixDiscounts, type PriceTerms } from './price.ts';
 
-const amount = (value: number): Amount => rounded(big(value), 6);
 const discounts = <S extends string>(source: S, values: readonly number[]) =>
   Object.fromEntries(values.map((value, i) => [`sco${i + 1}_${source}`, amount(value)])) as Partial<Candidates>;
 

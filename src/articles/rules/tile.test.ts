@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { big, rounded } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { tileContent, type TileSettings } from './tile.ts';
 
-const amount = (value: string | number) => rounded(big(value), 4);
 const settings: TileSettings = { priceDecimals: 2, quantityDecimals: 0, stockByDate: false };
 const drill = {
   VIPRZ: 'S', AHUPV: 'N', cod_divisa: '', um_v: 'PZ', disp: amount(1200), prezzo: amount(1000), prezzo_vis: '900.00', prezzo_no_sco: '1000.00', cod_um_prz: 'PZ',

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { serverVersion } from '#core/configuration/stored.ts';
@@ -12,12 +11,12 @@ import { connection } from '#device/network.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import { back, find } from '#ui/stack.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import { nobody, priceContext } from '../price-context.ts';
 import { idCat_apriDettaglioArt } from './open-detail.ts';
 import './screens/article-detail.ts';
 
-const amount = (value: number): Amount => rounded(big(value));
 const none = amount(0);
 const vest = {
   id: 1, id_articolo: '1', id_az_mrv: 1, cod_art: 'GIL/2', descr_art: 'Vest', um_v: 'PZ', cod_um_prz: 'PZ', cod_divisa: '', sn_colore: 'S', cod_tp_taglia: '', VIPRZ: 'S', AHUPV: 'N',

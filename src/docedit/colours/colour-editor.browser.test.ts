@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { writeSizes } from '#articles/variants.ts';
 import { company } from '#core/company/company.ts';
@@ -11,12 +10,12 @@ import { idOrdWriteJSON } from '#device/json-files.ts';
 import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { rowDraft, type ColourDraft } from '#documents/rows/draft.ts';
 import { open } from '#ui/stack.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import './screens/colour-editor.ts';
 
-const of = (value: number): Amount => rounded(big(value), 6);
 const terms = (cod_colore: string, des_colore: string) =>
-  ({ cod_colore, des_colore, prezzo: of(14.9), sco1: of(10), sco2: of(5), sco3: of(0), dt_cons: null, tp_movimento: 'N' as const });
+  ({ cod_colore, des_colore, prezzo: amount(14.9), sco1: amount(10), sco2: amount(5), sco3: amount(0), dt_cons: null, tp_movimento: 'N' as const });
 
 const rights = { '-DOCPR': 'S', '-DOCSC': 'S', '-MODIVA': 'S' } as const;
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DECQT: '0', ...rights, ...settings } }; };
@@ -29,13 +28,13 @@ beforeEach(async () => {
   await idOrdWriteJSON('Ordini/CodIva', '1_codiva', { iva: [{ idi: 1, cdi: '22', dbi: 'IVA 22%' }] });
   documentHeader.value = { id_ditta: 1, cod_div: '', VIPRZ: 'S', DTCON: 'N', GEARO: 'S', tp_d_listino: '', decadi_attive: false } as Partial<DocumentHeader> as DocumentHeader;
   const colDefault = { 1: terms('ARA', 'Arancio fluo'), 2: terms('GIA', 'Giallo fluo') };
-  const consegne = { 11: [{ dt_inizio: null, valore: of(5), nr_rientro: 0 }, { dt_inizio: 1_800_000_000_000, valore: of(10), nr_rientro: 1 }] };
-  const consegnePerData = [{ dt_inizio: null, 11: of(5) }, { dt_inizio: 1_800_000_000_000, 11: of(10) }];
+  const consegne = { 11: [{ dt_inizio: null, valore: amount(5), nr_rientro: 0 }, { dt_inizio: 1_800_000_000_000, valore: amount(10), nr_rientro: 1 }] };
+  const consegnePerData = [{ dt_inizio: null, 11: amount(5) }, { dt_inizio: 1_800_000_000_000, 11: amount(10) }];
   rowDraft.value = {
     id_articolo: '1', cod_art: 'GIL-AV-471/2', des_art: 'Gilet alta visibilità', des_artsos: '', id_iva: '1', cod_um: 'PZ', colDefault,
     qtaColTag: Object.entries(colDefault).map(([id_colore, colour], id_array) => ({
-      ...colour, id_colore, id_array, id_rigo_app: null, nuovaRiga: true, hidden: 'N', qtaTot: of(0), consegne, consegnePerData,
-      taglie: { 11: { qta: of(0), nuovaRiga: true }, 12: { qta: of(0), nuovaRiga: true } },
+      ...colour, id_colore, id_array, id_rigo_app: null, nuovaRiga: true, hidden: 'N', qtaTot: amount(0), consegne, consegnePerData,
+      taglie: { 11: { qta: amount(0), nuovaRiga: true }, 12: { qta: amount(0), nuovaRiga: true } },
     })),
   } as Partial<ColourDraft> as ColourDraft;
   show();

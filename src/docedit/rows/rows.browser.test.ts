@@ -1,7 +1,6 @@
 import { html } from 'lit';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { nobody, priceContext } from '#catalogue/price-context.ts';
@@ -13,10 +12,10 @@ import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import '../row/screens/plain-row.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import './parts/row-grid.ts';
 
-const amount = (value: number): Amount => rounded(big(value), 6);
 const today = dayOf(Date.now());
 
 /** An order with 3 bolts for 10 each, 2 of which were returned in another row, and an article that the company no longer has. From tomorrow on bolts cost 12. */

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -11,10 +10,10 @@ import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { amount } from '../../../test/amount.ts';
 import { documentHeader, idOrd_setDocInCorso } from '../header.ts';
 import { idO_duplicaDocumento } from './duplicate.ts';
 
-const amount = (value: number): Amount => rounded(big(value), 6);
 const today = dayOf(Date.now());
 
 let db: Database;

@@ -1,6 +1,5 @@
 import { PDFDocument, PDFName, PDFRawStream } from '@cantoo/pdf-lib';
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import '#attachments/signature/screens/signature-pad.ts';
 import { company } from '#core/company/company.ts';
@@ -9,13 +8,13 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { documentsFolder } from '#device/files.ts';
 import { find } from '#ui/stack.ts';
+import { amount } from '../../../test/amount.ts';
 import { show } from '../../../test/page.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { savePrint } from './print.ts';
 import { stampaQuestionarioCompilato } from './questionnaire.ts';
 import { PDF_applicaFirmeInTemplate } from './signatures.ts';
 
-const of = (value: number): Amount => rounded(big(value));
 const templates = { testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: '<table><tbody><tr><td>($cod_art$)</td><td>($tot_rigo$)</td></tr></tbody></table>' };
 const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', ...templates, ...type }]), iva: '[]' });
 
@@ -28,7 +27,7 @@ beforeEach(async () => {
   company.value = { ...company.value, id: 1 };
   await insert(db, 'anasog', [{ id_az_mrv: 1, tipo: 'S', id_sogg: '7', rag_soc_1: 'Rossi' }]);
   await insert(db, 'documenti', [{ id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, id_ese_stag: '2026' }]);
-  await insert(db, 'documenti_r', Array.from({ length: 60 }, () => ({ id_testa_app: 3, cod_art: 'A1', qta: of(3), unitario: of(10), tipo_r: 'A' })));
+  await insert(db, 'documenti_r', Array.from({ length: 60 }, () => ({ id_testa_app: 3, cod_art: 'A1', qta: amount(3), unitario: amount(10), tipo_r: 'A' })));
   documentHeader.value = { id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, TPFIR: 'C' } as Partial<DocumentHeader> as DocumentHeader;
 });
 

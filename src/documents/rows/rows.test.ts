@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -13,6 +12,7 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { amount } from '../../../test/amount.ts';
 import { documentHeader, idO_setPrzum, idOrd_setDocInCorso, type DocumentHeader } from '../header.ts';
 import { rowDraft, type ColourDraft, type ColourEntry, type PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
@@ -22,7 +22,6 @@ import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 
-const amount = (value: number): Amount => rounded(big(value), 12);
 const day = (date: number): number => new Date(2026, 4, date).getTime();
 
 let db: Database;

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import { big, rounded } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import type { VatCode } from '../configuration.ts';
 import { rowAmount, totalsOf, type TotalledRow } from './amounts.ts';
 import { byId } from './vat.ts';
 
-const amount = (value: number) => rounded(big(value), 6);
 const code = (idi: string, tpi: string, pal: string): VatCode => ({ idi, cdi: idi, tpi, pal, dbi: '', dei: '' });
 const codes = byId([code('22', '0', '22'), code('22b', '0', '22'), code('122', '1', '22'), code('110', '1', '10'), code('E', '2', '0')]);
 

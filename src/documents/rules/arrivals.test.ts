@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import type { AvailabilityEntry, ColourEntry } from '../rows/draft.ts';
 import { coloursInArrivals, inArrivals } from './arrivals.ts';
-
-const amount = (value: number): Amount => rounded(big(value));
 
 /** What is there now, and what arrives on the following days. */
 const available = (quantities: readonly number[]): AvailabilityEntry[] =>

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import { rounded, big } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import { kindOf, totalOf, vatIdOf } from './document.ts';
-
-const amount = (value: number) => rounded(big(value));
 
 test.each([
   [{ tot_imp: amount(100.5), tot_iva: amount(22.11) }, 122.61],

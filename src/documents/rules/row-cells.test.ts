@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { big, rounded } from '#base/amount.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
+import { amount } from '../../../test/amount.ts';
 import { cellsOf, type CellSettings } from './row-cells.ts';
 
-const amount = (value: number) => rounded(big(value), 6);
 const vat = { 1: { idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'IVA 22%', dei: '' } };
 const shown = (values: Readonly<Record<string, number | string | null>>, header: Partial<CellSettings['header']> = {}, pack = true): string => {
   const row = { cod_um: 'PZ', qta: 3, unitario: 10, p1: 10, p3: 5, id_iva: ' 1 ', tp_movimento: 'N', ...values };

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { amount } from '../../../test/amount.ts';
 import type { DraftPackaging, PlainDraft } from '../rows/draft.ts';
 import { draftAmount, repriced, withChosenPrice, withPrice } from './row-prices.ts';
 import { accepted, entryOf, inPackagings, needsReturnCheck, withQuantity } from './row-quantities.ts';
 
-const amount = (value: number): Amount => rounded(big(value), 12);
 const pack = (cod_conf: string, operatore: string, coefficiente: number, um: 1 | 2 = 1) =>
   ({ cod_conf, des_conf: '', operatore, coefficiente: amount(coefficiente), um }) as DraftPackaging;
 

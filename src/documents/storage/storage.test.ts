@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { big, rounded } from '#base/amount.ts';
 import { idO_getNextNumeroDoc, takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
@@ -9,6 +8,7 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
+import { amount } from '../../../test/amount.ts';
 import type { DocumentType } from '../configuration.ts';
 import { documentFolder } from './folders.ts';
 import { readNotes, writeNotes } from './notes.ts';
@@ -25,7 +25,6 @@ beforeEach(async () => {
   await idOrdWriteJSON('Ordini/CodDoc', '1_coddoc', { cdd: types });
 });
 
-const amount = (value: number) => rounded(big(value));
 const types = [{ cod: 'ORD', cod_num: 'N1', prv: 'N', tpfir: 'C' }] as DocumentType[];
 const own = { id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_ese_stag: '7', nr_doc_web: 5, id_mob_crea: 345, id_doc_erp: '' };
 const transferred = { ...own, id_mrv: 900, whenlog: 1000, modificato_sn: 'N', tentato_invio: 'N' };

@@ -1,23 +1,21 @@
 import { expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
+import { amount } from '../../../../test/amount.ts';
 import { availableOf, columnsOf } from './columns.ts';
 import { cleared, clearedColour, mostOf, visible, withAnother, withCopy, withQuantity } from './entries.ts';
 import { withScan } from './scan.ts';
-
-const of = (value: number): Amount => rounded(big(value), 6);
 
 /** An entry whose sizes are given as "M3 L2". A stored one has the id of its row. */
 const entry = (id_array: number, cod_colore: string, sizes: string, more: Partial<ColourEntry> = {}): ColourEntry => {
   const quantities = sizes.split(' ').map((cell) => [cell[0]!, Number(cell.slice(1))] as const);
   return {
-    id_array, id_rigo_app: null, id_colore: cod_colore, cod_colore, des_colore: '', prezzo: of(8), sco1: of(5), sco2: of(0), sco3: of(0), dt_cons: 7, tp_movimento: 'O',
-    taglie: Object.fromEntries(quantities.map(([size, qta]) => [size, { qta: of(qta), nuovaRiga: !more.id_rigo_app }])),
-    qtaTot: of(quantities.reduce((sum, [, qta]) => sum + qta, 0)), nuovaRiga: !more.id_rigo_app, hidden: 'N', ...more,
+    id_array, id_rigo_app: null, id_colore: cod_colore, cod_colore, des_colore: '', prezzo: amount(8), sco1: amount(5), sco2: amount(0), sco3: amount(0), dt_cons: 7, tp_movimento: 'O',
+    taglie: Object.fromEntries(quantities.map(([size, qta]) => [size, { qta: amount(qta), nuovaRiga: !more.id_rigo_app }])),
+    qtaTot: amount(quantities.reduce((sum, [, qta]) => sum + qta, 0)), nuovaRiga: !more.id_rigo_app, hidden: 'N', ...more,
   };
 };
 
-const terms = { cod_colore: '', des_colore: '', prezzo: of(10), sco1: of(0), sco2: of(0), sco3: of(0), dt_cons: 1, tp_movimento: 'N' } as const;
+const terms = { cod_colore: '', des_colore: '', prezzo: amount(10), sco1: amount(0), sco2: amount(0), sco3: amount(0), dt_cons: 1, tp_movimento: 'N' } as const;
 const draft = (...qtaColTag: ColourEntry[]) =>
   ({ cod_art: 'A1', des_art: 'Vest', salvato: true, qtaColTag, colDefault: { RED: terms, BLUE: terms } } as Partial<ColourDraft> as ColourDraft);
 
@@ -28,7 +26,7 @@ const shown = (draft: ColourDraft): string[] => visible(draft).map(({ cod_colore
 
 const stored = { id_rigo_app: 5 };
 test.each<[what: string, change: (draft: ColourDraft, first: ColourEntry) => ColourDraft, before: ColourEntry[], after: string[]]>([
-  ['a quantity counts in the total of its row', (draft, red) => withQuantity(draft, red, 'L', of(4)), [entry(0, 'RED', 'M3 L2')], ['RED M3 L4 =7 @8 new']],
+  ['a quantity counts in the total of its row', (draft, red) => withQuantity(draft, red, 'L', amount(4)), [entry(0, 'RED', 'M3 L2')], ['RED M3 L4 =7 @8 new']],
   ['another row begins empty, with the terms of the colour', withAnother, [entry(0, 'RED', 'M3 L2', stored), entry(1, 'BLUE', 'M0 L0')],
     ['BLUE M0 L0 =0 @8 new', 'RED M3 L2 =5 @8 stored', 'RED M0 L0 =0 @10 new']],
   ['a copy has the quantities and terms of its row', withCopy, [entry(0, 'RED', 'M3 L2', stored)], ['RED M3 L2 =5 @8 stored', 'RED M3 L2 =5 @8 new']],
@@ -60,13 +58,13 @@ test('the quantity of a barcode goes to its colour and size, and to a new row if
 test('columns are the sizes in their order; a size that the article no longer has stays as long as a row has it', () => {
   const sizes = ['M', 'L', 'S'].map((idt, i) => ({ idt, ctg: `Size ${idt}`, pos: String(i) }));
   expect(columnsOf(sizes, [entry(0, 'RED', 'L1 M1 Z1')], 'Qty').map(({ title }) => title)).toEqual(['Size M', 'Size L', 'Z']);
-  expect(columnsOf([], [{ taglie: { qta: { qta: of(1), nuovaRiga: true } } }], 'Qty')).toEqual([{ size: 'qta', title: 'Qty' }]);
+  expect(columnsOf([], [{ taglie: { qta: { qta: amount(1), nuovaRiga: true } } }], 'Qty')).toEqual([{ size: 'qta', title: 'Qty' }]);
 });
 
 test('of each size the row shows what is there and the next three arrivals; all of them together can be ordered', () => {
   const red = entry(0, 'RED', 'M0 L0', {
-    consegne: { M: [{ dt_inizio: null, valore: of(5), nr_rientro: 0 }, { dt_inizio: 9, valore: of(10), nr_rientro: 1 }] },
-    consegnePerData: [{ dt_inizio: null, M: of(5) }, { dt_inizio: 9, M: of(10) }, { dt_inizio: 10, L: of(1) }, { dt_inizio: 11, L: of(1) }, { dt_inizio: 12, L: of(1) }],
+    consegne: { M: [{ dt_inizio: null, valore: amount(5), nr_rientro: 0 }, { dt_inizio: 9, valore: amount(10), nr_rientro: 1 }] },
+    consegnePerData: [{ dt_inizio: null, M: amount(5) }, { dt_inizio: 9, M: amount(10) }, { dt_inizio: 10, L: amount(1) }, { dt_inizio: 11, L: amount(1) }, { dt_inizio: 12, L: amount(1) }],
   });
   const columns = columnsOf([], [red], '');
   expect([mostOf(red, 'M'), mostOf(red, 'L')]).toEqual([15, 0]);

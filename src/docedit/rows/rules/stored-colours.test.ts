@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { big, rounded, type Amount } from '#base/amount.ts';
 import type { ColourEntry } from '#documents/rows/draft.ts';
+import { amount } from '../../../../test/amount.ts';
 import { withStored, type StoredColour } from './stored-colours.ts';
 
-const amount = (value: number): Amount => rounded(big(value));
 const entry = (id_colore: string, id_array: number, sizes: readonly string[] = ['S', 'M']) => ({
   id_colore, cod_colore: id_colore, id_array, id_rigo_app: null, prezzo: amount(10), nuovaRiga: true,
   taglie: Object.fromEntries(sizes.map((size) => [size, { qta: amount(0), nuovaRiga: true }])),
