@@ -6,7 +6,7 @@ import type { SubjectKey } from '#core/of-person.ts';
 import { changesSince, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { ask } from '#ui/dialogs.ts';
 import { ofSubject } from '../of-person.ts';
 import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz } from './information.ts';
@@ -36,6 +36,9 @@ export async function idSO_syncDocPerSogg(db: Sql, company: number, subject: Sub
 }
 
 async function sendWaitingFiles(db: Sql, company: number): Promise<void> {
-  const refused = [...await sendWaitingPdfs(db, company), ...await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_ditta = ${company}`)];
-  if (refused.length > 0) void idS_mostraMessaggio(text('mob.Doc_ErroriInvioAll'), 8000, 'center');
+  const pdfs = await sendWaitingPdfs(db, company);
+  const attachments = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_ditta = ${company}`);
+  const refused = [...pdfs, ...attachments.map(({ name, error }) => `${name}: ${error}`)];
+  // The notice that the synchronisation has ended would replace another notice.
+  if (refused.length > 0) void ask(text('mob.G_Attenzione'), [text('mob.Doc_ErroriInvioAll'), ...refused].join('<br>'));
 }

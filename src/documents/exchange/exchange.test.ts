@@ -1,4 +1,4 @@
-import { toastController } from '@ionic/core/components';
+import { alertController } from '@ionic/core/components';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -26,8 +26,7 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   await documentsFolder.clear();
-  vi.stubGlobal('document', { querySelector: () => null });
-  vi.spyOn(toastController, 'create').mockResolvedValue({ present: async () => {}, dismiss: async () => true } as unknown as HTMLIonToastElement);
+  vi.spyOn(alertController, 'create').mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({}) } as unknown as HTMLIonAlertElement);
   await logIn(db);
   await idO_getInfoAz(db);
   await replaceSettings(db, { FCDOC: 'ORD' }, 1); // other documents of the ERP come without their rows

@@ -3,9 +3,11 @@ import { page } from 'vitest/browser';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#attachments/screens/failed-uploads.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
+import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
 import { idO_inviaDocumenti } from './send.ts';
 
@@ -45,4 +47,11 @@ test('several orders are sent together: provisional ones can be confirmed, and a
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
   expect([await sending, await state(ids[0]!)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
   expect((await Promise.all([...ids, empty].map(state))).flat().map((row) => (row as { err_trasf_mrv: string }).err_trasf_mrv)).toEqual(['N', 'N', 'S', 'S']);
+});
+
+test('after a synchronisation the user can read which files were refused, also when a notice says that it has ended', async () => {
+  await writeOrder(db, '#no-files', { tentato_invio: 'S' });
+  await documentArea.run(db, 1);
+  await idS_mostraMessaggio(text('mob.G_SyncDocTerminata'));
+  await answer('photo.jpg', 'mob.G_Ok');
 });
