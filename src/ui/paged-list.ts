@@ -8,6 +8,7 @@ import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-sheet.ts';
 import { empty } from './pieces.ts';
+import { refresher } from './refresher.ts';
 import { pageOf, type Source } from './source.ts';
 import { View } from './view.ts';
 
@@ -138,10 +139,7 @@ export class PagedList<T extends object> extends View {
   protected override render(): TemplateResult {
     return html`
       <ion-content .scrollEvents=${true} @ionScrollEnd=${this.place.note}>
-        ${this.fetchLatestFn
-          ? html`<ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>`
-          : nothing}
-        ${this.above ?? nothing}
+        ${this.fetchLatestFn ? refresher(this.refresh) : nothing}${this.above ?? nothing}
         <div>${this.sheets()}</div>
         ${this.complete && this.records.length === 0 ? this.inPlaceOfRecords() : nothing}
         <ion-infinite-scroll threshold="200%" ?disabled=${this.complete} @ionInfinite=${this.more}>
@@ -172,11 +170,8 @@ export class PagedList<T extends object> extends View {
     await event.target.complete();
   }
 
-  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
-    await attempt(async () => {
-      await this.fetchLatestFn!();
-      await this.initialize();
-    });
-    await event.target.complete();
-  }
+  private readonly refresh = async (): Promise<void> => {
+    await this.fetchLatestFn!();
+    await this.initialize();
+  };
 }

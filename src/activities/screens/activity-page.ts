@@ -5,9 +5,10 @@ import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { act, attempt } from '#ui/act.ts';
+import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
+import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { att_actionSheetCauR, att_attivitaAperta, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
 import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
@@ -40,7 +41,7 @@ export class ActivityPage extends Screen {
     return html`
       ${pageHead(text('mob.Att_Attivita'), { about: dateText(activity.dt_ini) })}
       <ion-content>
-        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        ${refresher(() => att_refreshRigheAttivita(db))}
         <header class="subject">
           <span class="row-kind">${icon(...subjectIcon(activity))}</span>
           <h2><small>${typeLine(activity)}</small>${coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' '))}</h2>
@@ -109,9 +110,4 @@ export class ActivityPage extends Screen {
     await edit();
     if (changesOf(activitiesOnServer) !== before) await att_refreshRigheAttivita(db);
   });
-
-  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
-    await attempt(() => att_refreshRigheAttivita(db));
-    await event.target.complete();
-  }
 }

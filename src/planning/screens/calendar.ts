@@ -15,6 +15,7 @@ import { act, attempt, reason } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
+import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
 import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
@@ -111,7 +112,7 @@ export class Calendar extends Screen {
       })}
       ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day, (day) => { this.day = day; })}
       <ion-content>
-        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        ${refresher(() => this.load())}
         ${this.content()}
       </ion-content>
       <ion-footer><div class="tabs">
@@ -174,10 +175,5 @@ export class Calendar extends Screen {
 
   private get mayCreate(): boolean {
     return mayCreate(shownCalendar.value, ...this.shownDays);
-  }
-
-  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
-    await attempt(() => this.load());
-    await event.target.complete();
   }
 }

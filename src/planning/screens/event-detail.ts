@@ -19,6 +19,7 @@ import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, value, type Content } from '#ui/pieces.ts';
+import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_editEvento } from '../edit.ts';
@@ -50,7 +51,7 @@ export class EventDetail extends Screen {
     return html`
       ${pageHead(text('mob.Plan_Evento'), { end: this.button(event) })}
       <ion-content>
-        <ion-refresher slot="fixed" @ionRefresh=${this.refresh}><ion-refresher-content></ion-refresher-content></ion-refresher>
+        ${refresher(this.reload)}
         ${eventHeading(event)}
         ${this.papers(event)}
         <div class="columns">${this.about(event)}${this.more(event)}</div>
@@ -175,9 +176,4 @@ export class EventDetail extends Screen {
   };
 
   private readonly reload = (): Promise<void> => loadShownEvent(db, { idEve: this.event.id_eve!, visual: this.event.visual, ditta: this.event.ditta });
-
-  private async refresh(event: CustomEvent & { target: HTMLIonRefresherElement }): Promise<void> {
-    await attempt(this.reload);
-    await event.target.complete();
-  }
 }
