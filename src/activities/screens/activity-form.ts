@@ -16,7 +16,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { att_actionSheetCauR } from '../activities.ts';
@@ -62,7 +62,7 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
     const { dt_ini, min_dt_ini: first, max_dt_ini: last } = this.header;
     return html`
       <date-field class="long" label=${text('mob.Att_Data')} .value=${dayOf(dt_ini)} .min=${first} .max=${last} ?disabled=${first === last}
-        @ionChange=${({ target }: Event & { target: DateField }) => this.change({ dt_ini: target.value! })}></date-field>`;
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ dt_ini: target.value! })}></date-field>`;
   }
 
   private search(label: string, content: string | null | undefined, isFixed: boolean | undefined, find: () => Promise<unknown>): TemplateResult {
@@ -92,7 +92,7 @@ export class ActivityForm extends FormScreen<ActivityHeader, number> {
   private select<V extends string | number>(
     label: string, value: V | null | undefined, options: Options, choose: (value: V, name: string) => void, clearable = false,
   ): TemplateResult {
-    const chosen = ({ target }: Event & { target: SelectField }): void =>
+    const chosen = ({ target }: Changed<SelectField>): void =>
       choose(target.value as V, options.find(([option]) => option === target.value)?.[1] ?? '');
     return html`<select-field label=${label} .value=${value ?? ''} .options=${options} .clearable=${clearable} @ionChange=${chosen}></select-field>`;
   }

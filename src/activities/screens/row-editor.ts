@@ -16,7 +16,7 @@ import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { weekdayName } from '../parts/period.ts';
 import { rowTags } from '../parts/row-tags.ts';
@@ -76,7 +76,7 @@ export class RowEditor extends FormScreen<Edited, number> {
         <div class="line">${this.duration(times)}${this.kilometres()}</div>
         <label class="field">
           <span class="label">${text('mob.Att_Note')}</span>
-          <textarea rows="2" .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
+          <textarea rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => this.change({ note: target.value })}></textarea>
         </label>
         ${rowTags(this.draft, this.params.header, this.hasReader ? (kind) => act(() => this.readTag(kind)) : undefined)}
       </div>
@@ -92,7 +92,7 @@ export class RowEditor extends FormScreen<Edited, number> {
   }
 
   /** A row that gets its times back starts as it was saved. A new one starts now. */
-  private readonly changeUntimed = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
+  private readonly changeUntimed = ({ target }: Changed<HTMLIonToggleElement>): void => {
     if (target.checked === this.draft.times.untimed) return;
     const { id, times: { start, untimed } } = this.params.draft;
     this.change({ times: withUntimed(this.draft.times, target.checked, id && !untimed ? start! : minutesOf(Date.now())) });
@@ -102,7 +102,7 @@ export class RowEditor extends FormScreen<Edited, number> {
     const [label, set] = which === 'start' ? ['mob.Att_OraInizio', withStart] as const : ['mob.Att_OraFine', withEnd] as const;
     return html`
       <time-field label=${text(label)} .value=${live(value)}
-        @ionChange=${({ target }: Event & { target: TimeField }) => this.change({ times: set(this.draft.times, target.value!) })}></time-field>`;
+        @ionChange=${({ target }: Changed<TimeField>) => this.change({ times: set(this.draft.times, target.value!) })}></time-field>`;
   }
 
   /** The duration. The button beside it makes it independent of start and end. */
@@ -117,7 +117,7 @@ export class RowEditor extends FormScreen<Edited, number> {
             @click=${() => this.change({ times: { ...this.draft.times, free: !free } })}>${icon(free ? lockOpenOutline : lockClosedOutline)}</button>`}`;
   }
 
-  private readonly changeDuration = ({ target }: Event & { target: NumpadField }): void => {
+  private readonly changeDuration = ({ target }: Changed<NumpadField>): void => {
     const [hours, minutes] = checkOra(target.typed).split(':').map(Number) as [number, number];
     const typed = target.typed ? hours * 60 + minutes : null;
     const times = withDuration(this.draft.times, typed);
@@ -130,7 +130,7 @@ export class RowEditor extends FormScreen<Edited, number> {
     return need
       ? html`
         <numpad-field label=${`${text('mob.Att_Km')}${need === 'required' ? '*' : ''}`} .value=${this.draft.km}
-          @ionChange=${({ target }: Event & { target: NumpadField }) => this.change({ km: String(target.value) })}></numpad-field>`
+          @ionChange=${({ target }: Changed<NumpadField>) => this.change({ km: String(target.value) })}></numpad-field>`
       : nothing;
   }
 

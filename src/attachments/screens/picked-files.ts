@@ -6,7 +6,7 @@ import { cacheFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { badge, iconButton, picture } from '#ui/pieces.ts';
+import { badge, iconButton, picture, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { isTablet, open } from '#ui/stack.ts';
 import '../attachments.css';
@@ -59,7 +59,7 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
 
   private readonly row = (row: Row): TemplateResult => {
     const { file: { nome, descrizione, error }, address } = row;
-    const describe = ({ target }: Event & { target: HTMLIonInputElement }): void => this.change(row, { descrizione: target.value as string });
+    const describe = ({ target }: Changed<HTMLIonInputElement>): void => this.change(row, { descrizione: target.value as string });
     return html`
       <div class="picked">
         ${picture(address, 'thumb', all_getIconaFile(nome))}

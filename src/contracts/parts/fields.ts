@@ -6,6 +6,7 @@ import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import type { Changed } from '#ui/pieces.ts';
 import './amount-field.ts';
 import type { AmountField } from './amount-field.ts';
 
@@ -18,8 +19,6 @@ interface Field<V> {
   /** "long" for a whole line. */
   readonly look?: string;
 }
-
-type Changed<F> = Event & { readonly target: F };
 
 interface AmountOptions extends Field<Amount | null> {
   /** The amount is a discount or a share in percent. */

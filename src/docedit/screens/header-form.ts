@@ -28,6 +28,7 @@ import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { choicesFor, choosesPayment, type Choices } from '../choices.ts';
@@ -100,7 +101,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   private select({ id, label, field, options, disabled = false, look, choose }: Select): TemplateResult {
     return html`
       <select-field id=${id} class=${look ?? ''} data-field=${field} label=${text(label)} .value=${live(this.header[field] ?? '')} .options=${options} ?disabled=${disabled}
-        @ionChange=${({ target }: Event & { target: SelectField }) => act(async () => choose(String(target.value)))}></select-field>`;
+        @ionChange=${({ target }: Changed<SelectField>) => act(async () => choose(String(target.value)))}></select-field>`;
   }
 
   private destination(): TemplateResult | typeof nothing {
@@ -140,7 +141,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
       <date-field id="idTestaDocDtCons" data-field="dt_cons" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_cons)} ?clearable=${VICOS !== 'N'}
         ?disabled=${setting('GEADI') === 'S' && !nuovoDoc} ?today=${DTCLC === -1 || isToday}
         .min=${first === undefined ? new Date(thisYear, 0).getTime() : Math.min(first, DTNOW === 'S' ? dayOf(dt_ord) : first)} .max=${new Date(thisYear + 10, 11, 31).getTime()}
-        @ionChange=${({ target }: Event & { target: DateField }) => act(() => this.deliver(target.value))}></date-field>`;
+        @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value))}></date-field>`;
   }
 
   private payment(): TemplateResult {
@@ -158,14 +159,14 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   private references(): TemplateResult {
     const input = (id: string, label: TextKey, field: 'rif_sogg' | 'suff', length: number): TemplateResult => html`
       <ion-input id=${id} class="field" label-placement="stacked" label=${text(label)} maxlength=${length} .value=${live(this.header[field] ?? '')}
-        @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => this.change({ [field]: target.value as string })}></ion-input>`;
+        @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.change({ [field]: target.value as string })}></ion-input>`;
     return html`${input('idTestaDocRifSogTxt', 'mob.Doc_RifSoggetto', 'rif_sogg', 255)}${input('idTestaDocSuff', 'mob.Doc_Suffisso', 'suff', 20)}`;
   }
 
   private discounts(): TemplateResult[] {
     return (['p_sco1', 'p_sco2', 'p_sco3'] as const).map((field, i) => {
       const shown = Number(percent(this.header[field]));
-      const typed = ({ target }: Event & { target: NumpadField }): void => {
+      const typed = ({ target }: Changed<NumpadField>): void => {
         const discount = acceptedDiscount(rounded(big(target.typed)));
         if (Number(discount) !== shown) this.change({ [field]: discount });
         else target.value = shown;

@@ -10,7 +10,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { icon, listRow } from '#ui/pieces.ts';
+import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -44,7 +44,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
         ${hasGroupings(this.kind)
           ? html`
             <select-field id="PlanningFiltroRaggr" label=${text('mob.Plan_Raggruppamento')} clearable .value=${this.grouping} .options=${groupings}
-              @ionChange=${({ target }: Event & { target: SelectField }) => { this.grouping = target.value; }}></select-field>`
+              @ionChange=${({ target }: Changed<SelectField>) => { this.grouping = target.value; }}></select-field>`
           : nothing}
         <button type="button" class="btn" id="PlanningFiltroLastSel" aria-pressed=${this.isRecent} @click=${this.showRecent}>
           ${icon(starOutline, text('mob.Doc_Recenti'))}
@@ -58,7 +58,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
 
   private readonly row = (entry: PlanFilterEntry): TemplateResult => listRow({ title: entry.descrizione, open: () => act(() => this.seleziona(entry)) });
 
-  private readonly changeKind = ({ target }: Event & { target: SelectField }): void => {
+  private readonly changeKind = ({ target }: Changed<SelectField>): void => {
     this.kind = String(target.value);
     this.grouping = '';
     this.list();

@@ -15,7 +15,7 @@ import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { chip, icon, iconButton } from '#ui/pieces.ts';
+import { chip, icon, iconButton, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento } from '../edit.ts';
@@ -32,8 +32,6 @@ import { companyOf } from '../server.ts';
 declare global {
   interface Elements { PlanningEditEvento: EventForm }
 }
-
-type Changed<F> = Event & { target: F };
 
 const named = (list?: readonly { readonly cod: string; readonly val: string }[] | null): Options => (list ?? []).map(({ cod, val }) => [cod, val]);
 

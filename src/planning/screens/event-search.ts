@@ -14,7 +14,7 @@ import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { icon, listRow } from '#ui/pieces.ts';
+import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
 import { idPla_caricaDettaglioPlanning } from '../events.ts';
@@ -34,7 +34,7 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
   protected override render(): TemplateResult {
     const day = (member: 'from' | 'to', label: TextKey): TemplateResult => html`
       <date-field label=${text(label)} clearable .value=${this[member]}
-        @ionChange=${({ target }: Event & { target: DateField }) => { this[member] = target.value; }}></date-field>`;
+        @ionChange=${({ target }: Changed<DateField>) => { this[member] = target.value; }}></date-field>`;
     return html`
       ${panelHead(text('mob.Att_RicercaEventi'))}
       <div class="tools"><div class="line">

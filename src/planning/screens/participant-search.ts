@@ -9,7 +9,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { icon, listRow } from '#ui/pieces.ts';
+import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -50,7 +50,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
         ${kind === 'cont' && idPla_eventoInEdit.value!.id_anag
           ? html`
             <ion-toggle id="ricUteRisSoloSog" justify="space-between" .checked=${this.ofSubject}
-              @ionChange=${({ target }: Event & { target: HTMLIonToggleElement }) => { this.ofSubject = target.checked; }}>
+              @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => { this.ofSubject = target.checked; }}>
               ${text('mob.Plan_soloContattiSog')}
             </ion-toggle>`
           : nothing}
@@ -64,11 +64,11 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
     const { kinds, groupings } = this.params;
     return html`
       <select-field id="ricUteRisFiltroTipo" label=${text('mob.Plan_Tipo')} .value=${this.resource} .options=${kinds.filter(([kind]) => kind !== 'grp')}
-        @ionChange=${({ target }: Event & { target: SelectField }) => { this.resource = String(target.value); this.source = undefined; }}></select-field>
+        @ionChange=${({ target }: Changed<SelectField>) => { this.resource = String(target.value); this.source = undefined; }}></select-field>
       ${hasGroupings(this.resource)
         ? html`
           <select-field id="ricUteRisRaggr" label=${text('mob.Plan_Raggruppamento')} clearable .value=${this.grouping} .options=${groupings}
-            @ionChange=${({ target }: Event & { target: SelectField }) => { this.grouping = target.value; }}></select-field>`
+            @ionChange=${({ target }: Changed<SelectField>) => { this.grouping = target.value; }}></select-field>`
         : nothing}`;
   }
 

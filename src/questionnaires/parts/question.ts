@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { colourOf } from '#base/colour.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { markup } from '#ui/markup.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import '../questionnaires.css';
 import type { QuestionnaireQuestion } from '../questionnaires.ts';
 import { chosenOf, neededNote, type Answer, type Answers } from '../rules/compilation.ts';
@@ -40,7 +40,7 @@ export function questionField(question: QuestionnaireQuestion, { number, answers
           <label class="field ${isNote ? 'missing' : ''}">
             <span class="label">${text('mob.Qst_Note')}${needed && change ? '*' : ''}</span>
             <input .value=${answer.note} inputmode=${needed === 'C' ? 'decimal' : nothing}
-              @input=${({ target }: Event & { target: HTMLInputElement }) => change?.({ ...answer, note: target.value })} />
+              @input=${({ target }: Changed<HTMLInputElement>) => change?.({ ...answer, note: target.value })} />
           </label>`
         : nothing}
       ${problem ? html`<p class="problem" role="alert">${icon(alertCircleOutline)}${text(problem)}</p>` : nothing}

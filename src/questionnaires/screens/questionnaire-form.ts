@@ -20,7 +20,7 @@ import { FormScreen } from '#ui/form-screen.ts';
 import { markup } from '#ui/markup.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { steps, value } from '#ui/pieces.ts';
+import { steps, value, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
@@ -158,16 +158,16 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       ${titolo_note
         ? html`
           <label class="field"><span class="label">${titolo_note}</span>
-            <textarea rows="2" .value=${note} @input=${({ target }: Event & { target: HTMLTextAreaElement }) => this.change({ note: target.value })}></textarea>
+            <textarea rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => this.change({ note: target.value })}></textarea>
           </label>`
         : nothing}
       ${hasWork
         ? html`
           <div class="fields">
             <date-field label=${text('mob.Qst_DataLavorazione')} clearable .value=${dt_lavorazione}
-              @ionChange=${({ target }: Event & { target: DateField }) => this.change({ dt_lavorazione: target.value })}></date-field>
+              @ionChange=${({ target }: Changed<DateField>) => this.change({ dt_lavorazione: target.value })}></date-field>
             <label class="field"><span class="label">${text('mob.Qst_NoteLavorazione')}</span>
-              <input .value=${note_lavorazione} @input=${({ target }: Event & { target: HTMLInputElement }) => this.change({ note_lavorazione: target.value })} />
+              <input .value=${note_lavorazione} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ note_lavorazione: target.value })} />
             </label>
           </div>`
         : nothing}`;
@@ -216,7 +216,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     if (this.pdfTypes.length === 0) return nothing;
     return html`
       <select-field label="${text('mob.Qst_TipoAllegatiPdf')}${firma ? '*' : ''}" .value=${this.pdfType} .options=${this.pdfTypes}
-        @ionChange=${({ target }: Event & { target: SelectField }) => { this.pdfType = target.value; }}></select-field>`;
+        @ionChange=${({ target }: Changed<SelectField>) => { this.pdfType = target.value; }}></select-field>`;
   }
 
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */

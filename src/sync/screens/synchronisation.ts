@@ -8,7 +8,7 @@ import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon, iconButton } from '#ui/pieces.ts';
+import { icon, iconButton, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { find, open } from '#ui/stack.ts';
 import { areas } from '../areas.ts';
@@ -76,7 +76,7 @@ export class Synchronisation extends Screen {
 
   private company(company: SyncCompany): TemplateResult {
     const { id, name } = company;
-    const tick = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
+    const tick = ({ target }: Changed<HTMLIonToggleElement>): void => {
       this.ticked = [...this.ticked!.filter((other) => other !== id), ...(target.checked ? [id] : [])];
     };
     const showTimes = ({ currentTarget }: Event): void => void open('idSyncDetail', { anchor: currentTarget as Element, owner: company });

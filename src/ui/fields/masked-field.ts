@@ -2,7 +2,7 @@ import { eyeOffOutline, eyeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { iconButton } from '../pieces.ts';
+import { iconButton, type Changed } from '../pieces.ts';
 import { View } from '../view.ts';
 
 /** A field for a password, with a button that makes it readable. */
@@ -17,7 +17,7 @@ export class MaskedField extends View {
   protected override render(): TemplateResult {
     return html`
       <ion-input class="field" label=${this.label} label-placement="stacked" type=${this.legible ? 'text' : 'password'} .value=${this.value}
-        @ionInput=${(event: Event & { target: HTMLIonInputElement }) => { this.value = event.target.value as string; }}>
+        @ionInput=${(event: Changed<HTMLIonInputElement>) => { this.value = event.target.value as string; }}>
         <span slot="end" id=${this.reveal ?? nothing}>${iconButton(this.legible ? eyeOffOutline : eyeOutline, text('mob.G_MostraPassword'), this.toggle)}</span>
       </ion-input>`;
   }

@@ -4,13 +4,14 @@ import { text } from '#base/texts.ts';
 import { idSca_aggiornaSyncScadAuto, idSca_getScadAuto } from '#core/company/automatic-deadlines.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { idA_aggiornaListaDitta } from '../../companies.ts';
 import { gui_prepare_initial_setting } from '../../home.ts';
 import { anyHasDeadlines, includeInSync, nameWithAgent, syncChoices, type SyncChoice } from '../sync-choices.ts';
 import { button } from './buttons.ts';
 
-type Ticked = Event & { target: HTMLIonToggleElement };
+type Ticked = Changed<HTMLIonToggleElement>;
 
 /** The choices for the full synchronisation: the companies, and whether deadlines are included. */
 @customElement('settings-companies')

@@ -14,7 +14,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon, value } from '#ui/pieces.ts';
+import { icon, value, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
 import { namesIn, type CaseDraft, type CaseListRow } from '../../case.ts';
@@ -93,7 +93,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
           ${this.words('descrizione', 'mob.Pra_Descrizione', 250)}
           <select-field id="praticheCreaPriorita" label=${text('mob.Pra_Priorita')} .value=${String(priorita ?? 2)}
             .options=${priorities.map(([code, label]) => [code, text(label)] as const)}
-            @ionChange=${({ target }: Event & { target: SelectField }) => this.change({ priorita: Number(target.value) })}></select-field>
+            @ionChange=${({ target }: Changed<SelectField>) => this.change({ priorita: Number(target.value) })}></select-field>
           ${row || this.draft.is_wf === 'S' ? nothing : this.assignee()}
         </div>
         ${row ? nothing : this.given()}
@@ -119,7 +119,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
   /** The template, and whom the case is for. */
   private origin(): TemplateResult {
     const { tipo, rag_soc_sog_prosp, id_impianto_t } = this.draft;
-    const choose = ({ target }: Event & { target: SelectField }): void => {
+    const choose = ({ target }: Changed<SelectField>): void => {
       this.template = target.value;
       for (const field of this.querySelectorAll<HTMLElement>('[data-fault]')) markField(field, ''); // the template may have filled it
       const { id_precompilata: _, nome_precompilata: __, ...template } = this.templates.find(({ id_precompilata }) => id_precompilata === target.value)!;
@@ -127,7 +127,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
       this.begin({ ...template, ...(template.tipo === 'R' && id_risorsa && { id_risorsa, des_risorsa: des_risorsa ?? null }) });
       void act(() => this.loadInstallations());
     };
-    const install = ({ target }: Event & { target: SelectField }): void => {
+    const install = ({ target }: Changed<SelectField>): void => {
       const chosen = this.installations.find(({ id_impianto_t }) => id_impianto_t === target.value);
       this.change({ id_impianto_t: chosen?.id_impianto_t ?? null, des_impianto_t: chosen?.des_impianto ?? null });
     };
@@ -146,7 +146,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
   private assignee(): TemplateResult {
     const chosen = assigneeOf(this.draft);
     return html`
-      <assignee-field .value=${chosen} .company=${getIdDitta()} @ionChange=${({ target }: Event & { target: AssigneeField }) => this.assign(target.value)}></assignee-field>
+      <assignee-field .value=${chosen} .company=${getIdDitta()} @ionChange=${({ target }: Changed<AssigneeField>) => this.assign(target.value)}></assignee-field>
       ${chosen.kind === 'M' ? nothing : html`
         ${this.words('note_incaricato', 'mob.Pra_NoteUteAssegnatario', 250)}
         <ion-toggle class="long" justify="space-between" .checked=${this.draft.pubblica_nota === 'S'}

@@ -14,7 +14,7 @@ import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { chip, icon, iconButton } from '#ui/pieces.ts';
+import { chip, icon, iconButton, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { noFilter, ofSubject, subjectIds, valuesIn, type CaseFilter, type FilterCondition } from '../rules/filter.ts';
@@ -148,7 +148,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   };
 
   private day(id: string, key: Day, label: TextKey): TemplateResult {
-    const set = ({ target }: Event & { target: DateField }): void => this.change({ [key]: target.value });
+    const set = ({ target }: Changed<DateField>): void => this.change({ [key]: target.value });
     return html`<date-field id=${id} label=${text(label)} clearable .value=${this.filter[key]} @ionChange=${set}></date-field>`;
   }
 
@@ -170,7 +170,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   }
 
   /** Shows a saved filter, or an empty one. The customer or prospect whose cases are listed stays. */
-  private readonly openSaved = ({ target }: Event & { target: SelectField }): Promise<void> => act(async () => {
+  private readonly openSaved = ({ target }: Changed<SelectField>): Promise<void> => act(async () => {
     await this.show(target.value === '' ? null : Number(target.value));
   });
 

@@ -4,7 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import type { Chosen } from '../rules/assignee.ts';
@@ -28,7 +28,7 @@ export class AssigneeField extends View {
       ${target ? nothing : html`
         <select-field id="inoltraAMeUteGrpSelect" label=${text('mob.Pra_InoltraA')} .value=${kind}
           .options=${[['M', text('mob.Pra_Me')], ['G', text('mob.Pra_Gruppo')], ['U', text('mob.Pra_Utente')]]}
-          @ionChange=${({ target }: Event & { target: SelectField }) => this.choose({ kind: target.value as Chosen['kind'] })}></select-field>`}
+          @ionChange=${({ target }: Changed<SelectField>) => this.choose({ kind: target.value as Chosen['kind'] })}></select-field>`}
       ${kind === 'M' ? nothing : html`
         <button type="button" class="field ${target ? 'long' : ''}" id="cercaUteGrpBtn" data-field="in_carico" ?disabled=${fixed} @click=${this.search}>
           <span class="label">${label}</span><span class="chosen">${name}${icon(searchOutline)}</span>

@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { act } from '#ui/act.ts';
 import { FormScreen } from '#ui/form-screen.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import type { CaseListRow } from '../../case.ts';
@@ -59,7 +59,7 @@ export class AdvancePanel extends FormScreen<Wanted, Assignee> {
         <div class="fields">
           ${isFree || chosen.id ? html`
             <assignee-field .value=${chosen} .company=${head.id_ditta!} .case=${head.id_pratica_t} .target=${link?.id_wf_r_to} ?fixed=${!isFree}
-              @ionChange=${({ target }: Event & { target: AssigneeField }) => { this.chosen = target.value; }}></assignee-field>` : nothing}
+              @ionChange=${({ target }: Changed<AssigneeField>) => { this.chosen = target.value; }}></assignee-field>` : nothing}
           <label class="field long">
             <span class="label">${text('mob.Pra_Note')}</span>
             <textarea rows="4" maxlength="250" .value=${this.note} @input=${({ target }: Event) => { this.note = (target as HTMLTextAreaElement).value; }}></textarea>
@@ -72,7 +72,7 @@ export class AdvancePanel extends FormScreen<Wanted, Assignee> {
       </footer>`;
   }
 
-  private readonly takeOver = ({ target }: Event & { target: HTMLIonToggleElement }): void => {
+  private readonly takeOver = ({ target }: Changed<HTMLIonToggleElement>): void => {
     if (target.checked !== (this.chosen.id === this.me)) this.chosen = target.checked ? { kind: 'U', id: this.me, name: text('mob.Pra_Me') } : { kind: 'U' };
   };
 

@@ -8,7 +8,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/paged-list.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { listRow } from '#ui/pieces.ts';
+import { listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
@@ -34,7 +34,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean; readonly
       ${panelHead(text('mob.Att_SogProsp'))}
       <div class="tools">
         <select-field id="tpSogAttivita" label=${text('mob.Att_Tipo')} .value=${this.kind} .options=${kinds}
-          @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as 'S' | 'P'; }}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => { this.kind = target.value as 'S' | 'P'; }}></select-field>
         ${searchField({
           placeholder: text('mob.Att_CercaSogPlaceholder'), typed: this.typed, search: this.cerca, autofocus: true,
           ids: { field: 'searchSogAttivita', button: 'buttonSearch' },

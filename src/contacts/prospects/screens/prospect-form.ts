@@ -15,6 +15,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { idRubr_caricaInStoreContactList } from '../../listed.ts';
@@ -125,11 +126,11 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       ${this.input('labelIban', 'iban', text('mob.Rub_IBAN'), 'long')}
       <select-field id="idProspSogRifSelect" class="long" label=${`${text('mob.Rub_SogRiferimento')}${kind === 'new' ? ' *' : ''}`} clearable
         ?hidden=${references.length === 0} .value=${reference} .options=${namesOf(references)}
-        @ionChange=${({ target }: Event & { target: SelectField }) => { this.reference = String(target.value); }}></select-field>
+        @ionChange=${({ target }: Changed<SelectField>) => { this.reference = String(target.value); }}></select-field>
       <label class="field long">
         <span class="label">${text('mob.Rub_Note')}</span>
         <textarea id="idNote" rows="4" .value=${entry.note}
-          @input=${({ target }: Event & { target: HTMLTextAreaElement }) => { this.entry = { ...entry, note: target.value }; }}></textarea>
+          @input=${({ target }: Changed<HTMLTextAreaElement>) => { this.entry = { ...entry, note: target.value }; }}></textarea>
       </label>`;
   }
 
@@ -147,7 +148,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     return html`<numpad-field id=${id} tipo="TEL" label=${this.marked(label, field)} ${bind(this.entry, field)}></numpad-field>`;
   }
 
-  private readonly changeCountry = (event: Event & { target: SelectField }): void => {
+  private readonly changeCountry = (event: Changed<SelectField>): void => {
     this.entry = inCountry(this.entry, String(event.target.value));
   };
 

@@ -10,6 +10,7 @@ import '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import '../../parts/amount-field.ts';
 import type { QuotaRow } from '../../rules/contract.ts';
@@ -71,7 +72,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
           <select-field id="idContrFiltroStrut" label=${text('mob.Cohv_Struttura')} clearable .options=${buildings} ${bind(filter, 'building')}></select-field>
           <select-field id="idContrFiltroTipo" label=${text('mob.Cohv_TipologiaSuite')} clearable .options=${types} ${bind(filter, 'type')}></select-field>
           <select-field id="idContrFiltroPosti" label=${text('mob.Cohv_PostiLetto')} clearable .options=${beds} .value=${filter.value.beds}
-            @ionChange=${({ target }: Event & { target: SelectField }) => { filter.value = { ...filter.value, beds: target.value }; }}></select-field>
+            @ionChange=${({ target }: Changed<SelectField>) => { filter.value = { ...filter.value, beds: target.value }; }}></select-field>
           <ion-input id="idContrFiltroNrCam" class="field" label=${text('mob.Cohv_NrCamera')} label-placement="stacked" ${bind(filter, 'room')}></ion-input>
           <ion-input id="idContrFiltroCodPeriodo" class="field" label=${text('mob.Cohv_CodPeriodo')} label-placement="stacked" ${bind(filter, 'period')}></ion-input>
         </div>

@@ -10,6 +10,7 @@ import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
@@ -60,7 +61,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
         ${this.input('idContrIntLocalita', 'localita', text('mob.CD_Localita'))}
         ${this.input('idContrIntCAP', 'cap', text('mob.Cohv_CAP'))}
         <select-field id="idContrIntNazione" label="${text('mob.Rub_naz')} *" .value=${entry.nazione} .options=${this.countries.map(({ iso, des }) => [iso, des])}
-          @ionChange=${({ target }: Event & { target: SelectField }) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => { this.entry = inCountry(this.entry, String(target.value)); }}></select-field>
         <select-field id="idContrIntProvincia" label="${text('mob.CD_Prov')} *" clearable
           .options=${this.provinces.filter(({ sig_stato }) => sig_stato === entry.nazione).map(({ sigla, des }) => [sigla, des])} ${bind(entry, 'provincia')}></select-field>
         ${this.input('idContrIntPIVA', 'piva', text('mob.CD_PIva'))}

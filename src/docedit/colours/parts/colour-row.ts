@@ -20,13 +20,11 @@ import type { DateField } from '#ui/fields/date-field.ts';
 import { typeNumber, type NumpadField } from '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
-import { amount, badge, icon, iconButton, picture, stock } from '#ui/pieces.ts';
+import { amount, badge, icon, iconButton, picture, stock, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
 import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
-
-type Change<T extends HTMLElement> = Event & { target: T };
 
 const header = () => documentHeader.value!;
 const change = (next: (draft: ColourDraft) => ColourDraft): void => { rowDraft.value = next(rowDraft.value as ColourDraft); };
@@ -136,7 +134,7 @@ export class ColourRow extends View {
           ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
         ${idP_isDOCSC() ? html`
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
-            @ionChange=${({ target }: Change<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
+            @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
         <span class="choices">
           ${setting('GEADI') === 'S' || bloccato === 'S' ? nothing : html`
             ${iconButton(addOutline, text('mob.G_Add'), () => this.confirmed('mob.Doc_VuoiAggiungereRigaPerColoreAlert', withAnother), '')}
@@ -152,7 +150,7 @@ export class ColourRow extends View {
 
   private number(key: 'prezzo' | 'sco1' | 'sco2' | 'sco3', label: TextKey, unit: string, isFixed = false): TemplateResult {
     const decimals = key === 'prezzo' ? priceDecimals.value : 2;
-    const set = ({ target }: Change<NumpadField>): void => {
+    const set = ({ target }: Changed<NumpadField>): void => {
       if (big(target.typed).eq(big(this.entry[key]))) return;
       const typed = typedAmount(target.typed, decimals);
       this.change({ [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) });
@@ -168,13 +166,13 @@ export class ColourRow extends View {
     if (!hasPeriods(header())) {
       return html`
         <date-field label=${label} .value=${live(dt_cons)} .min=${earliest()} ?disabled=${setting('GEADI') === 'S'}
-          @ionChange=${({ target }: Change<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
+          @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
     }
     const open = decadi.map(({ data, descr }) => [data, descr || dateText(data)] as const);
     const own = dt_cons && !decadi.some(({ data }) => data === dt_cons) ? [[dt_cons, dateText(dt_cons)] as const] : [];
     return html`
       <select-field label=${label} .value=${live(dt_cons ?? '')} .options=${[...own, ...open]}
-        @ionChange=${({ target }: Change<SelectField>) => act(() => this.deliver(Number(target.value)), text('mob.Load_CalcoloDecadi'))}></select-field>`;
+        @ionChange=${({ target }: Changed<SelectField>) => act(() => this.deliver(Number(target.value)), text('mob.Load_CalcoloDecadi'))}></select-field>`;
   }
 
   private async deliver(date: number): Promise<void> {

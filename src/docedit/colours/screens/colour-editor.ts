@@ -19,6 +19,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import '../colours.css';
@@ -83,9 +84,9 @@ export class ColourEditor extends FormScreen<void, true> {
     const description = des_artsos || des_art;
     return html`
       <ion-input id="idInsRigaTCDesField" class="field" label=${text('mob.Doc_Descrizione')} label-placement="stacked" .value=${description}
-        @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => change({ des_artsos: String(target.value ?? '') })}></ion-input>
+        @ionInput=${({ target }: Changed<HTMLIonInputElement>) => change({ des_artsos: String(target.value ?? '') })}></ion-input>
       <select-field id="idInsRigaTCIvaField" label=${text('mob.Doc_IVA')} .value=${id_iva ?? NO_VAT} .options=${this.vat} ?disabled=${!idP_isMODIVA()}
-        @ionChange=${({ target }: Event & { target: SelectField }) => this.chooseVat(String(target.value))}></select-field>
+        @ionChange=${({ target }: Changed<SelectField>) => this.chooseVat(String(target.value))}></select-field>
       ${getWhoami() === 'QUORTENEL' ? nothing : html`
         <button type="button" class="btn" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, { id_articolo, cod_art, description }))}>
           ${text('mob.Doc_UltimiPrezziVenditaSigla')}

@@ -5,6 +5,7 @@ import { rowDraft } from '#documents/rows/draft.ts';
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/numpad-field.ts';
 import type { NumpadField } from '#ui/fields/numpad-field.ts';
+import type { Changed } from '#ui/pieces.ts';
 
 interface Figure {
   readonly id: string;
@@ -24,7 +25,7 @@ interface Figure {
 /** A figure of the row in the editor. Nothing changes if the user types the one that is shown, and a refused one is replaced by it. */
 export function figure({ id, label, value, decimals, unit = '', look, whole = false, signed = false, change }: Figure): TemplateResult {
   const shown = Number(rounded(big(value), decimals));
-  const typed = async ({ target }: Event & { target: NumpadField }): Promise<void> => {
+  const typed = async ({ target }: Changed<NumpadField>): Promise<void> => {
     const before = rowDraft.value;
     const number = whole ? rounded(big(Math.trunc(Number(target.typed)))) : rounded(big(target.typed), decimals);
     if (change && Number(number) !== shown) await attempt(async () => change(number));

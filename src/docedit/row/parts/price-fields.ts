@@ -7,6 +7,7 @@ import { acceptedDiscount, priceOf, priceUnitOf, withPrice } from '#documents/ru
 import { NO_VAT } from '#documents/rules/vat.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { change, edited, header } from '../edited.ts';
 import { figure } from './figure.ts';
 
@@ -33,7 +34,7 @@ export function discountFields(): readonly TemplateResult[] {
   }));
 }
 
-type Chosen = Event & { target: SelectField };
+type Chosen = Changed<SelectField>;
 
 export function vatField(codes: Options): TemplateResult {
   const choose = ({ target: { value } }: Chosen): void => change({ id_iva: String(value), des_iva: codes.find(([id]) => id === value)?.[1] ?? '' });

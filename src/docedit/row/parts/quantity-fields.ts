@@ -10,6 +10,7 @@ import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuanti
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { edited, header } from '../edited.ts';
 import { figure } from './figure.ts';
 
@@ -43,7 +44,7 @@ function packaging(signed: boolean): TemplateResult {
     const packed = confezioni.find((each) => each.cod_conf === code);
     return changeQuantity(db, inPackagings(edited(), code, count), packed ? unitOfPackaging(packed, edited()) : 1);
   };
-  const select = async ({ target }: Event & { target: SelectField }): Promise<void> => {
+  const select = async ({ target }: Changed<SelectField>): Promise<void> => {
     await attempt(() => choose(String(target.value), edited().qta_conf));
     target.value = edited().cod_conf;
   };

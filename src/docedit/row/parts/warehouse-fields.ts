@@ -7,7 +7,7 @@ import { setting } from '#core/company/company.ts';
 import { isVariant } from '#documents/rules/row-quantities.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
-import { iconButton, stock } from '#ui/pieces.ts';
+import { iconButton, stock, type Changed } from '#ui/pieces.ts';
 import { change, edited, header } from '../edited.ts';
 import type { StockByWarehouse } from '../stock.ts';
 
@@ -19,7 +19,7 @@ export function warehouseFields(known: StockByWarehouse, refresh: () => void): T
     const decimals = Number(setting('DECQT'));
     return formatted(rounded(big(known.get(code)?.quantity ?? 0), decimals), decimals);
   };
-  const choose = ({ target: { value } }: Event & { target: SelectField }): void =>
+  const choose = ({ target: { value } }: Changed<SelectField>): void =>
     change({ cod_dep: String(value), des_dep: depositi.find(({ cod }) => cod === value)?.desc ?? '' });
   const time = known.get(cod_dep)?.time;
   return html`

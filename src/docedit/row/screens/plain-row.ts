@@ -16,7 +16,7 @@ import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
-import { amount } from '#ui/pieces.ts';
+import { amount, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
 import { prepareDelivery } from '../delivery.ts';
@@ -95,7 +95,7 @@ export class PlainRow extends FormScreen<void, boolean> {
     return html`
       <label class="field long">
         <span class="label">${label}</span>
-        <input id=${id} value=${content} @input=${({ target }: Event & { target: HTMLInputElement }) => store(target.value)} />
+        <input id=${id} value=${content} @input=${({ target }: Changed<HTMLInputElement>) => store(target.value)} />
       </label>`;
   }
 

@@ -16,7 +16,7 @@ import { kindOf } from '#documents/rules/document.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
 import { byId } from '#documents/rules/vat.ts';
 import { act, attempt } from '#ui/act.ts';
-import { amount, badge, iconButton, picture } from '#ui/pieces.ts';
+import { amount, badge, iconButton, picture, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { isReadOnly } from '../../rules/access.ts';
 import { addSameArticle, copyRow, deleteUnknown, openRow } from '../open-row.ts';
@@ -78,7 +78,7 @@ export class RowGrid extends View {
       </ion-infinite-scroll>`;
   }
 
-  private readonly more = async ({ target }: Event & { target: HTMLIonInfiniteScrollElement }): Promise<void> => {
+  private readonly more = async ({ target }: Changed<HTMLIonInfiniteScrollElement>): Promise<void> => {
     this.limit += PAGE;
     await target.complete();
   };

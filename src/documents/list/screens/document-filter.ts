@@ -7,6 +7,7 @@ import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { typesOf } from '../../configuration.ts';
 import { anyDocument, anyMail, type DocumentFilter, type MailFilter } from '../filter.ts';
@@ -63,7 +64,7 @@ abstract class FilterPanel<Filter extends DocumentFilter | MailFilter> extends S
 
   private choice(key: keyof Filter & string, label: string, options: Options): TemplateResult {
     const { filter } = this.params;
-    const change = ({ target }: Event & { target: SelectField }): void => { filter.value = { ...filter.value, [key]: target.value }; };
+    const change = ({ target }: Changed<SelectField>): void => { filter.value = { ...filter.value, [key]: target.value }; };
     return html`<select-field label=${label} ?clearable=${key === 'code'} .value=${filter.value[key] as string} .options=${options} @ionChange=${change}></select-field>`;
   }
 }

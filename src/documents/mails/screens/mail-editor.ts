@@ -10,7 +10,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { chip } from '#ui/pieces.ts';
+import { chip, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import type { MailTemplate } from '../../configuration.ts';
 import type { DocumentMail } from '../mail.ts';
@@ -82,11 +82,11 @@ export class MailEditor extends FormScreen<Edited> {
     return html`
       <div class="fields">
         <select-field id="idDocMailIndirTipo" class="short" label=${text('mob.Doc_Tipo')} .value=${live(this.kind)} .options=${kinds.map((kind) => [kind, kindNames[kind]])}
-          @ionChange=${({ target }: Event & { target: SelectField }) => { this.kind = target.value as Kind; }}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => { this.kind = target.value as Kind; }}></select-field>
         <select-field id="idDocMailIndirizzo" clearable label=${text('mob.Doc_ScegliIndirizzo')} .value=${live(this.known)} .options=${addresses}
-          @ionChange=${({ target }: Event & { target: SelectField }) => { this.known = String(target.value); }}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => { this.known = String(target.value); }}></select-field>
         <ion-input id="idDocMailIndirLibero" class="field" type="email" inputmode="email" label=${text('mob.Doc_IndirizzoLibero')} label-placement="stacked" .value=${this.typed}
-          @ionInput=${({ target }: Event & { target: HTMLIonInputElement }) => { this.typed = String(target.value ?? ''); }}></ion-input>
+          @ionInput=${({ target }: Changed<HTMLIonInputElement>) => { this.typed = String(target.value ?? ''); }}></ion-input>
         <button type="button" class="btn" id="idDocMailEditAddAddress" ?disabled=${!this.known.trim() && !this.typed.trim()} @click=${this.add}>
           ${text('mob.G_Add')}
         </button>

@@ -11,7 +11,7 @@ import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { steps } from '#ui/pieces.ts';
+import { steps, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import type { StoredWork } from '../../work/list.ts';
@@ -72,7 +72,7 @@ export class DocumentForm extends FormScreen<Wanted, true> {
           <ion-input class="field" id="nrDocumento" inputmode="numeric" label-placement="stacked" label=${text('mob.Doc_NumDoc')} ${bind(entry, 'nr_doc_web')}></ion-input>` : nothing}
         <ion-input class="field" id="suffisso" label-placement="stacked" label=${text('mob.Doc_Suffisso')} ${bind(entry, 'suffisso')}></ion-input>
         <date-field id="dataDocumento" data-field="data" clearable label=${text('mob.Doc_DataDocumento')} .value=${this.date}
-          @ionChange=${({ target }: Event & { target: DateField }) => { this.date = target.value; }}></date-field>
+          @ionChange=${({ target }: Changed<DateField>) => { this.date = target.value; }}></date-field>
         <select-field id="esercizio" label=${text('mob.Doc_EseStag')} .options=${choices.seasons} ${bind(entry, 'id_esercizio')}></select-field>
         ${states.length > 0 ? html`<select-field id="stato" label=${text('mob.Doc_Stato')} .options=${states} ${bind(entry, 'cod_stato')}></select-field>` : nothing}
         <select-field id="pagamento" label=${text('mob.Doc_Pagamento')} .options=${choices.payments} ?disabled=${!choices.mayPay} ${bind(entry, 'cod_pagamento')}></select-field>

@@ -16,7 +16,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
-import { badge, stock } from '#ui/pieces.ts';
+import { badge, stock, type Changed } from '#ui/pieces.ts';
 import { depots, depotWith, isDepositoAbilitato } from '../rules/depots.ts';
 import { durationOf, minutesPerUnit, withTimes, type WorkRow } from '../rules/work-row.ts';
 
@@ -27,8 +27,6 @@ interface Edited {
   readonly isFixed: boolean;
   change(changes: Partial<WorkRow>): void;
 }
-
-type Changed<Field> = Event & { readonly target: Field };
 
 /** The quantity with what is available, or for work that is sold by time its beginning, end and duration. */
 export function quantityFields(edited: Edited): TemplateResult {

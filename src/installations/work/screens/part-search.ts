@@ -15,7 +15,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { entry, iconButton, price, stock } from '#ui/pieces.ts';
+import { entry, iconButton, price, stock, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -58,7 +58,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
         ${searchField({ placeholder: text('mob.Pra_CodDescArtPlaceholder'), typed: this.typed, search: () => act(() => this.search()), autofocus: true })}
         ${this.values.length > 1 ? html`
           <select-field label=${text('mob.Pra_Tipo')} .options=${this.values} .value=${this.value}
-            @ionChange=${({ target }: Event & { target: SelectField }) => { this.value = String(target.value); }}></select-field>` : nothing}
+            @ionChange=${({ target }: Changed<SelectField>) => { this.value = String(target.value); }}></select-field>` : nothing}
       </div>
       ${this.source
         ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<ion-content></ion-content>`}`;
@@ -72,7 +72,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
   private readonly row = (article: PricedArticle): TemplateResult => {
     const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;
     const { stock: available, price: cost } = contentOf(article);
-    const choose = ({ target }: Event & { target: NumpadField }): void => this.close({ article: { ...article, qta: rounded(big(target.typed)) }, direct: true });
+    const choose = ({ target }: Changed<NumpadField>): void => this.close({ article: { ...article, qta: rounded(big(target.typed)) }, direct: true });
     const { id_ditta, id_soggetto, id_prospect } = this.params.place.head;
     const buyer = { id_ditta: id_ditta!, id_sogg: id_soggetto, id_prosp: id_prospect };
     const edit = (): void => this.close({ article, direct: false });

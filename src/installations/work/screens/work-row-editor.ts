@@ -15,7 +15,7 @@ import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { amount, badge, icon } from '#ui/pieces.ts';
+import { amount, badge, icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../installations.css';
@@ -34,8 +34,6 @@ declare global {
 }
 
 interface Wanted { readonly place: WorkPlace; readonly row: WorkRow }
-
-type Changed<Field> = Event & { readonly target: Field };
 
 /** The form for a row of work. One that is part of a document can only be read. */
 @screen('ricambiImpiantoEdit')

@@ -13,7 +13,7 @@ import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { find, open } from '#ui/stack.ts';
 import { withCondition, type Conditions } from '../conditions.ts';
@@ -27,7 +27,6 @@ declare global {
 
 interface Wanted { readonly kind: ResourceKind; readonly conditions: Signal<Conditions> }
 interface Days { readonly da: number | null; readonly a: number | null }
-type Changed<F> = Event & { target: F };
 
 /** The conditions of a search for resources, which change at every entry. It answers with true when the user starts the search. */
 @screen('risorseFiltro')

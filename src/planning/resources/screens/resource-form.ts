@@ -17,7 +17,7 @@ import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon } from '#ui/pieces.ts';
+import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import type { Resource, ResourceAttribute, ResourceFields, ResourceKind } from '../records.ts';
 import { attributesFor, begun, FIRST_DAY, hasCode, kindsFor, LAST_DAY, problemOf, sentResource } from '../rules/resource.ts';
@@ -26,8 +26,6 @@ import { idRis_cfgRisorse, idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } f
 declare global {
   interface Elements { risorsaEdit: ResourceForm }
 }
-
-type Changed<F> = Event & { target: F };
 
 /** The values of an attribute that has none. It is always the same list, because the field begins anew with another one. */
 const none: readonly [] = [];

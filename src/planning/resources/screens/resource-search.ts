@@ -11,7 +11,7 @@ import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, newButton } from '#ui/pieces.ts';
+import { empty, newButton, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
@@ -71,9 +71,9 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
       })}
       <div class="tools">
         <select-field id="tipoRisorsa" label=${text('mob.Ris_TipoRisorsa')} .value=${kind ?? '-'} .options=${kind ? kinds : [['-', text('mob.G_NoValue')]]} ?disabled=${!kind}
-          @ionChange=${({ target }: Event & { target: SelectField }) => this.changeKind(target.value as ResourceKind)}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => this.changeKind(target.value as ResourceKind)}></select-field>
         <select-field id="tipoRicerca" label=${text('mob.Ris_TipoRicerca')} .value=${this.mode} .options=${modes}
-          @ionChange=${({ target }: Event & { target: SelectField }) => { this.mode = target.value as SearchMode; }}></select-field>
+          @ionChange=${({ target }: Changed<SelectField>) => { this.mode = target.value as SearchMode; }}></select-field>
         ${searchField({ placeholder: text('mob.Ris_Ricerca'), typed: this.typed, search: this.cercaRisorse, autofocus: true, ids: { field: 'campoRicerca', button: 'btnRicerca' } })}
       </div>
       ${this.source
