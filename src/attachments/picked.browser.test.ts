@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
+import { offerFiles } from '../../test/offer-files.ts';
 import { all_selezionaAllegato, pickOfType, type PickedAttachment } from './picked.ts';
 import './screens/crop-picture.ts';
 import './screens/picked-files.ts';
@@ -20,18 +21,8 @@ async function drawing(name: string, width: number, height: number): Promise<Fil
   return new File([await canvas.convertToBlob({ type: name.endsWith('png') ? 'image/png' : 'image/jpeg' })], name);
 }
 
-/** Chooses these files as soon as the user is asked for some. */
-function offer(...files: readonly File[]): void {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
-    const chosen = new DataTransfer();
-    for (const file of files) chosen.items.add(file);
-    this.files = chosen.files;
-    this.dispatchEvent(new Event(files.length > 0 ? 'change' : 'cancel'));
-  });
-}
-
 async function pick(files: readonly File[], type = photos): Promise<PickedAttachment[]> {
-  offer(...files);
+  offerFiles(...files);
   const picked = pickOfType(type, { most: 5 });
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
@@ -56,9 +47,17 @@ test('two pictures with the same name are two files', async () => {
   expect([picked.map(({ nome }) => nome), widths]).toEqual([['a.jpg', 'a.jpg', 'a.jpeg'], [10, 20, 30]]);
 });
 
+test('a photo is named after the moment at which it was taken', async () => {
+  offerFiles(await drawing('image.jpg', 10, 10));
+  const picked = pickOfType(photos);
+  await button(text('mob.G_ScattaFoto')).click();
+  await button(text('mob.G_Ok')).click();
+  expect((await picked)[0]?.nome).toMatch(/^\d\d-\d\d-\d{4} \d\d\.\d\d\.jpg$/);
+});
+
 test('a picture is cropped to the frame on it', async () => {
   await import('cropperjs'); // the app has loaded it before, so that its frame could be placed before the panel is there
-  offer(await drawing('a.jpg', 1000, 500));
+  offerFiles(await drawing('a.jpg', 1000, 500));
   const picked = pickOfType(photos);
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Menu')).click();
@@ -73,7 +72,7 @@ test('a picture is cropped to the frame on it', async () => {
 
 test('a file that is too large or damaged is shown with the reason, but not attached', async () => {
   const files = [new File([new Uint8Array(102_401)], 'large.pdf'), new File(['no picture'], 'damaged.jpg'), new File([new Uint8Array(102_400)], `${'x'.repeat(300)}.PDF`)];
-  offer(...files);
+  offerFiles(...files);
   const picked = pickOfType(photos, { most: 5 });
   await button(text('mob.G_Galleria')).click();
   await expect.element(page.getByText(`${text('mob.G_FileTroppoGrande')} (MAX : 100Kb)`)).toBeVisible();
@@ -90,11 +89,11 @@ test('the user chooses the type if there are several; whoever cancels anywhere a
   const cancelled = all_selezionaAllegato(db, { area: 'DOCUM' });
   await button(text('mob.G_Annulla')).click();
   expect(await cancelled).toEqual([]);
-  offer();
+  offerFiles();
   const unchosen = all_selezionaAllegato(db, { area: 'DOCUM', type: 2 });
   await button(text('mob.G_Sfoglia')).click();
   expect(await unchosen).toEqual([]);
-  offer(await drawing('a.jpg', 1, 1));
+  offerFiles(await drawing('a.jpg', 1, 1));
   const dropped = all_selezionaAllegato(db, { area: 'DOCUM' });
   await button('Offers').click();
   await button(text('mob.G_Galleria')).click();

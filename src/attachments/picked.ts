@@ -1,4 +1,5 @@
 // Lets the user take photos or choose files that he wants to attach.
+import { longMoment } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
@@ -85,9 +86,11 @@ async function chooseFiles(type: AttachmentType, most: number): Promise<File[]> 
   return files;
 }
 
+/** A photo is named after the moment at which it is taken: "25-12-2026 08.05.jpg". */
 async function takePhoto(): Promise<File[]> {
   const path = await openCamera({ quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' });
-  return path ? [new File([await cacheFolder.file(path)], path)] : [];
+  const taken = longMoment(Date.now()).replaceAll('/', '-').replace(':', '.');
+  return path ? [new File([await cacheFolder.file(path)], taken + split(path)[1])] : [];
 }
 
 async function browse(type: AttachmentType): Promise<File[]> {

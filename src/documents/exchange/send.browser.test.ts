@@ -53,5 +53,5 @@ test('after a synchronisation the user can read which files were refused, also w
   await writeOrder(db, '#no-files', { tentato_invio: 'S' });
   await documentArea.run(db, 1);
   await idS_mostraMessaggio(text('mob.G_SyncDocTerminata'));
-  await answer('photo.jpg', 'mob.G_Ok');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('photo.jpg');
 });
