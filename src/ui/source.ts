@@ -18,6 +18,10 @@ export interface Details<T> {
 /** A page whose length the server decides. It says whether it is the last one. */
 export interface ServerPage<T> { readonly records: T[]; readonly last: boolean }
 
+/** A source whose records come all at once. */
+export const onePage = <T>(tables: readonly string[], load: () => Promise<readonly T[]>): Source<T> =>
+  ({ tables, page: async () => ({ records: [...await load()], last: true }) });
+
 /** A source whose pages have numbers, starting with 0. */
 export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>): Source<T> {
   const numbers = new Map<number, number>(); // the number of the next page, by the number of records before it

@@ -9,7 +9,7 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { amount, empty, icon, listRow, newButton, type Content } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { att_apriAttivita, att_nuovaAttivita } from '../activities.ts';
 import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
 import { eventHeading } from '../parts/event-heading.ts';
@@ -42,17 +42,14 @@ export class Activities extends Screen<Shown> {
 
   private show(day: number): void {
     this.day = day;
-    const source: Source<ActivityHeader> = {
-      tables: activitiesOnServer,
-      page: async () => {
-        const { event, onlyJobs = false } = this.params;
-        await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
-        const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, day));
-        const sum = (member: 'viaggio' | 'durata'): number => records.reduce((sum, record) => sum + (record[member] ?? 0), 0);
-        if (source === this.source) this.totals = [sum('viaggio'), sum('durata')];
-        return { records, last: true };
-      },
-    };
+    const source = onePage(activitiesOnServer, async () => {
+      const { event, onlyJobs = false } = this.params;
+      await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
+      const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, day));
+      const sum = (member: 'viaggio' | 'durata'): number => records.reduce((sum, record) => sum + (record[member] ?? 0), 0);
+      if (source === this.source) this.totals = [sum('viaggio'), sum('durata')];
+      return records;
+    });
     this.source = source;
     this.totals = undefined;
   }

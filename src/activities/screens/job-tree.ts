@@ -9,7 +9,7 @@ import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { empty, icon, treeRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { startJobActivity } from '../activities.ts';
 import type { ActivityEvent, JobItem } from '../records.ts';
@@ -32,15 +32,12 @@ export class JobTree extends Screen<Shown, JobItem> {
   private readonly unfolded = signal<ReadonlySet<string>>(new Set());
   private readonly selected = signal('');
   private jobs: Promise<readonly JobNode[]> | undefined;
-  private readonly source: Source<JobNode> = {
-    tables: [],
-    page: async () => {
-      const { event: { idpra, id_imp_t }, offered } = this.params;
-      this.jobs ??= offered ? Promise.resolve(offered) : att_getCommesseFromPraTImpT(db, idpra, id_imp_t).then(jobTree);
-      const jobs = await this.jobs.catch((error) => { this.jobs = undefined; throw error; });
-      return { records: visibleNodes(jobs, this.unfolded.value), last: true };
-    },
-  };
+  private readonly source: Source<JobNode> = onePage([], async () => {
+    const { event: { idpra, id_imp_t }, offered } = this.params;
+    this.jobs ??= offered ? Promise.resolve(offered) : att_getCommesseFromPraTImpT(db, idpra, id_imp_t).then(jobTree);
+    const jobs = await this.jobs.catch((error) => { this.jobs = undefined; throw error; });
+    return visibleNodes(jobs, this.unfolded.value);
+  });
 
   protected override render(): TemplateResult {
     return html`

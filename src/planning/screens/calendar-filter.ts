@@ -13,7 +13,7 @@ import '#ui/paged-list.ts';
 import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import type { PlanFilterEntry } from '../records.ts';
 import { recentCalendars, showCalendar, shownCalendar } from '../shown-calendar.ts';
@@ -66,7 +66,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
 
   private list(load?: () => Promise<PlanFilterEntry[]>, isRecent = false): void {
     this.isRecent = isRecent;
-    this.source = load && { tables: [], page: async () => ({ records: await load(), last: true }) };
+    this.source = load && onePage([], load);
   }
 
   private readonly ricerca = (): void => {

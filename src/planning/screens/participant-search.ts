@@ -12,7 +12,7 @@ import '#ui/paged-list.ts';
 import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import { idPla_eventoInEdit } from '../edit.ts';
 import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles } from '../participants.ts';
@@ -79,7 +79,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
     const find = (): Promise<Found[]> => (kind === 'cont'
       ? idPla_cercaContatti(db, typed, ofSubject)
       : idPla_caricaUtentiRisorsePerFiltro(db, { kind: kind === 'ris' ? resource : kind, typed, grouping, event }));
-    this.source = { tables: [], page: async () => ({ records: await find(), last: true }) };
+    this.source = onePage([], find);
   };
 
   /** A tap adds somebody to the event, or removes him. */

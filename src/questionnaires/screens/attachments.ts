@@ -11,7 +11,7 @@ import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, iconButton, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { describeFile, redescribe, replaceFile, showFile, shownFile } from '../attach.ts';
 import { qst_deleteAllegatoQuestionario } from '../files.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from '../questionnaires.ts';
@@ -24,9 +24,7 @@ declare global {
 @screen('allegatiQuestionario')
 export class Attachments extends Screen<number> {
   override readonly panel = true;
-  private readonly source: Source<CompilationAttachment> = {
-    tables: ['quest_compila_all'], page: async () => ({ records: await qst_getAllegatiQuestCompila(db, this.params), last: true }),
-  };
+  private readonly source: Source<CompilationAttachment> = onePage(['quest_compila_all'], () => qst_getAllegatiQuestCompila(db, this.params));
 
   protected override render(): TemplateResult {
     return html`

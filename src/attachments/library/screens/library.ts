@@ -10,7 +10,7 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import '../library.css';
 import { caricaDocz, openEntry, type Library, type LibraryFilter } from '../server.ts';
@@ -51,14 +51,11 @@ export class LibraryPage extends Screen {
   }
 
   private sourceFor(filter?: LibraryFilter): Source<Entry> {
-    return {
-      tables: [],
-      page: async () => {
-        const { entries, ...choices } = await caricaDocz(db, filter);
-        this.choices = choices;
-        return { records: entries, last: true };
-      },
-    };
+    return onePage([], async () => {
+      const { entries, ...choices } = await caricaDocz(db, filter);
+      this.choices = choices;
+      return entries;
+    });
   }
 
   private readonly mostraFiltro = async (): Promise<void> => {

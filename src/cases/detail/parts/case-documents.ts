@@ -20,7 +20,7 @@ import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import '#ui/paged-list.ts';
 import { empty } from '#ui/pieces.ts';
-import { allOf, type Source } from '#ui/source.ts';
+import { allOf, onePage, type Source } from '#ui/source.ts';
 import { View } from '#ui/view.ts';
 import type { CaseListRow } from '../../case.ts';
 import '../../cases.css';
@@ -40,20 +40,15 @@ export class CaseDocuments extends View {
   @state() private isLoading = false;
   /** The local ids of the ticked documents, while some are chosen. */
   @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
-  private readonly all: Source<Listed> = {
-    tables: ['documenti', 'pratiche_doc', 'mail_doc', 'anasog'],
-    page: async () => {
-      const scope = { idCase: this.head.id_pratica_t };
-      const mails = getWhoami() === 'QUORTENEL' ? [] : [mailsOf(db, scope, anyMail)];
-      const lists: readonly Source<Listed>[] = [documentsOf(db, 'open', scope, anyDocument), documentsOf(db, 'erp', scope, anyDocument), ...mails];
-      return { records: (await Promise.all(lists.map(allOf<Listed>))).flat(), last: true };
-    },
-  };
+  private readonly all: Source<Listed> = onePage(['documenti', 'pratiche_doc', 'mail_doc', 'anasog'], async () => {
+    const scope = { idCase: this.head.id_pratica_t };
+    const mails = getWhoami() === 'QUORTENEL' ? [] : [mailsOf(db, scope, anyMail)];
+    const lists: readonly Source<Listed>[] = [documentsOf(db, 'open', scope, anyDocument), documentsOf(db, 'erp', scope, anyDocument), ...mails];
+    return (await Promise.all(lists.map(allOf<Listed>))).flat();
+  });
   /** Those that can be sent from here. */
-  private readonly own: Source<ListedDocument> = {
-    tables: this.all.tables,
-    page: async () => ({ records: (await allOf(documentsOf(db, 'open', { idCase: this.head.id_pratica_t }, anyDocument))).filter(({ id_app }) => id_app), last: true }),
-  };
+  private readonly own: Source<ListedDocument> = onePage(this.all.tables, async () =>
+    (await allOf(documentsOf(db, 'open', { idCase: this.head.id_pratica_t }, anyDocument))).filter(({ id_app }) => id_app));
 
   /** Shows the stored documents at once, and follows what the server sends. */
   override async initialize(): Promise<void> {

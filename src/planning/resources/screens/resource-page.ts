@@ -11,7 +11,7 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { createCase, idPra_getPraticheRisorse, openCase } from '../cases.ts';
 import { resourceInfo } from '../parts/resource-info.ts';
@@ -36,7 +36,7 @@ export class ResourcePage extends Screen<Resource> {
   }
 
   private list(): void {
-    this.cases = { tables: [], page: async () => ({ records: [...await idPra_getPraticheRisorse(db, this.resource.id_risorsa)], last: true }) };
+    this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.resource.id_risorsa));
   }
 
   protected override render(): TemplateResult {
