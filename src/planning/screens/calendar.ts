@@ -51,6 +51,7 @@ interface Loaded {
 /** The calendar of the user, or of the one that he has chosen in the filter. */
 @screen('PlanningPanel')
 export class Calendar extends Screen {
+  /** It begins with the view that an earlier version of the app has stored, if there is one. */
   @state() private view: View = stored<View>('Plan_lastView', 'G').value;
   @state() private day = dayOf(Date.now());
   @state() private loaded: Loaded | undefined;
