@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
+import { offerFiles } from '../../test/offer-files.ts';
 import './screens/picked-files.ts';
 import './screens/requests.ts';
 
@@ -15,12 +16,7 @@ beforeEach(() => { company.value = { ...company.value, id: 1 }; });
 
 /** Chooses a file when the user is asked for one, and describes it. */
 async function answer(): Promise<void> {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
-    const chosen = new DataTransfer();
-    chosen.items.add(new File(['text'], 'answer.pdf'));
-    this.files = chosen.files;
-    this.dispatchEvent(new Event('change'));
-  });
+  offerFiles(new File(['text'], 'answer.pdf'));
   await button(text('mob.G_Sfoglia')).click();
   await ok();
 }

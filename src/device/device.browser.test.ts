@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { offerFiles } from '../../test/offer-files.ts';
 import { exitApp, hideSplash, openAppSettings, resumed, vibrate } from './app.ts';
 import { openCamera } from './camera.ts';
 import { all_caricaMimeType, ios_uti_json, mime_type_json } from './file-types.ts';
@@ -48,18 +49,12 @@ test('a picture is in the cache folder until the folder is emptied', async () =>
   const canvas = new OffscreenCanvas(2, 2);
   canvas.getContext('2d');
   const picture = await canvas.convertToBlob();
-  const files = new DataTransfer();
-  files.items.add(new File([picture], 'IMG 1.PNG', { type: 'image/png' }));
-  const chooser = vi.spyOn(HTMLInputElement.prototype, 'click');
-  chooser.mockImplementationOnce(function (this: HTMLInputElement) {
-    this.files = files.files;
-    setTimeout(() => this.dispatchEvent(new Event('change')));
-  });
+  offerFiles(new File([picture], 'IMG 1.PNG', { type: 'image/png' }));
   const path = await openCamera(options);
   expect(path).toMatch(/^\d+\.png$/);
   expect(await cacheFolder.read(path!)).toEqual(new Uint8Array(await picture.arrayBuffer()));
 
-  chooser.mockImplementationOnce(function (this: HTMLInputElement) { setTimeout(() => this.dispatchEvent(new Event('cancel'))); });
+  offerFiles();
   expect(await openCamera({ ...options, source: 'GALLERY' })).toBeUndefined();
 
   const killed = 'a.txt.0.unfinished';

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import '#attachments/screens/picked-files.ts';
@@ -11,6 +11,7 @@ import { dataFolder, documentsFolder } from '#device/files.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
+import { offerFiles } from '../../test/offer-files.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
@@ -20,16 +21,6 @@ import { qst_stampaEFirmaQuestionario } from './signature.ts';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const answer = (question: number, name: string) => page.getByRole('group', { name: new RegExp(`^${question}\\.`) }).getByRole('radio', { name }).click();
 const stored = () => db.select(sql`SELECT id_scelta, note FROM quest_compila_r ORDER BY id_scelta`);
-
-/** Chooses a file wherever the app asks for one. */
-const choosing = (choose: () => Promise<File>) => vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
-  void choose().then((file) => {
-    const chosen = new DataTransfer();
-    chosen.items.add(file);
-    this.files = chosen.files;
-    this.dispatchEvent(new Event('change'));
-  });
-});
 
 beforeEach(async () => {
   await logIn(db);
@@ -79,14 +70,16 @@ test('if the server refuses everything, questionnaires can still be filled in an
 
 test('files with the same name keep their own, and one that is removed goes only when the questionnaire is saved', async () => {
   await storeAttachmentTypes(db);
-  const chooser = choosing(async () => new File(['%PDF'], 'verbale.pdf'));
   const attached = async () => (await db.select<{ nome_file: string }>(sql`SELECT nome_file FROM quest_compila_all ORDER BY 1`)).map(({ nome_file }) => nome_file);
   void open('questionarioPanel', { questionnaire: 1004 });
-  for (let time = 0; time < 2; time++) {
+  const attach = async () => {
+    offerFiles(new File(['%PDF'], 'verbale.pdf'));
     await button(text('mob.Qst_aggiungiAllegato')).click();
     await button('Verbali firmati').click();
     await button(text('mob.G_Ok')).click();
-  }
+  };
+  await attach();
+  await attach();
   await button('verbale_1.pdf').click();
   await button(text('mob.G_Annulla')).click();
   await button(text('mob.Qst_salvaQuestionario')).click();
@@ -101,13 +94,10 @@ test('files with the same name keep their own, and one that is removed goes only
   await expect.poll(() => find('questionarioPanel')).toBeUndefined();
   expect([await attached(), (await dataFolder.list('Questionari/1')).length]).toEqual([['verbale_1.pdf'], 1]);
   void open('questionarioPanel', { questionnaire: 1004, id: 1 });
-  await button(text('mob.Qst_aggiungiAllegato')).click();
-  await button('Verbali firmati').click();
-  await button(text('mob.G_Ok')).click();
+  await attach();
   await expect.element(button('verbale.pdf')).toBeVisible();
   find('questionarioPanel')!.close();
   await expect.poll(async () => (await dataFolder.list('Questionari/1')).length).toBe(1);
-  chooser.mockRestore();
 });
 
 test('of a PDF that is signed in another app only a signed copy becomes an attachment', async () => {
@@ -115,15 +105,12 @@ test('of a PDF that is signed in another app only a signed copy becomes an attac
   await db.run(sql`INSERT INTO quest_compila (id_quest_compila, id_questionario, dt_compilazione, firma) VALUES (9, 1006, 1, 'L')`);
   await db.run(sql`INSERT INTO quest_compila_r (id_quest_compila, id_scelta) SELECT 9, id_scelta FROM quest_scelte WHERE id_domanda = 100600 LIMIT 1`);
   const sign = async (copy: (name: string, content: Uint8Array<ArrayBuffer>) => File) => {
-    const chooser = choosing(async () => {
-      const printed = (await documentsFolder.list('Veprado/QUEST_1')).find(({ name }) => name.startsWith('PDFPRINT_1006-9'))!;
-      return copy(printed.name, await documentsFolder.read(`Veprado/QUEST_1/${printed.name}`));
-    });
     const signed = qst_stampaEFirmaQuestionario(db, 9).then(() => 'done', (error: Error) => error.message);
+    await expect.element(button(text('mob.G_Sfoglia'))).toBeVisible();
+    const { name } = (await documentsFolder.list('Veprado/QUEST_1')).find(({ name }) => name.startsWith('PDFPRINT_1006-9'))!;
+    offerFiles(copy(name, await documentsFolder.read(`Veprado/QUEST_1/${name}`)));
     await button(text('mob.G_Sfoglia')).click();
-    const outcome = await signed;
-    chooser.mockRestore();
-    return [outcome, (await db.select(sql`SELECT * FROM quest_compila_all`)).length, (await documentsFolder.list('Veprado/QUEST_1')).length];
+    return [await signed, (await db.select(sql`SELECT * FROM quest_compila_all`)).length, (await documentsFolder.list('Veprado/QUEST_1')).length];
   };
   expect(await sign((name, content) => new File([content], name))).toEqual(['done', 0, 0]);
   expect(await sign((_, content) => new File([content, '\n%signed'], 'other.pdf'))).toEqual([expect.stringContaining(text('mob.Qst_noFileCorrispon')), 0, 0]);

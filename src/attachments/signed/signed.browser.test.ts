@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
@@ -12,6 +12,7 @@ import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { offerFiles } from '../../../test/offer-files.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { show } from '../../../test/page.ts';
 import { all_creaFileTimestamp } from '../signature/edits.ts';
@@ -102,12 +103,7 @@ test('whoever has PDFs says what they become before he leaves; without PDFs ther
 
 /** Takes back a PDF that was signed in another app. */
 async function takeBack(name: string, content: Blob): Promise<void> {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
-    const chosen = new DataTransfer();
-    chosen.items.add(new File([content, '\n% signed'], name));
-    this.files = chosen.files;
-    this.dispatchEvent(new Event('change'));
-  });
+  offerFiles(new File([content, '\n% signed'], name));
   await takeBackPdf(await listPdfs(db));
 }
 
