@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { page, type Locator } from 'vitest/browser';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 
@@ -15,3 +16,6 @@ class TestPage extends Screen<() => TemplateResult> {
 
 /** Shows pieces on a page of their own: `show(() => html`<numpad-field …></numpad-field>`)`. The user can go back to it from other screens. */
 export const show = (content = () => html``): void => void open('testPage', content);
+
+/** The button with exactly this name. */
+export const button = (name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });

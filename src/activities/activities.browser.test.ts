@@ -9,6 +9,7 @@ import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
+import { button } from '../../test/page.ts';
 import { att_actionSheetCauR, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
 import type { ActivityHeader, ActivityRow } from './records.ts';
 import { newRow, type RowDraft } from './rules/row.ts';
@@ -20,7 +21,6 @@ import './screens/activity-page.ts';
 import './screens/row-editor.ts';
 import { att_getAttivitaGiorno, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const DAY = 86_400_000;
 
 beforeEach(async () => {

@@ -6,6 +6,7 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { connection } from '#device/network.ts';
 import { open } from '#ui/stack.ts';
+import { button } from '../../test/page.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import './screens/attachments.ts';
 import './screens/picked-files.ts';
@@ -24,7 +25,6 @@ async function show(owner: Partial<AttachmentOwner>): Promise<void> {
   await expect.element(page.getByText('File 1')).toBeVisible();
 }
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const buttonsOf = (row: number): (string | null)[] =>
   [...document.querySelectorAll('attachment-list .row')[row]!.querySelectorAll('.btn')].map((one) => one.getAttribute('aria-label'));
 

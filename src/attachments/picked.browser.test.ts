@@ -6,12 +6,12 @@ import { insert } from '#database/insert.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
 import { offerFiles } from '../../test/offer-files.ts';
+import { button } from '../../test/page.ts';
 import { all_selezionaAllegato, pickOfType, type PickedAttachment } from './picked.ts';
 import './screens/crop-picture.ts';
 import './screens/picked-files.ts';
 
 const photos = { id_tipo_allegato: 1, descrizione: 'Photos', dimensione_max: 100, estensioni: 'jpg, pdf', ottimizza_img: 'S' };
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 beforeEach(all_caricaMimeType);
 

@@ -6,10 +6,10 @@ import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { offerFiles } from '../../test/offer-files.ts';
+import { button } from '../../test/page.ts';
 import './screens/picked-files.ts';
 import './screens/requests.ts';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const ok = () => button(text('mob.G_Ok')).click();
 
 beforeEach(() => { company.value = { ...company.value, id: 1 }; });

@@ -11,7 +11,7 @@ import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#docum
 import { attempt } from '#ui/act.ts';
 import { back, find } from '#ui/stack.ts';
 import { amount } from '../../test/amount.ts';
-import { show } from '../../test/page.ts';
+import { button, show } from '../../test/page.ts';
 import { currentCatalogue } from './current.ts';
 import { Desk_openCatalogo, openForEverybody, openForSubject } from './open.ts';
 import { nobody, priceContext } from './price-context.ts';
@@ -41,7 +41,6 @@ beforeEach(async () => {
   show();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const listed = (): string[] => [...document.querySelectorAll('#idCatalogItemCont :is(h3, .price)')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 const isOpen = () => expect.poll(() => find('idCatalogPage'));
 

@@ -15,7 +15,7 @@ import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import { find } from '#ui/stack.ts';
-import { show } from '../../test/page.ts';
+import { button, show } from '../../test/page.ts';
 import { newDocument } from './new-document.ts';
 import { openDocument } from './open-document.ts';
 import './screens/document-editor.ts';
@@ -41,7 +41,6 @@ beforeEach(async () => {
 });
 
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings: { DTCON: 'S', ABPAG: 'N', '-DOCST': 'S', ...settings } }; };
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const part = async (id: string) => {
   await expect.poll(() => document.querySelector(`#${id}`)).toBeTruthy();
   return page.elementLocator(document.querySelector(`#${id} button`) ?? document.querySelector(`#${id}`)!);

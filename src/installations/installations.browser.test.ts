@@ -16,7 +16,7 @@ import '#documents/last-sales/screens/last-sales.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
-import { show } from '../../test/page.ts';
+import { button, show } from '../../test/page.ts';
 import './billing/screens/billing-rows.ts';
 import './billing/screens/document-form.ts';
 import './work/screens/part-search.ts';
@@ -38,7 +38,6 @@ async function openInstallation(): Promise<void> {
   await expect.element(page.getByText('Encoder')).toBeVisible();
 }
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const type = async (keys: string): Promise<void> => {
   for (const key of keys) await page.elementLocator(find('numpad2')!).getByRole('button', { name: key, exact: true }).click();
   await page.elementLocator(find('numpad2')!).getByRole('button', { name: 'OK' }).click();

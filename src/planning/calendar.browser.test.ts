@@ -8,6 +8,7 @@ import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
+import { button } from '../../test/page.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { chooseCause, idPla_cfgPlanning, idPla_creaEvento, idPla_eventoInEdit } from './edit.ts';
 import { apriDettaglioEvento, idPla_caricaPlanning, shownEvent } from './events.ts';
@@ -22,7 +23,6 @@ import './screens/overlaps.ts';
 import './screens/participant-search.ts';
 import { recentCalendars, showCalendar, shownCalendar } from './shown-calendar.ts';
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const today = new Date().setHours(0, 0, 0, 0);
 
 beforeEach(async () => {

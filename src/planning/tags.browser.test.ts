@@ -14,10 +14,10 @@ import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
+import { button } from '../../test/page.ts';
 import './screens/event-choice.ts';
 import { att_nuovaAttivitaDaTag } from './tags.ts';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const read = (udid: string): Promise<void> => attempt(() => att_nuovaAttivitaDaTag(db, { udid, payload: '' }));
 const [van, site, ropes] = ['04a2', '04b8', '04b7'];
 

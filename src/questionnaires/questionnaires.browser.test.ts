@@ -12,13 +12,13 @@ import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { offerFiles } from '../../test/offer-files.ts';
+import { button } from '../../test/page.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts';
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
 import './screens/questionnaires.ts';
 import { qst_stampaEFirmaQuestionario } from './signature.ts';
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const answer = (question: number, name: string) => page.getByRole('group', { name: new RegExp(`^${question}\\.`) }).getByRole('radio', { name }).click();
 const stored = () => db.select(sql`SELECT id_scelta, note FROM quest_compila_r ORDER BY id_scelta`);
 

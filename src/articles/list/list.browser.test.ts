@@ -11,7 +11,7 @@ import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import './screens/article-filter.ts';
 import './screens/article-list.ts';
 import './screens/recent-articles.ts';
@@ -39,7 +39,6 @@ beforeEach(async () => {
 
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings: { DAPPD: '90', ESIST: 'ESI', ...settings } }; };
 const listed = (): string[] => [...document.querySelectorAll('.article .row-title')].map(({ textContent }) => textContent);
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const typeDays = async (...keys: string[]): Promise<void> => {
   find('idArtRecGiorniLabel')!.querySelector('button')!.click();
   for (const key of [text('mob.CD_Cancella'), ...keys, 'OK']) await button(key).click();

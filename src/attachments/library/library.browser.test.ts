@@ -7,10 +7,10 @@ import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { button } from '../../../test/page.ts';
 import './screens/library-filter.ts';
 import './screens/library.ts';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const titles = () => expect.poll(() => Array.from(document.querySelectorAll('#listDocz .row-title'), (title) => title.textContent.trim()));
 
 test('publications are found by category, keywords and title; whoever has no connection is told so', async () => {

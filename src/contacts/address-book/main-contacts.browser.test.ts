@@ -8,7 +8,7 @@ import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { back, find, open } from '#ui/stack.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import { storePeople } from '../record.ts';
 import type { SubjectData } from '../subject.ts';
 import { tilesOf } from './parts/subject-tiles.ts';
@@ -30,7 +30,6 @@ beforeEach(async () => {
 
 const listed = (): string[] => [...find('contactlist')!.querySelectorAll('.row-title')].map(({ textContent }) => textContent.trim());
 const search = (text: string): Promise<void> => page.getByRole('searchbox').fill(text);
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const choose = async (name: string): Promise<void> => {
   await button(name).click();
   await expect.element(page.getByRole('heading', { name })).toBeVisible();

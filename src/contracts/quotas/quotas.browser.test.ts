@@ -5,12 +5,11 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { open } from '#ui/stack.ts';
+import { button } from '../../../test/page.ts';
 import { importCatalogue } from '../download/catalogue.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import './screens/price-list.ts';
 import './screens/quota-filter.ts';
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function type(label: string, digits: string): Promise<void> {
   await page.getByRole('button', { name: label }).click();

@@ -11,7 +11,7 @@ import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { rowDraft, type ColourDraft } from '#documents/rows/draft.ts';
 import { open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import './screens/colour-editor.ts';
 
 const terms = (cod_colore: string, des_colore: string) =>
@@ -40,7 +40,6 @@ beforeEach(async () => {
   show();
 });
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const rows = (): string[] => [...document.querySelectorAll('.variant')].map((row) =>
   [...row.querySelectorAll('.variant-head strong, .variant-head > .amount, .sizes .field .amount')].map(({ textContent }) => textContent.trim()).join(' | '));
 const type = async (cell: string, ...keys: string[]): Promise<void> => {

@@ -13,7 +13,7 @@ import { sql } from '#database/sql.ts';
 import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import './parts/row-grid.ts';
 
 const today = dayOf(Date.now());
@@ -42,7 +42,6 @@ beforeEach(async () => {
 
 const rows = (): string[] => [...document.querySelectorAll('row-grid tbody tr')].map((row) =>
   [...row.querySelectorAll('.name, .figure')].map(({ textContent }) => textContent.trim()).join(' | '));
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const type = async (field: string, ...keys: string[]): Promise<void> => {
   await page.elementLocator(document.querySelector(`#${field} button`)!).click();
   for (const key of ['clear', ...keys, 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();

@@ -6,7 +6,7 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { withAddresses } from './rules/recipients.ts';
 import './screens/mail-editor.ts';
@@ -23,7 +23,6 @@ beforeEach(async () => {
   await insert(db, 'indirizzi_mail_doc', [{ id_mail_doc: 8, tipo: 'TO', email: 'old@example.com' }]);
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const stored = () => db.select(sql`
   SELECT m.id_template, nr_doc_web, tp_doc, tipo, email FROM mail_doc m JOIN indirizzi_mail_doc a USING (id_mail_doc) WHERE m.id_mail_doc > 8 ORDER BY a.rowid`);
 const add = async (address: string): Promise<void> => {

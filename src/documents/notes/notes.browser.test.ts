@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import { documentHeader, type DocumentHeader } from '../header.ts';
 import { readNotes, writeNotes } from '../storage/notes.ts';
 import { openNotes } from './notes.ts';
@@ -14,7 +14,6 @@ import './screens/note-list.ts';
 const use = (changes: Partial<DocumentHeader>): void => {
   documentHeader.value = { id_app: 3, ambiente: '', NOTEI: '', note: 'N', ...changes } as Partial<DocumentHeader> as DocumentHeader;
 };
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const write = async (note: string): Promise<void> => {
   await page.getByLabelText(text('mob.Doc_Nota')).fill(note);
   await button(text('mob.Doc_Salva')).click();

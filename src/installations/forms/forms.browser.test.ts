@@ -10,12 +10,11 @@ import { act } from '#ui/act.ts';
 import { find } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { show } from '../../../test/page.ts';
+import { button, show } from '../../../test/page.ts';
 import { openForms } from './open.ts';
 import './screens/event-forms.ts';
 
 const event = { company: 1, id_eve: 9, id_pratica_t: 100_001 };
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 /** Waits for a message, and closes it. */
 async function told(message: string): Promise<void> {

@@ -6,13 +6,12 @@ import '#core/attributes/screens/attribute-search.ts';
 import { db } from '#database/db.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { button } from '../../../test/page.ts';
 import './screens/resource-filter.ts';
 import './screens/resource-form.ts';
 import './screens/resource-page.ts';
 import './screens/resource-search.ts';
 import { idRis_getRisorsa } from './server.ts';
-
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 beforeEach(async () => {
   await logIn(db);
