@@ -2,6 +2,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idS_spedisciDocumento } from '#core/configuration/download.ts';
 import type { Sql } from '#database/database.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { masked } from '#ui/mask.ts';
 import { documentHeader } from '../header.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
@@ -10,6 +11,7 @@ import { idO_setStatoDoc, refreshHeader } from './state.ts';
 
 /** Sends the document in progress as provisional, without mails or a summary. The answer is no if the user decides against it. */
 export async function sendProvisional(db: Sql): Promise<boolean> {
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const id = documentHeader.value!.id_app!;
   await idO_setStatoDoc(db, 'P', [id], Date.now());
   if ((await idO_controlliPreInvioDoc(db, [id], true)).ready.length === 0) return false;

@@ -3,6 +3,8 @@ import { page } from 'vitest/browser';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
+import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#attachments/screens/failed-uploads.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -10,6 +12,7 @@ import { writeOrder } from '../../../test/orders.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
 import { idO_inviaDocumenti } from './send.ts';
+import { sendProvisional } from './send-provisional.ts';
 
 beforeEach(async () => {
   await logIn(db);
@@ -54,4 +57,12 @@ test('after a synchronisation the user can read which files were refused, also w
   await documentArea.run(db, 1);
   await idS_mostraMessaggio(text('mob.G_SyncDocTerminata'));
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('photo.jpg');
+});
+
+test('without a network a confirmed order does not become provisional when it is to be signed', async () => {
+  const id = await writeOrder(db, '');
+  documentHeader.value = { id_app: id } as DocumentHeader;
+  connection.value = 'none';
+  await expect(sendProvisional(db)).rejects.toThrow(text('mob.G_NoConnAlert'));
+  expect(await state(id)).toMatchObject([{ stato: 'C' }]);
 });
