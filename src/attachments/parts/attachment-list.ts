@@ -7,7 +7,7 @@ import { dateText, momentText } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { menu, type Entry } from '#ui/dialogs.ts';
+import { menu } from '#ui/dialogs.ts';
 import { badge, empty, iconButton, listRow, picture, type Content } from '#ui/pieces.ts';
 import { isTablet } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
@@ -84,9 +84,9 @@ export class AttachmentList extends View {
   private menu(entry: AttachmentListEntry): Content {
     const offered = this.changesOf(entry);
     if (offered.length === 0) return nothing;
-    const entries = Object.fromEntries(offered.map((change) => [change, { text: text(changes[change][1]), danger: change === 'remove' }])) as Record<Change, Entry>;
+    const entries = Object.fromEntries(offered.map((change) => [change, { text: text(changes[change][1]), danger: change === 'remove' }]));
     return iconButton(ellipsisVertical, text('mob.G_Menu'), async (event) => {
-      const change = await menu(event, entries);
+      const change = await menu<Change>(event, entries);
       if (change) await this.change(entry, change);
     });
   }

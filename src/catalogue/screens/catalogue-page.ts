@@ -14,7 +14,7 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { icon, treeRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import type { Source } from '#ui/source.ts';
+import { onePage, type Source } from '#ui/source.ts';
 import { isTablet, open } from '#ui/stack.ts';
 import { articlesIn } from '../articles.ts';
 import { classesOf, forgetValues } from '../classes.ts';
@@ -135,4 +135,4 @@ export class CataloguePage extends Screen {
   }
 }
 
-const sourceOf = (nodes: readonly CatalogueNode[]): Source<CatalogueNode> => ({ tables: [], page: async (offset, limit) => nodes.slice(offset, offset + limit) });
+const sourceOf = (nodes: readonly CatalogueNode[]): Source<CatalogueNode> => onePage([], async () => nodes);

@@ -5,7 +5,7 @@ import { db } from '#database/db.ts';
 import { downloadPdf, duplicateDocument } from '#documents/erp-actions.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { act } from '#ui/act.ts';
-import { menu, type Entry } from '#ui/dialogs.ts';
+import { menu } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 
@@ -17,7 +17,7 @@ export function erpMenu({ sn_cfg_stampa, id_app, template }: DocumentHeader): Te
     ...id_app && template.length > 0 && { idTestaDocMailErpButton: { text: text('mob.G_Mail'), icon: mailOutline } },
     ...sn_cfg_stampa === 'S' && { idDownloadPdf: { text: text('mob.Doc_StampaPDF'), icon: printOutline } },
     ...id_app && { idDuplicaDoc: { text: text('mob.Doc_DuplicaDoc'), icon: copyOutline } }, // its rows must be on the device
-  } as Record<keyof typeof actions, Entry>;
+  };
   const openMenu = async (event: Event): Promise<void> => {
     const chosen = await menu(event, entries);
     if (chosen) await act(() => actions[chosen](db));
