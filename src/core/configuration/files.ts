@@ -1,7 +1,7 @@
 // The lists in a company's record that the app stores as files.
 import { safeName } from '#base/safe-name.ts';
 import { shared } from '#base/shared.ts';
-import { dataFolder, type FileError } from '#device/files.ts';
+import { dataFolder, documentsFolder, type FileError, type Folder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
@@ -71,12 +71,18 @@ export async function writeClasses(record: CompanyRecord, area: 'art' | 'sog'): 
     write(classFolders[area], classFile(record.idaz, definition[`c${member}`]), member, JSON.stringify(definition))));
 }
 
-/** Deletes all these files of a company. */
+/** Folders of other subsystems with files that begin with the id of a company, and folders with a folder for each company. */
+const others = ['Rubrica/SoggRif', 'Articoli/Taglie', 'Articoli/ImgArticoli', 'Articoli/ImgColori', 'Articoli/ImgClsArt'];
+
+/** Deletes the files of a company, also its pictures and printed documents. */
 export async function removeFiles(company: number): Promise<void> {
-  for (const folder of new Set([...Object.values(lists).map(([folder]) => folder), ...Object.values(classFolders)])) {
-    const files = await dataFolder.list(folder).catch(() => []); // the folder is created with the first file
-    for (const { name } of files) if (name.startsWith(`${company}_`)) await dataFolder.remove(`${folder}/${name}`);
-  }
+  const remove = async (place: Folder, folder: string, isOwn: (name: string) => boolean): Promise<void> => {
+    const files = await place.list(folder).catch(() => []); // the folder is created with the first file
+    for (const { name } of files) if (isOwn(name)) await place.remove(`${folder}/${name}`);
+  };
+  const folders = new Set([...Object.values(lists).map(([folder]) => folder), ...Object.values(classFolders), ...others]);
+  for (const folder of folders) await remove(dataFolder, folder, (name) => name === String(company) || name.startsWith(`${company}_`));
+  await remove(documentsFolder, 'Veprado', (name) => /^(DOC|QUEST)_/.test(name) && name.endsWith(`_${company}`)).catch(console.warn);
   lastRead.value = {};
 }
 

@@ -5,7 +5,7 @@ import { syncLan } from '#database/flags.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import german from '../../../resources/json/glossarioDE.json';
 import { company, idL_getDitte, settaAziendaDefault } from '../company/company.ts';
 import { companyRows } from '../company/rows.ts';
@@ -42,6 +42,8 @@ test('a company that the server no longer lists is deleted once its work is sent
     await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id }]);
     await insert(db, 'documenti_r_tg', [{ id_rigo_app: id, id_taglia: 'M' }]);
     await insert(db, 'listini_art', [{ id_az_mrv: id }]);
+    await dataFolder.write(`Articoli/ImgArticoli/${id}/A100/A100`, '');
+    await documentsFolder.write(`Veprado/DOC_OC_2_2026_${id}/signed.pdf`, '');
   }
   const sizes = (): Promise<object[]> => db.select(sql`
     SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
@@ -56,6 +58,8 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(await db.select(sql`SELECT id FROM cfg_prop WHERE id_az_mrv = 2`)).toEqual([]);
   expect(getJsonLastSyncroDate()).toEqual({});
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
+  expect(await dataFolder.list('Articoli/ImgArticoli')).toMatchObject([{ name: '1' }]);
+  expect(await documentsFolder.list('Veprado')).toMatchObject([{ name: 'DOC_OC_2_2026_1' }]);
 });
 
 test('each table belongs to single companies or to all of them', async () => {
