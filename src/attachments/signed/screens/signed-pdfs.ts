@@ -57,13 +57,15 @@ export class SignedPdfs extends Screen<Params> {
   }
 
   private list(): TemplateResult {
-    const { id_tipo_all, stato_all } = documentHeader.value!;
+    const { id_tipo_all, stato_all, TPFIR } = documentHeader.value!;
+    const isToBeChosen = getOsType() !== 'Android' && TPFIR !== 'C' && this.files?.some(({ firmato }) => !firmato);
     return html`
       <div class="tools">
         <select-field class="whole" id="docFirmatiArea" label=${text('mob.Doc_AreaAllegati')} .value=${id_tipo_all ?? ''}
           .options=${this.types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''] as const)}
           ?disabled=${this.types.length === 0 || stato_all === 'I'} @ionChange=${this.choose}></select-field>
       </div>
+      ${isToBeChosen ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
       <div class="panel-scroll" id="docFirmatiList">${this.files?.map((file) => pdfRow(file, [momentText(file.last_edit)], () => this.sign(file)))}</div>`;
   }
 
