@@ -1,4 +1,5 @@
 // The calls for the installations of cases and the work on them.
+import { article } from '../articles/demo.ts';
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { casesOf, caseWith, linkDocument, wantedCase } from '../cases/demo.ts';
 import { summary } from '../cases/search.ts';
@@ -58,7 +59,7 @@ function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_eserci
     ...{ id_pratica_t: id }, id_mrv: server, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: idPro ?? null, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
     id_ese_stag: String(id_esercizio), stato: 'C', tot_imp: total as never, tot_iva: total * 0.22 as never,
     righe: rows.map(({ id_articolo, um, qta, importo, p1, p2, p3, id_iva }, i) => ({
-      id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_um: um, qta, unitario: importo, p1, p2, p3, id_iva: String(id_iva), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
+      id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_art: article(who, String(id_articolo))?.cda, cod_um: um, qta, unitario: importo, p1, p2, p3, id_iva: String(id_iva), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',
     }) as never),
   } });
   linkDocument(who, id, { id: server, code: tipo_doc, number, date: data_generazione });
