@@ -64,7 +64,7 @@ const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_c
 /** What a list needs to say outside of a document: who buys, and what an edit is. */
 interface Outside { readonly buyer: Buyer; readonly edit: () => void }
 
-/** Does the same, or shows the last prices of the customer if the company offers them. */
+/** Lets the user edit an article or, if the company offers them, see its last prices for the customer. Without this choice the article is edited at once. */
 export async function openMenuOf(article: PricedArticle, event: Event, outside?: Outside): Promise<void> {
   const offersPrices = !['', 'N'].includes(setting('UPVRG')) && getWhoami() !== 'QUORTENEL';
   const chosen = offersPrices ? await menu(event, { edit: text('mob.Doc_Modifica'), last: text('mob.Doc_UltimiPrezziVenditaSigla') }) : 'edit';
