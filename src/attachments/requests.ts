@@ -30,7 +30,8 @@ export async function all_caricaAllegatoRichiesto(company: number, id_richieste_
   const content = await cacheFolder.file(path);
   const form = { aziende: company, fields: { filename: nome, descrizione: descrizione || nome, id_richieste_allegati_app } };
   for (const file of [{}, { file: new Blob([content], { type: mime_type }) }]) {
-    const answer = await sendFormOnce('res/mobile/Allegati/caricaAllegatoRichiesto', { ...form, ...file }).catch(worded((reason) => reason));
+    const answer = await sendFormOnce('res/mobile/Allegati/caricaAllegatoRichiesto', { ...form, ...file })
+      .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareAllegato')} - ${reason}`));
     if (answer !== 'OK') throw new Failure(answer);
   }
 }
