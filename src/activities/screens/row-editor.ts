@@ -139,7 +139,7 @@ export class RowEditor extends FormScreen<Edited, number> {
     return this.hasReader ? tagsFor(kind, this.draft, this.params.header, att_cfgAttivita.value) : [];
   }
 
-  /** Asks for the tags that the row needs, until the user cancels. */
+  /** Asks for the tags that the row needs, until the user cancels. Work on a job has only the buttons for this. */
   private async readTags(): Promise<void> {
     if (this.params.header.tp === 'C' && this.draft.cause?.cod_r === 'LA') return;
     for (const kind of tagKinds) {
