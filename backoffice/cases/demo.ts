@@ -173,7 +173,7 @@ function make(who: Who, id: number, number: number): Case {
     fields: {
       num: numberOf(id), tipo: number % 4 === 0 ? 'M' : number === 2 ? 'R' : 'S', titolo: number < 10 ? titles[number] : random.of(titles),
       desc: random.below(3) ? 'Chiavi presso la portineria' : '', prior: String(number === 0 ? 4 : 1 + random.below(3)), stato: isClosed ? 'C' : 'A', esito: isClosed ? 1 : null,
-      dtApe: opened, dtScad: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
+      dtApe: opened, dtScad: due, dtScadPas: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
       ...subjectFields(who, isProspect ? 'P' : 'S', subject), matri: random.below(3) ? `KL-${1000 + random.below(9000)}` : '',
       cls1: what.name, cls1Id: what.id, cls2: kind.name, cls2Id: kind.id, idWk: hasWorkflow ? workflowOf(who.company).id_wf_t : null,
       ...(number === 2 && { idRiso: 1, des_risorsa: 'Furgone attrezzato' }), ...(number % 4 === 0 && { idImp: id }),
