@@ -8,14 +8,15 @@ import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { changeServer, isSameServer, isSureToLeave } from './other-server.ts';
+import { isSureToErase } from './erase.ts';
+import { changeServer, isSameServer } from './other-server.ts';
 
 /** Logs in again, and returns whether this is the same server or another one. At another address the user must agree, or the result is undefined. */
 export async function updateLogin(db: Sql, typed: string, password: string): Promise<'same' | 'other' | undefined> {
   if (!typed.trim() || !password) throw new Failure(text('mob.G_CampiMancantiAlert'));
   const [url, user] = [completeAddress(typed.trim()), await idExt_getValoreCfgPropByCodice(db, 'user')];
   if (!isSameServer(url, address.value)) {
-    if (!await isSureToLeave(db)) return undefined;
+    if (!await isSureToErase(db, text('mob.G_Attenzione'), text('mob.G_OtherServer'))) return undefined;
     await changeServer(db, url, user, password);
     return 'other';
   }

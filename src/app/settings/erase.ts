@@ -2,11 +2,14 @@
 import { step } from '#base/failure.ts';
 import { keys } from '#base/keys.ts';
 import { loadStored } from '#base/shared.ts';
+import { text } from '#base/texts.ts';
+import { unsentWork } from '#core/company/unsent.ts';
 import type { SettingCode } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { unregisterPush } from '#device/push.ts';
+import { askToDestroy } from '#ui/dialogs.ts';
 
 /** Settings of the installation, which stay when the user's data is deleted. */
 const lasting = ['url', 'DBVER', 'DBSVE', 'THEME', 'APPVE', 'AGGAP'];
@@ -19,6 +22,13 @@ const ofContracts = {
     'per_hlv_moduli', 'per_hlv_ope', 'per_hlv_pag', 'per_hlv_pesi_molt', 'per_hlv_sepa',
   ],
 };
+
+/** Asks whether the user's data can be deleted, and lists unsent work. */
+export async function isSureToErase(db: Sql, title: string, question: string): Promise<boolean> {
+  const unsent = await unsentWork(db);
+  const lost = unsent.length > 0 ? ['', text('mob.G_UnsentLost'), ...unsent] : [];
+  return askToDestroy(title, [question, ...lost].join('<br>'), text('mob.Doc_Elimina'));
+}
 
 const run = (db: Sql, text: string): Promise<number> => db.run({ text, params: [] });
 

@@ -1,7 +1,5 @@
 // Changes to another server. The same ids mean other customers there, so no data of the current server may stay.
 import { stored } from '#base/shared.ts';
-import { text } from '#base/texts.ts';
-import { unsentWork } from '#core/company/unsent.ts';
 import { companiesOnServer } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { idLogin_eseguiLogin, restoreLogin } from '#core/server/login.ts';
@@ -9,7 +7,6 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import { secrets } from '#core/setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { askToDestroy } from '#ui/dialogs.ts';
 import { idA_aggiornaListaDitta } from '../companies.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
@@ -19,13 +16,6 @@ export const isSameServer = (one: string, other: string): boolean => placeOf(one
 function placeOf(address: string): string {
   const [, host = '', path = ''] = /^https?:\/\/([^/]*)(.*)$/i.exec(address) ?? [];
   return host.toLowerCase() + path;
-}
-
-/** Asks whether the data of the current server can be deleted, and lists unsent work. */
-export async function isSureToLeave(db: Sql): Promise<boolean> {
-  const unsent = await unsentWork(db);
-  const lost = unsent.length > 0 ? ['', text('mob.G_UnsentLost'), ...unsent] : [];
-  return askToDestroy(text('mob.G_Attenzione'), [text('mob.G_OtherServer'), ...lost].join('<br>'), text('mob.Doc_Elimina'));
 }
 
 /** Changes to another server. Until the user is logged in there and has a company, everything stays as it was. Nothing more is asked of the server then. */

@@ -5,6 +5,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { accessToken } from '#core/server/tokens.ts';
 import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import german from '../../../resources/json/glossarioDE.json';
@@ -63,4 +64,12 @@ test('a company can be left out of the synchronisation; the language changes at 
   address.value = serverAddress();
   await page.getByText('Deutsch').click();
   await seen(german['mob.G_Selan']);
+});
+
+test('whoever deletes his data is told what would be lost, and can still keep it', async () => {
+  await insert(db, 'anasog', [{ tipo: 'P', rag_soc_1: 'Unsent', modificato: 1, id_az_mrv: 1 }]);
+  await tap(text('mob.G_CancDatiUte'));
+  await seen(`${text('mob.CD_Prosp')}: 1`);
+  await tap(text('mob.G_Annulla'));
+  expect(await db.select(sql`SELECT id FROM anasog`)).toHaveLength(1);
 });

@@ -3,9 +3,8 @@ import { customElement } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
-import { askToDestroy } from '#ui/dialogs.ts';
 import { View } from '#ui/view.ts';
-import { eraseUserData } from '../erase.ts';
+import { eraseUserData, isSureToErase } from '../erase.ts';
 import { button } from './buttons.ts';
 import './companies.ts';
 import './device.ts';
@@ -28,7 +27,7 @@ export class SettingsConnection extends View {
 }
 
 async function erase(): Promise<void> {
-  if (!await askToDestroy(text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'), text('mob.Doc_Elimina'))) return;
+  if (!await isSureToErase(db, text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'))) return;
   await eraseUserData(db);
   location.reload(); // so that no data of the old user stays in memory
 }
