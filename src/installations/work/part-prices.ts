@@ -4,6 +4,7 @@ import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/li
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import type { CaseListRow } from '#cases/case.ts';
 import { datiSog, infoComm } from '#contacts/subject.ts';
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
@@ -28,12 +29,17 @@ function termsFor(db: Sql, place: WorkPlace): Promise<Terms> {
   return terms;
 }
 
+/** Makes sure that articles can be found for a case: they are always those of the current company. */
+export function checkCompany({ id_ditta }: CaseListRow): void {
+  if (id_ditta !== getIdDitta()) throw new Failure(text('mob.Imp_AltraAzienda'));
+}
+
 /** Reads this for the current subject, which must be the customer of the case. */
 async function readTerms(db: Sql, { head, settings, agreement }: WorkPlace): Promise<Terms> {
-  if (head.id_ditta !== getIdDitta()) throw new Failure(text('mob.Imp_AltraAzienda')); // articles are always those of the current company
+  checkCompany(head);
   const [subject, terms] = [datiSog.value, infoComm.value];
   const customer = subject?.tipo === 'P' ? String(terms?.idsgg ?? '') || null : subject?.id_sogg ?? null;
-  const season = await currentSeason(head.id_ditta);
+  const season = await currentSeason(head.id_ditta!);
   const cat_sog = await idArt_estraiGruppiCategorieSog(db, customer);
   await idO_preparaListiniPerInsArt(db, customer, subject?.rag_soc_ric ?? null); // old stock data must not keep a technician from reporting work
   const [discounts] = terms?.sctrlv ?? [];
