@@ -24,7 +24,7 @@ function search(wanted: Search, who: Caller): object {
     holds(fields.num, wanted.numero) && holds(fields.rif, wanted.soggetto) && holds([fields.titolo, fields.desc], wanted.tit_desc)
     && holds(steps.at(-1)?.titWf, wanted.tit_passo) && among(fields.cls1Id, wanted.cls1) && among(fields.cls2Id, wanted.cls2)
     && (!wanted.id_soggetto || fields.idSogg === wanted.id_soggetto) && (!wanted.id_prospect || fields.idPro === wanted.id_prospect) && (!wanted.id_risorsa || fields.idRiso === wanted.id_risorsa)
-    && Number(fields.dtScad) >= (wanted.data_scad_da ?? 0) && Number(fields.dtScad) <= (wanted.data_scad_a ?? Infinity));
+    && (!wanted.data_scad_da || Number(fields.dtScad) >= wanted.data_scad_da) && (!wanted.data_scad_a || Number(fields.dtScad) <= wanted.data_scad_a));
   return { pratiche: found.slice(0, MAX).map(summary), ...(found.length > MAX && { max: MAX }) };
 }
 
