@@ -39,12 +39,18 @@ const COLOURS = 10;
 /** This kind is the price in the catalogue for other countries, in dollars. */
 const ABROAD = 30;
 
-/** The prices of an article: the first four, a special one, those of its colours, and in a large company those of the last years. */
+const coloursOf = (who: Who, id: string): string[] => article(who, id)?.car?.map(({ idc }) => idc) ?? [];
+
+/**
+ * The prices of an article: the first four, a special one, those of its colours, and in a large company those of the last years. With colours it costs the
+ * same in all lists, because a catalogue shows the price of the article, and an order contains those of the colours.
+ */
 function make(who: Who, id: string, kind: number): Price {
   const number = numberOf(id);
   const { part, ...own } = kind === 4
-    ? specials[number % specials.length]!(article(who, id)?.car?.[0]?.idc)
-    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 } : { idl: String(kind % 5 + 1), part: 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
+    ? specials[number % specials.length]!(coloursOf(who, id)[0])
+    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 }
+    : { idl: String(kind % 5 + 1), part: coloursOf(who, id).length > 0 ? 1 : 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
   const cents = new Random('price', who.company, id).below(12_000) + 35;
   const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
   return { val: Math.round(cents * part) / 100, idsg: '0', idc: '0', sc1: isDiscounted ? 10 : 0, dtin: Date.UTC(2020, 0, 1), dtfi: Date.UTC(2099, 11, 31), ...own };
@@ -55,8 +61,9 @@ const specialsOf = ({ company }: Who): number => (company === 1 ? 95 : 23);
 
 const idsOf = (who: Who, id: string): string[] => {
   const isLarge = who.size === 'large' && who.company === 1;
-  const kinds = Array.from({ length: isLarge ? 10 : numberOf(id) < specialsOf(who) ? 5 : 4 }, (_, kind) => kind);
-  const colours = new Set(isLarge ? [] : article(who, id)?.car?.map(({ idc }) => COLOURS + Number(idc)));
+  const colours = new Set(coloursOf(who, id).map((idc) => COLOURS + Number(idc)));
+  const years = isLarge && colours.size === 0 ? 5 : 0;
+  const kinds = Array.from({ length: (isLarge || numberOf(id) < specialsOf(who) ? 5 : 4) + years }, (_, kind) => kind);
   const abroad = !isLarge && who.company === 1 && lineOf(numberOf(id)) === 'Elettroutensili' ? [ABROAD] : [];
   return [...kinds, ...colours, ...abroad].map((kind) => priceId(id, kind));
 };
