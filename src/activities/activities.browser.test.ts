@@ -109,6 +109,14 @@ test('if the server cannot say what runs, the last known row stays, but not in a
   expect(runningRow()).toBeUndefined();
 });
 
+test('a row still runs when the user comes back from another company, in which nothing runs', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  company.value = { ...company.value, id: 2 };
+  expect(await att_aggiornaStatoAttivitaSosp(db)).toBeUndefined();
+  company.value = { ...company.value, id: 1 };
+  expect(runningRow()).toBeDefined();
+});
+
 test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, the next try does not store it again', async (which) => {
   await nothingRuns();
   const { header: { id_att_t, ...fields } } = await today();

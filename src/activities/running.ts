@@ -25,7 +25,8 @@ export async function att_aggiornaStatoAttivitaSosp(db: Sql): Promise<RunningRow
   const rows = await att_chiamataAttivita<RunningActivityRow[]>(db, 'getAttivitaSosp', { id_ute: userId() }, 'sosp');
   if (question > shown) {
     shown = question;
-    att_setAttivitaInCorso(rows.map((row) => ({ ...row, ditta })));
+    const ofOthers = (att_attivitaInCorso.value ?? []).filter((row) => row.ditta !== ditta); // they still run when the user comes back to their company
+    att_setAttivitaInCorso([...ofOthers, ...rows.map((row) => ({ ...row, ditta }))]);
   }
   return runningRow();
 }
