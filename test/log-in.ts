@@ -1,7 +1,9 @@
 import { stored } from '#base/shared.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idLogin_loginApp } from '#core/server/login.ts';
 import { address } from '#core/server/request.ts';
-import type { Sql } from '#database/database.ts';
+import type { Database, Sql } from '#database/database.ts';
+import { memoryDatabase } from '#database/memory.ts';
 import { getDeviceUUID } from '#device/identity.ts';
 import type { Who } from '../backoffice/call.ts';
 import { serverAddress, type Switch } from '../backoffice/switches.ts';
@@ -11,6 +13,14 @@ export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
   stored('UUID', '').value = crypto.randomUUID();
   await idLogin_loginApp(db, serverAddress(), 'demo', 'demo');
   address.value = serverAddress(on);
+}
+
+/** A new device whose user has logged in and has downloaded his companies. */
+export async function newDevice(): Promise<Database> {
+  const db = await memoryDatabase();
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  return db;
 }
 
 /** A company as the server shows it to this device: `change(onServer(1), 'S', '104', { gone: true })`. */

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { syncCompanyArea } from '#core/area.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { caseIds, casesOf, caseWith } from '../../backoffice/cases/demo.ts';
-import { logIn, onServer } from '../../test/log-in.ts';
+import { logIn, newDevice, onServer } from '../../test/log-in.ts';
 import { readCase } from './detail/read.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './edit/save-case.ts';
 import { idPra_salvaNotaPratica } from './edit/save-note.ts';
@@ -34,9 +32,7 @@ const write = async (id: number, note: string): Promise<void> => idPra_salvaNota
 
 beforeEach(async () => {
   if (worked) return;
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await synchronise(2);
   await synchronise();
   await write(100_001, 'Prima del passo');

@@ -1,16 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
 import { received } from '../../backoffice/questionnaires/questionnaires.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn, onServer } from '../../test/log-in.ts';
+import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
 import { keepFile, pathOf } from './files.ts';
@@ -22,9 +20,7 @@ import { edited, qst_inviaQuestionarioCompilato } from './send.ts';
 let db: Database;
 
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   company.value = { ...company.value, id: 1 };
   for (const id of [1, 2]) await qst_syncQuestionariPerDitta(db, id);
 });

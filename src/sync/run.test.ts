@@ -1,19 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database, Sql } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn, onServer } from '../../test/log-in.ts';
+import { newDevice, onServer } from '../../test/log-in.ts';
 import { areas } from './areas.ts';
 import { idS_eseguiAziendeSyncAll, syncAreas } from './run.ts';
 
@@ -21,9 +19,7 @@ let db: Database;
 /** The calls that reached the server: their names, the companies they are about, and their times. */
 let calls: { readonly name: string; readonly company: string; readonly time: number }[];
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   calls = [];
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
     const { pathname, searchParams } = new URL(url);

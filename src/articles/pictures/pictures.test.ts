@@ -4,12 +4,11 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { pictures } from '../../../backoffice/articles/pictures.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { downloadPictures, syncPictures } from './download.ts';
 import { mainPicture } from './files.ts';
 import { idArt_loading_img, idArt_syncGalleriaImg, idArt_syncImgPunt } from './online.ts';
@@ -18,9 +17,7 @@ import { fitted } from './picture.ts';
 let db: Database;
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue(); // files that the server doesn't have
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await idS_getDitteUtente(db, 'art');
 });
 

@@ -3,21 +3,18 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { blockPerTabScm, syncListiniArtArray } from '#database/flags.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { articleCategories, customerCategories, discounts } from '../../../backoffice/articles/discounts.ts';
 import { priceId, prices } from '../../../backoffice/articles/prices.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { syncPriceLists } from './download.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await idS_getDitteUtente(db, 'art');
   await db.runMany("INSERT INTO sog_listini (id_soggetto, id_az_mrv, progressivo, id_listino) VALUES ('104', ?, 1, ?)", [[1, '1'], [1, '5'], [2, '1']]);
 });

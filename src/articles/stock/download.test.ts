@@ -1,24 +1,20 @@
 import { beforeEach, expect, test } from 'vitest';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { article, articleIds } from '../../../backoffice/articles/demo.ts';
 import { changeStock } from '../../../backoffice/articles/stock.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { storeArticles } from '../download/store.ts';
 import { idSyncMagaArt } from './download.ts';
 import { idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   for (const company of [1, 2]) {
     const who = onServer(company);
     await storeArticles(db, company, [...articleIds(who).keys()].map((id) => article(who, id)!), true);

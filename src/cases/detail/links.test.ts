@@ -1,16 +1,12 @@
 import { expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { memoryDatabase } from '#database/memory.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { newDevice } from '../../../test/log-in.ts';
 import { noFilter } from '../filter/rules/filter.ts';
 import { idPra_ricercaPraticheOnline } from '../search/online.ts';
 import { idPra_collegaPratiche, idPra_getPraticheCollegate, idPra_scollegaPratiche, linkKinds } from './links.ts';
 
 test('a case found on the server is linked once, reads differently from either side, and is released again', async () => {
-  const db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  const db = await newDevice();
   const { pratiche: [one, other] } = await idPra_ricercaPraticheOnline(db, 1, noFilter);
   expect((await idPra_ricercaPraticheOnline(db, 1, { ...noFilter, numero: other!.num })).pratiche.map(({ num }) => num)).toContain(other!.num);
 

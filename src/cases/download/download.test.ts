@@ -1,20 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { addNote, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { askForCases, storeCases } from './cases.ts';
 import { downloadCases } from './run.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
 });
 
 const server = (url: string, init?: RequestInit): Promise<Response> => answer(new Request(url, init));

@@ -1,11 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { caseWith } from '../../../backoffice/cases/demo.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import type { CaseDraft } from '../case.ts';
 import { sendCase } from '../upload/send.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './save-case.ts';
@@ -13,9 +11,7 @@ import { idPra_getPratichePrecompilate } from './templates.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
 });
 
 const remark = { note_incaricato: 'Chiamare prima', pubblica_nota: 'S' } as const;

@@ -1,9 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { caseIds, caseWith } from '../../../backoffice/cases/demo.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase, type CaseContent } from '../detail/read.ts';
 import { downloadCases } from '../download/run.ts';
 import { sendCase, sendCases } from '../upload/send.ts';
@@ -12,9 +10,7 @@ import { idPra_eliminaNotaPra, idPra_salvaNotaPratica } from './save-note.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
 });
 

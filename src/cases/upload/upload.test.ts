@@ -1,16 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { caseIds, casesOf, caseWith } from '../../../backoffice/cases/demo.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../edit/save-case.ts';
@@ -19,9 +17,7 @@ import { sendCase, sendCases } from './send.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
 });
 

@@ -1,14 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { caseWith } from '../../../backoffice/cases/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
@@ -18,9 +16,7 @@ import { idPra_getNextSteps, type StepLink } from './next-steps.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
 });
 

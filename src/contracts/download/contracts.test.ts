@@ -4,20 +4,17 @@ import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { newDevice } from '../../../test/log-in.ts';
 import { idContHlv_syncDatiContratti } from './contracts.ts';
 import { importCatalogue } from './catalogue.ts';
 import { idContHlv_caricaJsonAnagrafiche, idContHlv_jsonAnagrafiche } from './people.ts';
 
 let db: Database;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
 });
 
 const tables = ['articoli', 'art_conv_um', 'attributi', 'pagamenti_scad', 'per_hlv_holval', 'per_hlv_pesi_molt', 'per_hlv_pag', 'per_hlv_matrice', 'codici'];

@@ -5,17 +5,15 @@ import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
 import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
 import { inTurn } from '#cases/upload/turns.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn, onServer } from '../../../test/log-in.ts';
+import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_getAccordi } from './agreement.ts';
 import { isStored, readWork, type StoredWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
@@ -29,9 +27,7 @@ const CASE = 100_001;
 let db: Database;
 let place: WorkPlace;
 beforeEach(async () => {
-  db = await memoryDatabase();
-  await logIn(db);
-  await idS_getDitteUtente(db);
+  db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
   place = {
     head: (await caseWith(db, CASE))!, settings: { ...await idPra_recuperoConfigurazione(db, 1), RABIL: '' }, node: 1_000_010_003, texts: { installation: '', groups: '', components: '' },
