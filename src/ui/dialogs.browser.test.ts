@@ -83,8 +83,11 @@ test('a notice replaces the one before, stands above the foot of the page, and i
   await tap('Next');
   expect(taps).toBe(1);
   await idS_mostraMessaggio('Sent');
-  await idS_mostraMessaggio('Stored', 10_000, 'center');
-  await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored']);
+  await idS_mostraMessaggio('Stored<br>for later', 10_000, 'center');
+  await expect.poll(() => [...document.querySelectorAll('ion-toast')].map(({ message }) => message)).toEqual(['Stored\nfor later']);
+  const answer = idOrd_openConfirm_3_option('', 'Send?', ['Temporary', 'Confirmed', 'Cancel']);
+  await tap('Temporary'); // the notice is at the same place, but behind it
+  expect(await answer).toBe(1);
   await page.getByText('Stored').click();
   await expect.poll(() => document.querySelector('ion-toast')).toBeNull();
 });

@@ -135,6 +135,7 @@ export async function idS_mostraMessaggio(message: string, milliseconds = 0, pla
 /** Shows an overlay, and returns its outcome after it has been closed. */
 function dismissed(overlay: { present(): Promise<void>; onDidDismiss(): Promise<OverlayEventDetail> }): Promise<OverlayEventDetail> {
   return unmasked(async () => {
+    if (notice) notice.style.zIndex = '20000'; // below the overlay, so that it doesn't cover a button
     const gone = overlay.onDidDismiss();
     await overlay.present();
     return gone;
