@@ -10,7 +10,7 @@ import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { button } from '../../test/page.ts';
-import { att_actionSheetCauR, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
+import { att_actionSheetCauR, att_apriAttivita, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
 import type { ActivityHeader, ActivityRow } from './records.ts';
 import { newRow, type RowDraft } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
@@ -75,10 +75,10 @@ async function today(start = minutesOf(Date.now())): Promise<{ header: ActivityH
 }
 
 /** Ends yesterday's row without the screens. */
-async function nothingRuns(): Promise<void> {
+async function nothingRuns(end = 1080): Promise<void> {
   const { header, row } = await yesterdays();
   const { cau_rigo } = await att_getCfgAttivita(db);
-  const draft = { ...newRow(cau_rigo![0]!, header.dt_ini, 0), id: row.id_att_r, times: { start: 990, end: 1080, duration: 90, untimed: false, free: false } };
+  const draft = { ...newRow(cau_rigo![0]!, header.dt_ini, 0), id: row.id_att_r, times: { start: 990, end, duration: end - 990, untimed: false, free: false } };
   await att_salvaAttivitaR(db, header, draft);
 }
 
@@ -154,6 +154,12 @@ test('the banner leads to the running activity from the page of another one', as
   void att_apriAttivitaInCorso(db);
   await expect.element(page.getByText('Funi 3 e 4')).toBeVisible();
   await expect.element(button(text('mob.Att_Chiudi'))).toBeVisible();
+});
+
+test('a row that lasts until the end of the day is shown with 24:00', async () => {
+  await nothingRuns(1440);
+  void att_apriAttivita(db, (await yesterdays()).header);
+  await expect.element(page.getByText('16:30 - 24:00')).toBeVisible();
 });
 
 test('a job activity can be started only while its event lasts', async () => {

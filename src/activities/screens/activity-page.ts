@@ -14,6 +14,7 @@ import { att_actionSheetCauR, att_attivitaAperta, att_modificaAttivitaR, att_ref
 import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
 import type { ActivityRow } from '../records.ts';
 import { isRunning } from '../rules/row.ts';
+import { timeOn } from '../rules/times.ts';
 import { runningRow } from '../running.ts';
 import { activitiesOnServer } from '../server.ts';
 
@@ -85,7 +86,7 @@ export class ActivityPage extends Screen {
   private readonly row = (row: ActivityRow): TemplateResult => {
     const { des_cau, sn_lib, dt_ini, dt_fi, tot_minuti, km, note } = row;
     const runs = isRunning(row);
-    const [start, end] = [timeText(minutesOf(dt_ini)), dt_fi ? timeText(minutesOf(dt_fi)) : ''];
+    const [start, end] = [timeText(minutesOf(dt_ini)), dt_fi ? timeText(timeOn(dt_ini, dt_fi)) : ''];
     return listRow({
       title: des_cau ?? '',
       name: `${des_cau} ${start}`,
