@@ -28,7 +28,7 @@ export function getCfgPlanning({ idEvento, id_sogg, id_prosp }: Asked, who: Who)
   const asked = id_prosp ? ['P', String(id_prosp)] as const : ['S', String(id_sogg)] as const;
   const [kind, id] = eventsOf(who).get(Number(idEvento))?.subject ?? asked;
   const { fn, ind, cap, ci, pr } = person(who, kind, id) ?? {};
-  const own = fn ? [{ luogoTipoEvento: `S${kind}-${id}`, ragsoc: fn, indirizzo: ind, cap_zipcode: cap, localita: ci, prov: pr }] : [];
+  const own = fn ? [{ luogoTipoEvento: `S${kind}-${id}`, ragsoc: fn, indirizzo: ind, cap_zipcode: cap, localita: ci, prov: String(pr).slice(-2) }] : []; // that of a prospect begins with its country
   const me = calendarsOf(who, 'ute').find(({ idrecord }) => idrecord === ME)!;
   return {
     risultato: {
