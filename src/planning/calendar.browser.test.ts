@@ -112,6 +112,20 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   expect(companies).toEqual([2, 2, 2]);
 });
 
+test('a new event whose answer is lost is not stored twice', async () => {
+  address.value = serverAddress(['lost-once=setEvento']);
+  void idPla_creaEvento(db, today);
+  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
+  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: 'Inventario', orario: 'I', tp_luogo: '00', luogo: 'Magazzino' };
+  await button(text('mob.Plan_Salva')).click();
+  await button(text('mob.G_Ok')).click();
+  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value, titolo: 'Inventario annuale' };
+  await button(text('mob.Plan_Salva')).click();
+  await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
+  const { events } = await idPla_caricaPlanning(db, null, today);
+  expect(events.filter(({ titolo }) => titolo?.startsWith('Inventario')).map(({ titolo }) => titolo)).toEqual(['Inventario annuale']);
+});
+
 test('a save that is refused keeps the form with its entries', async () => {
   void idPla_creaEvento(db, today + 20 * 3_600_000);
   await expect.poll(() => find('PlanningEditEvento')).toBeDefined();

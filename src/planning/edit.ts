@@ -3,13 +3,15 @@ import { Failure } from '#base/failure.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
+import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
+import { idPla_caricaPlanning } from './events.ts';
 import type { PlanningConfig, PlanningEventDetail } from './records.ts';
 import { lastDayOf } from './rules/days.ts';
 import { causeOf, withCause, withUsualPlace, type EditedEvent } from './rules/edit.ts';
 import { withParticipant } from './rules/participants.ts';
-import { sentEvent } from './rules/save.ts';
+import { sentEvent, timesOf } from './rules/save.ts';
 import { askPlanning } from './server.ts';
 import { shownCalendar } from './shown-calendar.ts';
 
@@ -46,6 +48,7 @@ export async function chooseCause(db: Sql, id: number): Promise<void> {
 /** Opens the form for an event. The answer tells whether the event was deleted there. */
 async function openForm(event: EditedEvent): Promise<boolean> {
   idPla_eventoInEdit.value = event;
+  unanswered = undefined;
   const outcome = await open('PlanningEditEvento');
   eventChanges.value += 1;
   return outcome === 'deleted';
@@ -72,9 +75,26 @@ export interface Overlap { readonly titSov?: string; readonly sogSov?: string; r
 
 interface SaveReply { readonly status: string; readonly msg?: string; readonly cod?: string; readonly sovr?: readonly Overlap[] | null }
 
+/** A new event whose save got no answer. The server may have stored it. */
+let unanswered: EditedEvent | undefined;
+
+/** Adds the id to a new event that the server has stored already. Then it is changed, and not created a second time. */
+async function withStoredId(db: Sql, event: EditedEvent): Promise<EditedEvent> {
+  if (event.id_eve || !unanswered) return event;
+  const [{ titolo }, { dtIni, dtFin }] = [unanswered, timesOf(unanswered)];
+  const { events } = await idPla_caricaPlanning(db, shownCalendar.value, dtIni);
+  const stored = events.findLast((other) => other.titolo === titolo && other.dtIni === dtIni && other.dtFin === dtFin);
+  return stored ? { ...event, id_eve: stored.idEve } : event;
+}
+
 /** Saves an event. If others are at the same time, the user decides. The result is false if he wants to change it first. */
-export async function idPla_salvaEvento(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
-  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', sentEvent(event, idPla_cfgPlanning.value, anyway), event.ditta);
+export async function idPla_salvaEvento(db: Sql, edited: EditedEvent, anyway = false): Promise<boolean> {
+  const event = await withStoredId(db, edited);
+  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', sentEvent(event, idPla_cfgPlanning.value, anyway), event.ditta).catch((error: Failure) => {
+    const { status, refused } = error.cause as ServerError;
+    if (!event.id_eve && status === 0 && !refused) unanswered = event;
+    throw error;
+  });
   if (risultato?.cod === 'sovrapposti' && !anyway) {
     return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && idPla_salvaEvento(db, event, true);
   }

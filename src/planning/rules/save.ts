@@ -44,7 +44,7 @@ function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gru
 }
 
 /** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
-function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | null | undefined } {
+export function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | null | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
   return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(Math.max(dtIni, lastDay)) } : { dtIni, dtFin };
 }
