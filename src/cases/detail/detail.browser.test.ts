@@ -64,7 +64,7 @@ test('notes on a case that the server doesn’t know yet can be left and found a
   const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta qui', id_soggetto: '104' });
   void open('AvanzaPratica', { id, company: 2 });
   await button(text('mob.Pra_NuovaNotaPra')).click();
-  await page.getByLabelText(text('mob.Pra_NotaText')).fill('Da ritrovare');
+  await page.getByRole('textbox', { name: text('mob.Pra_NotaText') }).fill('Da ritrovare');
   await button(text('mob.Pra_SalvaNota')).click();
   await expect.element(page.getByText('Da ritrovare')).toBeVisible();
   await button(text('mob.Pra_Pratica')).click();
