@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { db } from '#database/db.ts';
 import { masked } from '#ui/mask.ts';
@@ -7,10 +7,10 @@ import './app.css';
 import { banner, openNotified } from './notifications.ts';
 import './notification-banner.ts';
 
-const opened = vi.spyOn(window, 'open').mockReturnValue(null);
-afterAll(() => opened.mockRestore());
+const opened = vi.fn<typeof open>();
 beforeEach(() => {
   opened.mockClear();
+  vi.stubGlobal('open', opened);
   return logIn(db);
 });
 

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { cacheFolder } from '#device/files.ts';
@@ -10,14 +10,13 @@ import './desktop/screens/desktop.ts';
 import './screens/reception.ts';
 
 const frame = () => document.querySelector('iframe');
-const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+const opened = vi.fn<typeof window.open>();
 const ask = (data: object, origin = location.origin) => window.dispatchEvent(new MessageEvent('message', { data, origin }));
 const url = `${serverAddress()}accoglienza/notizie.html`;
 
-afterAll(() => opened.mockRestore());
-
 beforeEach(() => {
   opened.mockClear();
+  vi.stubGlobal('open', opened);
   company.value = { ...company.value, id: 2, modules: ['_ACCO'], only: true };
 });
 

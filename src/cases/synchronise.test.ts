@@ -14,7 +14,6 @@ import { idPra_avanzaPratica } from './workflow/advance.ts';
 import { idPra_getNextSteps } from './workflow/next-steps.ts';
 
 vi.mock('#ui/dialogs.ts', () => ({ idS_mostraMessaggio: async () => {} }));
-vi.spyOn(console, 'warn').mockReturnValue();
 
 let db: Database;
 /** A device on which a technician has worked for a day without a connection. */
@@ -31,6 +30,7 @@ async function advance(id: number, title: string): Promise<void> {
 const write = async (id: number, note: string): Promise<void> => idPra_salvaNotaPratica(db, (await readCase(db, id))!.step!, { note, pubblica: 'N' });
 
 beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
   if (worked) return;
   db = await newDevice();
   await synchronise(2);

@@ -31,7 +31,6 @@ test('iOS shows its panel only when a screen asks for a tag', async () => {
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
   await followTags(Promise.resolve(), async () => {});
   expect(CapacitorNfc.startScanning).not.toHaveBeenCalled();
-  vi.restoreAllMocks();
 });
 
 test('a tag is handled when the app has started, unless a screen asks for it or must not be interrupted', async () => {

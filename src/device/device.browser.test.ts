@@ -71,7 +71,6 @@ test('a file for the user is downloaded by the browser', async () => {
   await all_apriFile(await downloadFolder.url('Società/report.zip'), 'application/zip', 'Rapporto.zip');
   expect(names).toEqual(['report.zip', 'Rapporto.zip']);
   await downloadFolder.remove('Società');
-  vi.restoreAllMocks();
 });
 
 test('the extension of a file gives its type', async () => {

@@ -12,7 +12,7 @@ const on = (platform: string) => {
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(platform);
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(platform !== 'web');
 };
-afterEach(() => { opened.mockClear(); vi.restoreAllMocks(); });
+afterEach(() => { opened.mockClear(); });
 
 test.each([
   [() => callNumber('+39 (02) 12-34,5'), 'tel:+390212345'],

@@ -35,7 +35,6 @@ test('the end of one reading does not end the next', async () => {
     await stop();
   }
   expect([read.mock.calls, closed.mock.calls]).toEqual([[[{ id: [1] }], [{ id: [2] }]], []]);
-  vi.restoreAllMocks();
 });
 
 test('a screen that asks for a tag gets it before those who wait for any tag, and these go on afterwards', async () => {
@@ -48,5 +47,4 @@ test('a screen that asks for a tag gets it before those who wait for any tag, an
   await stop();
   phone.tell('nfcEvent', { tag: { id: [2] } });
   expect(heard).toEqual(['screen 1', 'any 2']);
-  vi.restoreAllMocks();
 });

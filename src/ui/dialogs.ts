@@ -124,9 +124,8 @@ let notice: HTMLIonToastElement | undefined;
 /** Shows a short notice, which replaces the one before. A tap closes it. */
 export async function idS_mostraMessaggio(message: string, milliseconds = 0, place: 'top' | 'center' | 'bottom' = 'bottom'): Promise<void> {
   const next = await toastController.create({ message: lines(message), duration: milliseconds || 3000, position: place === 'center' ? 'middle' : place });
-  const foot = document.querySelector<HTMLElement>('#screens > :not(.overlay-hidden) ion-footer');
-  if (foot && place === 'bottom') next.positionAnchor = foot; // above the foot, so that its buttons can still be tapped
-  next.onclick = () => void next.dismiss(); // it may cover what the user wants to tap
+  next.style.zIndex = String(20_000 + next.overlayIndex); // as other overlays: it doesn't cover the buttons of one that opens later
+  next.onclick = () => void next.dismiss();
   void notice?.dismiss();
   notice = next;
   await next.present();
@@ -135,7 +134,6 @@ export async function idS_mostraMessaggio(message: string, milliseconds = 0, pla
 /** Shows an overlay, and returns its outcome after it has been closed. */
 function dismissed(overlay: { present(): Promise<void>; onDidDismiss(): Promise<OverlayEventDetail> }): Promise<OverlayEventDetail> {
   return unmasked(async () => {
-    if (notice) notice.style.zIndex = '20000'; // below the overlay, so that it doesn't cover a button
     const gone = overlay.onDidDismiss();
     await overlay.present();
     return gone;

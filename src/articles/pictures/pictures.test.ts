@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { replaceSettings } from '#core/settings.ts';
@@ -20,8 +20,6 @@ beforeEach(async () => {
   db = await newDevice();
   await idS_getDitteUtente(db, 'art');
 });
-
-afterEach(() => vi.restoreAllMocks());
 
 const names = async (folder: string): Promise<string[]> => (await dataFolder.list(`Articoli/${folder}`)).map(({ name }) => name).sort();
 

@@ -18,7 +18,6 @@ test('the user is told which people stay because of unsent data, and which came 
   const withoutId = async (url: string, init: RequestInit) => (await (await fetch(url, init)).text()).replace(String.raw`\"ids\":\"104\",`, '');
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => new Response(await withoutId(url as string, init!)));
   await syncContacts(db, 2);
-  vi.restoreAllMocks();
   await expect.poll(() => document.querySelector('.alert-message')?.textContent).toContain(
     `${text('mob.Rubr_KeptUnsent')}\nCON ORDINE, CON ORDINE CAMBIATO, CAMBIATO\n\n${text('mob.Rubr_WithoutId')}\n`);
   const left = await db.select<{ name: string }>(sql`SELECT rag_soc_1 AS name FROM anasog WHERE id_sogg LIKE '90__' OR id_qel = 9009 ORDER BY tipo, id_sogg`);

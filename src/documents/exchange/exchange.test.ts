@@ -31,10 +31,7 @@ beforeEach(async () => {
   await idO_getInfoAz(db);
   await replaceSettings(db, { FCDOC: 'ORD' }, 1); // other documents of the ERP come without their rows
 });
-afterEach(() => { // other tests in Node have no screen
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
-});
+afterEach(() => { vi.unstubAllGlobals(); }); // other tests in Node have no screen
 
 const DAY = 86_400_000;
 
