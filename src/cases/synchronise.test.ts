@@ -13,7 +13,6 @@ import { idPra_syncPratiche } from './synchronise.ts';
 import { idPra_avanzaPratica } from './workflow/advance.ts';
 import { idPra_getNextSteps } from './workflow/next-steps.ts';
 
-vi.mock('#ui/dialogs.ts', () => ({ idS_mostraMessaggio: async () => {} }));
 
 let db: Database;
 /** A device on which a technician has worked for a day without a connection. */

@@ -1,13 +1,9 @@
-import { Capacitor } from '@capacitor/core';
-import { CapacitorNfc } from '@capgo/capacitor-nfc';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from './company/company.ts';
 import { elaboraTagNfcLetto, followTags, getNfc, type NfcTag } from './nfc.ts';
 import './screens/nfc-panel.ts';
-
-vi.mock('@capgo/capacitor-nfc', () => ({ CapacitorNfc: { startScanning: vi.fn<() => Promise<void>>(async () => {}) } }));
 
 const record = (content: string) => [{ tnf: 1, type: [84], id: [], payload: [...new TextEncoder().encode(content)] }];
 
@@ -24,13 +20,6 @@ test('a user who cancels the reading gets no tag', async () => {
   void getNfc().then(told);
   await page.getByRole('button', { name: text('mob.G_Annulla') }).click();
   await expect.poll(() => told.mock.calls).toEqual([[undefined]]);
-});
-
-test('iOS shows its panel only when a screen asks for a tag', async () => {
-  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
-  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
-  await followTags(Promise.resolve(), async () => {});
-  expect(CapacitorNfc.startScanning).not.toHaveBeenCalled();
 });
 
 test('a tag is handled when the app has started, unless a screen asks for it or must not be interrupted', async () => {

@@ -1,5 +1,5 @@
 import { Capacitor } from '@capacitor/core';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 
 type Hear = (event: object) => void;
 
@@ -25,8 +25,15 @@ const phone = vi.hoisted(() => {
 });
 vi.mock('@capgo/capacitor-nfc', () => ({ CapacitorNfc: phone }));
 
+beforeEach(() => { vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true); });
+
+test('tags are read all the time on Android only, because iOS shows a panel for each', async () => {
+  const { readsAlways } = await import('./nfc.ts');
+  const platform = vi.spyOn(Capacitor, 'getPlatform');
+  expect(['android', 'ios', 'web'].filter((name) => { platform.mockReturnValue(name); return readsAlways(); })).toEqual(['android']);
+});
+
 test('the end of one reading does not end the next', async () => {
-  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const { readTags } = await import('./nfc.ts');
   const [read, closed] = [vi.fn<() => void>(), vi.fn<() => void>()];
   for (const id of [1, 2]) {
@@ -38,7 +45,6 @@ test('the end of one reading does not end the next', async () => {
 });
 
 test('a screen that asks for a tag gets it before those who wait for any tag, and these go on afterwards', async () => {
-  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const { readTags } = await import('./nfc.ts');
   const heard: string[] = [];
   await readTags(({ id }) => heard.push(`any ${id![0]}`));

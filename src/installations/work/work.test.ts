@@ -21,7 +21,6 @@ import type { WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
 import { idImp_inviaPraticheArt } from './upload.ts';
 
-vi.mock('#ui/dialogs.ts', () => ({ idS_mostraMessaggio: async () => {} }));
 
 const CASE = 100_001;
 let db: Database;
