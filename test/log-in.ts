@@ -1,4 +1,5 @@
 import { stored } from '#base/shared.ts';
+import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idLogin_loginApp } from '#core/server/login.ts';
 import { address } from '#core/server/request.ts';
@@ -13,6 +14,13 @@ export async function logIn(db: Sql, ...on: Switch[]): Promise<void> {
   stored('UUID', '').value = crypto.randomUUID();
   await idLogin_loginApp(db, serverAddress(), 'demo', 'demo');
   address.value = serverAddress(on);
+}
+
+/** Logs in, downloads the companies of the user, and opens one of them. */
+export async function logInTo(db: Sql, company: number): Promise<void> {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await settaAziendaDefault(db, company);
 }
 
 /** A new device whose user has logged in and has downloaded his companies. */

@@ -4,7 +4,6 @@ import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import '#contacts/picker/screens/subject-picker.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
@@ -12,8 +11,8 @@ import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
-import { show } from '../../test/page.ts';
+import { logInTo } from '../../test/log-in.ts';
+import { button, show } from '../../test/page.ts';
 import './detail/screens/case-detail.ts';
 import { downloadCases } from './download/run.ts';
 import './edit/screens/case-form.ts';
@@ -29,14 +28,11 @@ import './workflow/screens/advance.ts';
 import './workflow/screens/assignee-search.ts';
 
 beforeEach(async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 1);
+  await logInTo(db, 1);
   show();
 });
 afterEach(() => vi.waitUntil(() => !isRefreshing(), { timeout: 40_000 })); // otherwise the next test would get the rest
 
-const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
 const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.case .row-title') ?? []].map(({ textContent }) => textContent.trim());
 
 test('the stored cases can be opened while the list is being synchronised, and new ones appear in it', async () => {

@@ -5,7 +5,6 @@ import { syncItemPrices } from '#articles/prices/item-prices.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#cases/detail/screens/case-detail.ts';
 import { downloadCases } from '#cases/download/run.ts';
-import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
@@ -15,7 +14,7 @@ import { idO_getInfoAz } from '#documents/exchange/information.ts';
 import '#documents/last-sales/screens/last-sales.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { logIn } from '../../test/log-in.ts';
+import { logInTo } from '../../test/log-in.ts';
 import { button, show } from '../../test/page.ts';
 import './billing/screens/billing-rows.ts';
 import './billing/screens/document-form.ts';
@@ -25,9 +24,7 @@ import './work/screens/work-row-editor.ts';
 import './work/screens/work-rows.ts';
 
 beforeEach(async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 1);
+  await logInTo(db, 1);
   await downloadCases(db, 1, { subjects: false });
   show();
 });

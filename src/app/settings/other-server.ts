@@ -7,6 +7,7 @@ import { deviceNumber } from '#core/server/tokens.ts';
 import { secrets } from '#core/setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import { attempt } from '#ui/act.ts';
 import { idA_aggiornaListaDitta } from '../companies.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
@@ -28,7 +29,7 @@ export async function changeServer(db: Sql, url: string, user: string, password:
   });
   const number = deviceNumber.value;
   const { idContrHlv_BackupContr } = await import('../subsystems.ts');
-  await idContrHlv_BackupContr().catch(console.warn);
+  await attempt(idContrHlv_BackupContr); // otherwise the next user would find signed contracts among his own
   await removeTraces();
   await restoreLogin(db);
   deviceNumber.value = number;

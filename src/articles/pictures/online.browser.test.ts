@@ -1,18 +1,14 @@
 import { expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import { settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { dataFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { logInTo } from '../../../test/log-in.ts';
 import { idArt_loading_img, idArt_syncGalleriaImg, idArt_syncImgPunt } from './online.ts';
 
 test('if the pictures of an article do not arrive, the user is told, and the old ones stay', async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 1);
+  await logInTo(db, 1);
   const told = (): unknown => document.querySelector('ion-toast')?.message;
   await dataFolder.write('Articoli/ImgArticoli/1/TR1/vecchia.png', '');
   address.value = serverAddress(['lost=getImgArticolo', 'refused=getImmagini']);

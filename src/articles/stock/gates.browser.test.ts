@@ -3,20 +3,17 @@ import { page } from 'vitest/browser';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Person } from '#contacts/person.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { refreshCompany, settaAziendaDefault } from '#core/company/company.ts';
+import { refreshCompany } from '#core/company/company.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { lastGetInfoAzSync } from '#documents/exchange/information.ts';
-import { logIn } from '../../../test/log-in.ts';
+import { logInTo } from '../../../test/log-in.ts';
 import { idSMaga_checkDISAN, idSMaga_checkDISTM } from './gates.ts';
 
 beforeEach(async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 2);
+  await logInTo(db, 2);
 });
 
 const set = async (settings: Parameters<typeof replaceSettings>[1]): Promise<void> => {

@@ -2,15 +2,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
-import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
-import { logIn } from '../../../test/log-in.ts';
-import { show } from '../../../test/page.ts';
+import { logInTo } from '../../../test/log-in.ts';
+import { button, show } from '../../../test/page.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import '../edit/screens/case-form.ts';
@@ -20,14 +19,11 @@ import '../workflow/screens/advance.ts';
 import './screens/case-detail.ts';
 
 beforeEach(async () => {
-  await logIn(db);
-  await idS_getDitteUtente(db);
-  await settaAziendaDefault(db, 1);
+  await logInTo(db, 1);
   await downloadCases(db, 1, { subjects: false });
   show();
 });
 
-const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
 
 test('a notification replaces the case in front by one of another company, which keeps its own settings and changes', async () => {
   void open('AvanzaPratica', { id: 100_001, company: 1 });
