@@ -6,7 +6,6 @@ import { demoLogin } from '#core/server/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { idDev_inviaReportApp } from '#core/support-report.ts';
 import { db } from '#database/db.ts';
-import { syncInfoCom, syncListini } from '#database/flags.ts';
 import { exitApp } from '#device/app.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -26,8 +25,6 @@ export class Login extends Screen {
   @state() private entry = { url: '', user: '', password: '' };
 
   override async initialize(): Promise<void> {
-    syncListini.value = ''; // the first synchronisation downloads everything in any case
-    syncInfoCom.value = '';
     const url = await idExt_getValoreCfgPropByCodice(db, 'url');
     this.entry = { url, user: '', password: '' };
     if (demoLogin) this.entry = { ...demoLogin, url: new URL(demoLogin.path, location.href).href };

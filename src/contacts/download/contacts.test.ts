@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
-import { idCla_getCodClsPerSogAll } from '#core/classes/codes.ts';
+import { allCodes } from '#core/classes/codes.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { address } from '#core/server/request.ts';
@@ -159,5 +159,5 @@ test('a new class is downloaded for all customers; with a removed class only the
   await syncContacts(db, 1, Date.now());
   const counts = await db.select<{ cod_cls: string; area: string; n: number }>(sql`SELECT cod_cls, area, count(*) AS n FROM attributi GROUP BY 1, 2`);
   expect(counts.map(({ cod_cls, area, n }) => [cod_cls, area, n > 400])).toEqual([['S1', 'art', false], ['S2', 'sog', true], ['S3', 'sog', true]]);
-  expect([codes.value, await idCla_getCodClsPerSogAll(db, 1)]).toEqual([null, ['S2', 'S3']]);
+  expect([codes.value, await allCodes(db, 1, 'sog')]).toEqual([null, ['S2', 'S3']]);
 });

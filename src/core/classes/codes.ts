@@ -6,15 +6,11 @@ import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 /** What can be classified: articles, or the customers and suppliers of the address book. */
 export type Classified = 'art' | 'sog';
 
-/** The codes of all classes of articles. */
-export const idCla_getCodClsPerArt = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'art');
 /** The codes of the classes that the ERP keeps, from the last synchronisation. Articles are filtered by them. */
 export const idCla_getCodClsPerArtAna = (db: Sql, company: number): Promise<string[]> => syncedCodes(db, company, 'art', 'erp');
 /** The codes of the classes that the ERP keeps. People are filtered by them. */
 export const idCla_getCodClsPerSog = (db: Sql, company: number): Promise<string[]> => codes(db, company, 'sog', 'erp');
-/** The codes of all classes of subjects. */
-export const idCla_getCodClsPerSogAll = (db: Sql, company: number): Promise<string[]> => allCodes(db, company, 'sog');
-
+/** The codes of all classes. */
 export const allCodes = (db: Sql, company: number, area: Classified): Promise<string[]> => codes(db, company, area, 'all');
 
 const codes = async (db: Sql, company: number, area: Classified, kept: 'all' | 'erp'): Promise<string[]> => {

@@ -20,8 +20,6 @@ export const idP_isLPROM = (): boolean => has('-LPROM');
 export const idP_isAPNPR = (): boolean => has('-APNPR');
 /** Edit cases. */
 export const idP_isAPEPR = (): boolean => has('-APEPR');
-/** Work on cases that follow a workflow, outside the limits of dates too. */
-export const idP_isAMRAP = (): boolean => has('-AMRAP');
 /** See how much of a spare part is available. */
 export const idP_isDISPO = (): boolean => has('-DISPO');
 /** See the questionnaires of a case, with their work dates and notes. */

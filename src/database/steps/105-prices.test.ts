@@ -1,16 +1,13 @@
 import { expect, test } from 'vitest';
-import { syncInfoCom, syncInfoComArray, syncListiniArt, syncListiniArtArray } from '../flags.ts';
+import { syncInfoComArray, syncListiniArtArray } from '../flags.ts';
 import { memoryDatabase } from '../memory.ts';
 import { sql } from '../sql.ts';
 import { upgrade } from '../upgrade.ts';
 
 test('companies download prices and commercial information again if they had them', async () => {
-  await upgrade(await memoryDatabase(104), 105);
-  expect([syncInfoCom.value, syncListiniArt.value]).toEqual(['', '']);
   const db = await memoryDatabase(104);
   await db.run(sql`INSERT INTO cfg_prop (codice, valore, id_az_mrv, ambiente) VALUES
     ('LSYNC', '17|_RUBR', 5, 'P'), ('LSYNC', '18|_ARTI', 5, 'P'), ('LSYNC', '19|_RUBR', 7, 'P'), ('LSYNC', '20|_DOCU', 8, 'P')`);
   await upgrade(db, 105);
-  expect([syncInfoCom.value, syncInfoComArray.value]).toEqual(['A', [5, 7]]);
-  expect([syncListiniArt.value, syncListiniArtArray.value]).toEqual(['A', [5]]);
+  expect([syncInfoComArray.value, syncListiniArtArray.value]).toEqual([[5, 7], [5]]);
 });
