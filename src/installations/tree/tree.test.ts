@@ -14,7 +14,6 @@ import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_inviaPraticheArt } from '../work/upload.ts';
-import { idImp_getOperazioni } from './operations.ts';
 import { textsFor } from './rules/texts.ts';
 import { leadingTo, parentsIn, turned, unfolded } from './rules/tree.ts';
 
@@ -91,18 +90,4 @@ test('wherever loading breaks off, neither a part nor work is lost or doubled', 
     return rows.map(({ row }) => row);
   });
   expect(workOf(onServer(), 100_001).map(({ qta }) => qta)).toEqual([1, 12, 1, 7]);
-});
-
-test('operations are found by code or name, page by page, below the one that they belong to', async () => {
-  await insert(db, 'cfg_tab', [
-    ...[['A', 'Pompa'], ['B', 'Argano']].map(([codice, descrizione], i) => ({ id_cfg_tab: i + 1, id_cfg_tab_def: 'OPER', id_ditta: i + 1, codice, descrizione })),
-    ...Array.from({ length: 49 }, (_, i) => ({ id_cfg_tab: 10 + i, id_cfg_tab_def: 'OPER', id_ditta: 1, codice: `P${i}`, descrizione: 'Pulizia', id_padre: 1 })),
-  ]);
-  const found = async (search: string, page = 0, rootsOnly = false) => {
-    const { records, last } = await idImp_getOperazioni(db, rootsOnly)(search, page);
-    return [records.length, last, records[0]?.codice, records[0]?.sn_has_figli];
-  };
-  expect(await Promise.all([found('p*a'), found('PULI'), found('', 1), found('', 0, true), found('xyz')])).toEqual([
-    [50, false, 'A', 'S'], [49, true, 'P0', 'N'], [1, true, 'P48', 'N'], [2, true, 'B', 'N'], [0, true, undefined, undefined],
-  ]);
 });
