@@ -1,7 +1,7 @@
 // What is printed on every document of a contract, by the names that its forms use. Names like "Group1" are groups of radio buttons, which take an option.
 import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { dateText, shortDate } from '#base/dates.ts';
-import { Number2Words } from '#base/number-format.ts';
+import { Number2Words } from '#base/number-words.ts';
 import { text } from '#base/texts.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';

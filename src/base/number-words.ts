@@ -1,17 +1,4 @@
-// Amounts for contracts: with chosen separators, and in Italian words.
-import { big, halvesUp } from './amount.ts';
-
-/** An amount with at least these decimals. Further decimals stay unless `round` is set; then a text that is no number counts as 0, too. */
-export function idControll_number_format(value: number | string, decimals = 2, point = ',', thousands = '.', round = false): string {
-  const typed = String(value);
-  const missing = decimals - (/\.(\d*)\D*$/.exec(typed)?.[1]!.length ?? 0);
-  const padded = typed + (missing > 0 ? (typed.includes('.') ? '' : '.') + '0'.repeat(missing) : '');
-  const text = padded.replace(/[^\d.-]/g, '');
-  const amount = round ? halvesUp(big(Number.isFinite(Number(text)) ? text : 0), decimals) : text;
-  const [whole, rest] = amount.split('.') as [string, string?];
-  return [whole.replace(/\B(?=(\d{3})+$)/g, thousands), ...(rest === undefined ? [] : [rest])].join(point);
-}
-
+// Amounts in Italian words, as contracts print them.
 const ONES = ['', 'uno', 'due', 'tre', 'quattro', 'cinque', 'sei', 'sette', 'otto', 'nove', 'dieci', 'undici', 'dodici', 'tredici', 'quattordici',
   'quindici', 'sedici', 'diciassette', 'diciotto', 'diciannove'];
 const TENS = ['', '', 'venti', 'trenta', 'quaranta', 'cinquanta', 'sessanta', 'settanta', 'ottanta', 'novanta'];
