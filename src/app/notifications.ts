@@ -1,5 +1,5 @@
 // The notifications that the server sends.
-import { shared, stored } from '#base/shared.ts';
+import { shared } from '#base/shared.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { idDocumentazione_Open, openComTComR } from '#core/server/pages.ts';
@@ -46,15 +46,10 @@ export const areaOf = ({ additionalData: { area } }: PushMessage): Area => areas
 /** The notification at the top of the screen. */
 export const banner = shared<PushMessage | null>(null);
 
-const regId = stored('regId', '');
-
 /** Registers the device if the user allows notifications. This must happen after the start, because a notification may open a screen. */
 export async function permessiPush(db: Sql): Promise<void> {
-  const tellServer = (regid: string): void => {
-    regId.value = regid;
-    callServer(db, 'res/mobile/RestMobile/getRegId', { regid }, 'resregid')
-      .catch((error: Error) => console.warn(`ERRORE -  CHIAMATA REGISTRAZIONE - ${error.message}`));
-  };
+  const tellServer = (regid: string): Promise<unknown> => callServer(db, 'res/mobile/RestMobile/getRegId', { regid }, 'resregid')
+    .catch((error: Error) => console.warn(`ERRORE -  CHIAMATA REGISTRAZIONE - ${error.message}`));
   if (await askForPush()) await registerPush(tellServer, arrived);
 }
 
