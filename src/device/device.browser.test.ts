@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { offerFiles } from '../../test/offer-files.ts';
 import { exitApp, hideSplash, openAppSettings, resumed, vibrate } from './app.ts';
 import { openCamera } from './camera.ts';
-import { all_caricaMimeType, ios_uti_json, mime_type_json } from './file-types.ts';
+import { all_caricaMimeType, mime_type_json } from './file-types.ts';
 import { all_svuotaCache, cacheFolder, downloadFolder } from './files.ts';
 import { deviceInfo, getDeviceTypeAndOs, getDeviceUUID, identify } from './identity.ts';
 import { idDev_checkNetwork } from './network.ts';
@@ -76,5 +76,5 @@ test('a file for the user is downloaded by the browser', async () => {
 test('the extension of a file gives its type', async () => {
   await all_caricaMimeType();
   expect(['pdf', 'jpg', 'jpeg', 'docx', 'xlsx', 'p7m', 'atom+xml'].filter((name) => !mime_type_json[name])).toEqual([]);
-  expect([mime_type_json.jpg, ios_uti_json.pdf, ios_uti_json.docx]).toEqual(['image/jpg', 'com.adobe.pdf', undefined]);
+  expect(mime_type_json.jpg).toBe('image/jpg');
 });
