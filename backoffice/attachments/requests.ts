@@ -8,12 +8,7 @@ const open = perDevice((): Request[] => [
   { id: 4402, info: 'Attestato del corso sulla sicurezza', type: { id_tipo_allegato: 72, area_all: 'PERS', estensioni: '', dim_max: null, dimensione_max: null, ottimizza_img: 'N' } },
 ]);
 
-const received = perDevice((): { readonly request: number; readonly name: string; readonly size: number }[] => []);
-
-/** The files that a device has sent. */
-export const answers = ({ uuid }: { uuid: string }) => received(uuid);
-
-interface Sent { readonly filename: string; readonly id_richieste_allegati_app: string; readonly file?: File }
+interface Sent { readonly id_richieste_allegati_app: string; readonly file?: File }
 
 export const attachmentRequests: Calls = {
   'res/mobile/Allegati/getRichiesteAllegati': {
@@ -24,13 +19,10 @@ export const attachmentRequests: Calls = {
   },
   'res/mobile/Allegati/caricaAllegatoRichiesto': {
     /** The form comes twice: first without the file, so that the request can be refused at once. */
-    upload: ({ filename: name, id_richieste_allegati_app, file }: Sent, { uuid }) => {
+    upload: ({ id_richieste_allegati_app, file }: Sent, { uuid }) => {
       const place = open(uuid).findIndex(({ id }) => id === Number(id_richieste_allegati_app));
       if (place < 0) return 'Richiesta non trovata';
-      if (file) {
-        received(uuid).push({ request: Number(id_richieste_allegati_app), name, size: file.size });
-        open(uuid).splice(place, 1);
-      }
+      if (file) open(uuid).splice(place, 1);
       return 'OK';
     },
   },

@@ -57,5 +57,5 @@ export async function replaceFolder(folder: string, fill: (beside: string) => Pr
 }
 
 /** Replaces the files of a folder by those of the server. */
-export const replaceFiles = (paths: readonly string[], folder: string, called = ''): Promise<SavedFile[]> =>
-  replaceFolder(folder, (beside) => all_salvaAllegati(paths, beside, called));
+export const replaceFiles = (paths: readonly string[], folder: string): Promise<SavedFile[]> =>
+  replaceFolder(folder, (beside) => all_salvaAllegati(paths, beside));
