@@ -1,7 +1,8 @@
 // The tables of the contracts. Only the companies with this module need them, so they are created by its first synchronisation.
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { upgradeModule, type Step, type Steps } from '#database/upgrade.ts';
+import type { Step, Steps } from '#database/steps.ts';
+import { upgradeModule } from '#database/upgrade.ts';
 import { addColumns } from './steps/add-columns.ts';
 import views from './views.sql?raw';
 
