@@ -2,6 +2,7 @@
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { priceLists } from '../contacts/address-book.ts';
+import { DAY } from '../days.ts';
 import { Random } from '../random.ts';
 import { article, articleIds, favoured, lineOf, numberOf } from './demo.ts';
 
@@ -22,7 +23,7 @@ export const prices = changeable<Price>();
 /** The id of a price. Both companies have the same ones. */
 export const priceId = (article: string, kind: number): string => `${article}${kind.toString(36)}`;
 
-const YEAR = 365 * 86_400_000;
+const YEAR = 365 * DAY;
 const newYear = Date.UTC(new Date().getFullYear() + 1, 0, 1);
 
 /** What some articles have besides their prices in the first four lists. */

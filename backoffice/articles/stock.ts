@@ -1,6 +1,7 @@
 // What is in stock in each warehouse, and the tables of delivery dates.
 import type { Caller, Calls, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
+import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
 import { article, articleIds, numberOf } from './demo.ts';
 
@@ -27,8 +28,6 @@ const changes = changeable<Change>();
 /** Changes the stock of an article or the dates when it is delivered: `changeStock(who, '1012', { quantity: 7 })`. */
 export const changeStock = (who: Who, id: string, fields: Change): void => changes.change(who, id, { fields });
 
-const DAY = 86_400_000;
-
 /** The rows of an article in some warehouses. "*" stands for all of them together. */
 function rowsOf(who: Who, id: string, asked: readonly string[], accounts: readonly string[]): string[] {
   const { uve = '', car = [], tag = [] } = article(who, id) ?? {};
@@ -38,7 +37,7 @@ function rowsOf(who: Who, id: string, asked: readonly string[], accounts: readon
   for (const colour of colours.size > 0 ? colours : ['']) {
     for (const size of tag.length > 0 ? tag.map(({ idt }) => idt) : ['']) {
       for (const account of accounts) {
-        const arrival = sellsByArrival(who) && account === future ? new Date().setHours(0, 0, 0, 0) + 30 * DAY : '';
+        const arrival = sellsByArrival(who) && account === future ? today() + 30 * DAY : '';
         const quantity = (warehouse: string): number =>
           changes.now(who, id)?.quantity ?? Math.max(0, new Random('stock', who.company, id, colour, size, account, warehouse).below(50) - 10);
         for (const warehouse of asked) {

@@ -2,6 +2,7 @@
 import type { CaseRecord } from '../../src/cases/download/rules/rows.ts';
 import { perDevice, Refusal, type Size, type Who } from '../call.ts';
 import { contactsOf, person } from '../contacts/people.ts';
+import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
 import { workflowOf } from './workflow.ts';
 
@@ -139,8 +140,6 @@ export const valuesOf = (number: 0 | 1) => classes[number].groups.flatMap(([grou
   names.map((name, i) => ({ id: (number + 1) * 100 + (g + 1) * 10 + i, group, name })));
 
 const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
-const today = (): number => new Date().setHours(0, 0, 0, 0);
 const numberOf = (id: number): string => `${new Date().getFullYear()}/${id % 100_000}`;
 const dated = (time: number): string => new Date(time).toLocaleDateString('it', { day: '2-digit', month: '2-digit', year: 'numeric' });
 

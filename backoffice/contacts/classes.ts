@@ -1,5 +1,6 @@
 // The classes of the first company's customers.
 import type { Calls } from '../call.ts';
+import { DAY } from '../days.ts';
 import { Random } from '../random.ts';
 
 /** Each class is a list of values, a text, a number, a date or a code. */
@@ -7,8 +8,6 @@ export const subjectClasses = [
   { cclssog: 'S1', tipossog: 'V', dessog: 'Zona' }, { cclssog: 'S2', tipossog: 'T', dessog: 'Settore' }, { cclssog: 'S3', tipossog: 'N', dessog: 'Addetti' },
   { cclssog: 'S4', tipossog: 'D', dessog: 'Cliente dal' }, { cclssog: 'S5', tipossog: 'C', dessog: 'Referente interno' },
 ] as const;
-
-const day = 86_400_000;
 
 const values = {
   S1: ['Nord', 'Centro', 'Sud'], S2: ['Edilizia', 'Impianti', 'Industria'], S3: [], S4: [], S5: ['Anna Rossi', 'Luca Neri'],
@@ -25,7 +24,7 @@ function valuesOf(id: string): object[] {
   const random = new Random('value', id);
   const value = { idcls: id, codcls: code, descls, tipo, ido: customer, cla: '', clap: '', codice: '', descrizione: '' };
   if (tipo === 'N') return [{ ...value, desn: random.below(200) + 1 }];
-  if (tipo === 'D') return [{ ...value, desd: Date.UTC(2010, 0, 1) + random.below(5000) * day }];
+  if (tipo === 'D') return [{ ...value, desd: Date.UTC(2010, 0, 1) + random.below(5000) * DAY }];
   const all = values[code as keyof typeof values];
   const at = random.below(all.length);
   const some = tipo === 'V' && random.below(4) === 0 ? [at, (at + 1) % all.length] : [at];

@@ -1,5 +1,6 @@
 // The open payments of the customers, as of today. One customer in five has paid everything. Customer 105 and every tenth after it pay in dollars, too.
 import { perDevice, type Caller, type Calls } from '../call.ts';
+import { DAY } from '../days.ts';
 import { payments } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
 
@@ -9,7 +10,7 @@ const paid = perDevice(() => new Map<string, number>());
 export const payAll = (uuid: string, customer: string): unknown => paid(uuid).set(customer, Date.now());
 
 const amount = (cents: number): string => (cents / 100).toLocaleString('it', { minimumFractionDigits: 2, useGrouping: 'always' });
-const dayText = (fromToday: number): string => new Date(Date.now() + fromToday * 86_400_000).toLocaleDateString('en-GB');
+const dayText = (fromToday: number): string => new Date(Date.now() + fromToday * DAY).toLocaleDateString('en-GB');
 
 function itemsOf(random: Random, customer: string, div: string) {
   return Array.from({ length: 1 + random.below(8) }, (_, i) => {

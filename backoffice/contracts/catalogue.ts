@@ -1,6 +1,7 @@
 // The quotas of two hotels: suites in a week of the year. Each has an owner, or is for sale.
 import type { Size } from '../call.ts';
 import { person } from '../contacts/people.ts';
+import { DAY } from '../days.ts';
 import { Random } from '../random.ts';
 
 const suites = { small: 160, large: 40_000 };
@@ -14,7 +15,6 @@ const kinds = [
   ...Array.from({ length: 5 }, () => 'new'), 'resold', 'deeded', ...Array.from({ length: 4 }, () => 'owned'), 'cancelled',
 ] as const;
 
-const DAY = 86_400_000;
 /** The customers that own quotas. */
 const owners = Array.from({ length: 30 }, (_, i) => 101 + i);
 

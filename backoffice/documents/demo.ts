@@ -4,6 +4,7 @@ import { article } from '../articles/demo.ts';
 import type { Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { customers } from '../contacts/people.ts';
+import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
 import { payments, seasons, vatId } from './configuration.ts';
 
@@ -38,8 +39,6 @@ export const isGone = (who: Who, id: string): boolean => changes.isGone(who, id)
 
 export const documentWith = (who: Who, id: string): DocumentRecord | undefined => changes.now(who, id, isFromStart(who, id) ? make(who, id) : undefined);
 
-const DAY = 86_400_000;
-
 function make(who: Who, id: string): DocumentRecord {
   const { company } = who;
   const number = numberOf(id);
@@ -48,7 +47,7 @@ function make(who: Who, id: string): DocumentRecord {
   const righe = Array.from({ length: who.size === 'large' ? 30 : 1 + random.below(5) }, (_, i) => makeRow(who, random, FIRST + number * 100 + i));
   const total = righe.reduce((sum, { qta, unitario }) => sum + Number(qta) * Number(unitario), 0);
   const isErp = id.startsWith('E');
-  const dt_ord = new Date().setHours(0, 0, 0, 0) - random.below(80) * DAY;
+  const dt_ord = today() - random.below(80) * DAY;
   return {
     id_mrv: isErp ? null : Number(id), id_doc_erp: isErp ? id : '', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
     id_prosp: null, cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : null, suff: '', dt_ord,

@@ -2,6 +2,7 @@
 import type { DocumentRecord } from '../../src/documents/storage/record.ts';
 import type { Who } from '../call.ts';
 import { caseIds, caseWith } from '../cases/demo.ts';
+import { today } from '../days.ts';
 import { seasons, vatId } from '../documents/configuration.ts';
 import { changeDocument, documentWith } from '../documents/demo.ts';
 
@@ -15,7 +16,7 @@ export function agree(who: Who): void {
   if (documentWith(who, ID)) return;
   const { idSogg } = caseWith(who, caseIds(who)[0]!)!.fields;
   changeDocument(who, ID, { fields: {
-    id_mrv: null, id_doc_erp: ID, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: null, cod_doc: 'OC', nr_doc_web: 0, nr_doc_erp: 9001, dt_ord: new Date().setHours(0, 0, 0, 0),
+    id_mrv: null, id_doc_erp: ID, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: null, cod_doc: 'OC', nr_doc_web: 0, nr_doc_erp: 9001, dt_ord: today(),
     id_ese_stag: String(seasons(who.company)[0]!.ide), id_iva: vatId(who.company, '22'), stato: 'C', tot_imp: 141, tot_iva: 31,
     righe: rows.map(([id_articolo, cod_um, qta, unitario], i) =>
       ({ id_rigo_mrv: 9_001_000 + i, id_rigo_erp: 9_001_000 + i, id_articolo, cod_um, qta, unitario, id_iva: vatId(who.company, '22'), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P' })),

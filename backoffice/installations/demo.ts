@@ -1,6 +1,7 @@
 // The installations of the demo cases, and the work that was reported on them. Each device has its own copy, which its user changes.
 import { perDevice, type Who } from '../call.ts';
 import { caseWith, ME } from '../cases/demo.ts';
+import { DAY } from '../days.ts';
 import { vatId } from '../documents/configuration.ts';
 
 /** A row of work as the server keeps it. */
@@ -20,7 +21,6 @@ export interface Work {
 }
 
 const YEAR = new Date().getFullYear();
-const DAY = 86_400_000;
 
 const file = (id: number, type: string, name: string, desc: string): object[] => [
   { area: 'T', tipo_tp: id, desc_tp: type, area_tp: 'I' },

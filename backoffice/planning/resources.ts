@@ -1,5 +1,6 @@
 // Machines, places and vehicles, with their attributes.
 import { perDevice, Refusal, type Caller, type Calls } from '../call.ts';
+import { DAY } from '../days.ts';
 import { Random } from '../random.ts';
 import { heeding } from '../words.ts';
 
@@ -47,7 +48,7 @@ const resources = perDevice((): Resource[] => (['S', 'M', 'L'] as const).flatMap
     id_risorsa: id, tipo, codice: `${tipo}${String(i + 1).padStart(3, '0')}`, descrizione: i === 7 ? '.' : `${names[tipo][i % names[tipo].length]} ${i < 4 ? '' : i + 1}`.trim(),
     raggruppamento: random.of(groupings).cod, dt_ini_val: day('2020-01-01'), dt_fi_val: day('2099-12-31'), capacita_inf: 'N' as const,
     ...(i % 3 === 0 && { tag: `TAG-${id}` }), ...(tipo === 'M' && i % 2 === 0 && { latitudine: 45.46 + i / 100, longitudine: 9.19 }),
-    attributi: tipo === 'M' ? { 71: [valued(id * 10, 250 * (random.below(8) + 1))], 72: [valued(id * 10 + 1, random.of(makers))], 73: [valued(id * 10 + 2, day('2026-03-01') + i * 86_400_000, true)] }
+    attributi: tipo === 'M' ? { 71: [valued(id * 10, 250 * (random.below(8) + 1))], 72: [valued(id * 10 + 1, random.of(makers))], 73: [valued(id * 10 + 2, day('2026-03-01') + i * DAY, true)] }
       : tipo === 'S' ? { 74: [valued(id * 10, random.of(fuels))] } : {} as Record<string, Value[]>,
   };
 })));
@@ -65,7 +66,7 @@ interface Search { tp_risorsa: string; tp_ricerca: string; pagina: number; testo
 
 function meets({ attributi }: Resource, { id_attr_cfg, tipo_dato, valore }: Condition): boolean {
   return (attributi[id_attr_cfg] ?? []).some(({ id_cfg_tab, codice }) => {
-    if (typeof valore === 'object') return Number(codice) >= (valore.da ?? 0) && Number(codice) < (valore.a ?? Infinity) + 86_400_000;
+    if (typeof valore === 'object') return Number(codice) >= (valore.da ?? 0) && Number(codice) < (valore.a ?? Infinity) + DAY;
     return tipo_dato === 'A' ? id_cfg_tab === Number(valore) : String(codice).toUpperCase().includes(String(valore).toUpperCase());
   });
 }
