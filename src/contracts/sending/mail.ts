@@ -9,9 +9,7 @@ import { composeMail } from '#device/compose-mail.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { partyOf } from '../saved/load.ts';
 import { contentOf, filesOf } from './files.ts';
-import { RULE } from './notes.ts';
-
-const END = '\r\n';
+import { END, RULE } from './notes.ts';
 
 /** Opens a mail with all files of a contract. If the user wants it, its text has the notes and what the agent earns. */
 export async function mailContract(db: Sql, contract: ContractData, { withNotes, notes }: { withNotes: boolean; notes?: string }): Promise<void> {

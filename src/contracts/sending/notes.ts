@@ -5,7 +5,7 @@ import { positions, type Completion } from '../rules/completion.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { percentText, typedAmount } from '../rules/price/money.ts';
 
-const END = '\r\n';
+export const END = '\r\n';
 export const RULE = '_'.repeat(51);
 
 /** What the last step says, as text: campaign, agents, what the trade-in costs, and where the customer comes from. The titles are those of chosen records. */

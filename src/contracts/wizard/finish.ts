@@ -7,6 +7,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { sharedOut } from '../rules/completion.ts';
 import { isHolderBilled, partyIn, type Role } from '../rules/parties.ts';
+import { LAST } from '../rules/road.ts';
 import { partyOf } from '../saved/load.ts';
 import { documentOf } from '../sending/document.ts';
 import { contentOf, filesOf, requireSigned } from '../sending/files.ts';
@@ -59,7 +60,7 @@ async function storeNotes(db: Sql): Promise<string> {
 
 /** Opens a mail with the files of the contract. On the last step it has the new notes. */
 export async function mailDraft(db: Sql, withNotes: boolean): Promise<void> {
-  const isLast = draft.value.step === 11;
+  const isLast = draft.value.step === LAST;
   await mailContract(db, draft.value, { withNotes, ...(isLast && { notes: await storeNotes(db) }) });
 }
 

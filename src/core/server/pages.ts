@@ -4,7 +4,7 @@ import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { openInBrowser } from '#device/browser.ts';
-import { deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
+import { codApp, deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { getIdDitta } from '../company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
@@ -15,8 +15,6 @@ import { accessToken } from './tokens.ts';
 type Id = string | number;
 /** The server's name of a page, and its parameters. */
 interface Page { readonly extId: string; readonly [parameter: string]: Id | null | undefined }
-
-const codApp = 'ORTIV';
 
 /** The part of a page's address that logs the user in. It must never be logged. */
 export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<string> {
