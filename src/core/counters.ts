@@ -38,9 +38,9 @@ export async function takeNumber(db: Sql, counter: Counter, shown = 0): Promise<
 }
 
 /** Gives back the number of a document that is deleted, if it is the last one. */
-export async function returnNumber(db: Sql, counter: Counter, number: number): Promise<void> {
+export const returnNumber = (db: Sql, counter: Counter, number: number): Promise<void> => db.transaction(async (db) => {
   if (await lastNumber(db, counter) === number) await write(db, counter, number - 1);
-}
+});
 
 /** Raises a counter to a number that the server knows. It is never lowered. */
 export const raiseCounter = (db: Sql, counter: Counter, number: number): Promise<void> => db.transaction(async (db) => {

@@ -40,31 +40,27 @@ export function errorIn(message: string | null | undefined): string {
   }
 }
 
-/** Stores the answer to a document, in one transaction. Everything that belongs to the document gets the ids that it has on the server. */
+/** Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. */
 export async function storeReply(db: Sql, document: DocumentiRow, reply: Partial<Reply>, errors: { mrv: string; erp: string }): Promise<void> {
   const { id_app, id_ditta, cod_doc } = document;
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
   const types = await typesOf(id_ditta!);
   const isProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
   const ids = { id_mrv: reply.id_mrv || document.id_mrv, id_doc_erp: reply.id_doc_erp || document.id_doc_erp };
-  const store = (copy?: DocumentRecord | null): Promise<void> => db.transaction(async (db) => {
+  const [erp, number] = [ids.id_doc_erp || null, reply.doct?.nr_doc_erp || null];
+  await db.transaction(async (db) => {
     await update(db, 'documenti', {
       ...ids, err_trasf_mrv: errors.mrv ? 'S' : 'N', err_trasf_erp: errors.erp ? 'S' : 'N', tentato_invio: 'N',
       ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N' }, ...reply.whenlog && { whenlog: reply.whenlog },
       ...reply.statoDoc && { stato: isProvisional ? reply.statoDoc : 'C' },
     }, sql`id_app = ${id_app}`);
     await update(db, 'documenti_r', { id_testa_mrv: ids.id_mrv }, sql`id_testa_app = ${id_app}`);
-    const [erp, number] = [ids.id_doc_erp || null, copy?.nr_doc_erp || null];
     await db.run(sql`
       UPDATE mail_doc SET id_doc_mrv = ${ids.id_mrv}, id_doc_erp = ${erp}, nr_doc_erp = coalesce(${number}, nr_doc_erp) WHERE id_doc_app = ${id_app}`);
     await db.run(sql`
       UPDATE pratiche_doc SET id_doc_mrv = ${ids.id_mrv}, id_doc_erp = ${erp}, nr_doc = coalesce(${number}, nr_doc)
       WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${ids.id_mrv}`);
-    if (copy) await storeServerCopy(db, { ...copy, ...ids }, { types, answers: id_app });
   });
-  await store(reply.doct).catch(async (error) => {
-    if (!reply.doct) throw error;
-    console.error(error);
-    await store(); // the document stays as it was written
-  });
+  if (!reply.doct) return;
+  await storeServerCopy(db, { ...reply.doct, ...ids }, { types, answers: id_app }).catch(console.error); // it was sent all the same, and the next download brings the copy
 }

@@ -32,8 +32,15 @@ export async function documentFolder(document: Named): Promise<DocumentFolders> 
   return { prints: `Veprado/DOC_${name}`, waiting: `Veprado/DOC_OFFLINE_${name}` };
 }
 
-export const copyFolders = (from: DocumentFolders, to: DocumentFolders): Promise<unknown> => Promise.all((['prints', 'waiting'] as const).map(async (kind) => {
-  for (const { name } of await documentsFolder.list(from[kind])) await documentsFolder.copy(`${from[kind]}/${name}`, `${to[kind]}/${name}`);
-}));
+export interface CopiedFile { readonly from: string; readonly to: string }
+
+/** Copies all files of some folders to others. */
+export async function copyFolders(from: DocumentFolders, to: DocumentFolders): Promise<CopiedFile[]> {
+  const lists = (['prints', 'waiting'] as const).map(async (kind) =>
+    (await documentsFolder.list(from[kind])).map(({ name }) => ({ from: `${from[kind]}/${name}`, to: `${to[kind]}/${name}` })));
+  const files = (await Promise.all(lists)).flat();
+  for (const file of files) await documentsFolder.copy(file.from, file.to);
+  return files;
+}
 
 export const removeFolders = ({ prints, waiting }: DocumentFolders): Promise<unknown> => Promise.all([prints, waiting].map((path) => documentsFolder.remove(path)));

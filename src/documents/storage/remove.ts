@@ -16,15 +16,12 @@ import { removeNotes } from './notes.ts';
 type Reason = 'user' | 'gone' | 'unlisted';
 
 /** Deletes the documents for which a condition is true. Those with unsent work stay unless the user deletes them, and so do unsent mails. */
-export async function deleteDocuments(db: Sql, condition: Query, reason: Reason): Promise<void> {
-  const deleted = await db.transaction(async (db) => {
-    const documents = await db.select<DocumentiRow>(sql`
-      SELECT * FROM documenti WHERE ${condition} ${reason === 'user' ? sql`` : sql`AND NOT ${unsent.documenti.is}`}`);
-    await removeRows(db, oneOf(documents.map(({ id_app }) => id_app)), reason);
-    return documents;
-  });
-  for (const document of deleted) await removeFiles(document); // when called within a transaction, this is its last step
-}
+export const deleteDocuments = (db: Sql, condition: Query, reason: Reason): Promise<void> => db.transaction(async (db) => {
+  const documents = await db.select<DocumentiRow>(sql`
+    SELECT * FROM documenti WHERE ${condition} ${reason === 'user' ? sql`` : sql`AND NOT ${unsent.documenti.is}`}`);
+  await removeRows(db, oneOf(documents.map(({ id_app }) => id_app)), reason);
+  for (const document of documents) await db.afterCommit(() => removeFiles(document));
+});
 
 /** Deletes a document for the user. If it was the last one, the next one gets its number, unless the server may have it. */
 export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
@@ -32,13 +29,10 @@ export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
   if (!document) return;
   const { id_ditta, cod_doc, id_ese_stag, nr_doc_web, tentato_invio } = document;
   const type = (await typesOf(id_ditta!)).find(({ cod }) => cod === cod_doc);
-  await db.transaction(async (db) => {
-    await removeRows(db, oneOf([id]), 'user');
-    if (type && nr_doc_web && tentato_invio !== 'S') {
-      await returnNumber(db, { company: id_ditta!, code: type.cod_num ?? '', season: id_ese_stag ?? '' }, nr_doc_web);
-    }
-  });
-  await removeFiles(document);
+  await deleteDocuments(db, sql`id_app = ${id}`, 'user');
+  if (type && nr_doc_web && tentato_invio !== 'S') { // last: the next document with this number would find the files of this one
+    await returnNumber(db, { company: id_ditta!, code: type.cod_num ?? '', season: id_ese_stag ?? '' }, nr_doc_web);
+  }
 }
 
 async function removeRows(db: Sql, documents: Query, reason: Reason): Promise<void> {

@@ -3,12 +3,14 @@ import { isDocumentEdited } from '#core/company/unsent.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
-import type { DocumentiRow } from '#database/rows.ts';
+import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
 import type { DocumentType } from '../configuration.ts';
-import { copyFolders, documentFolder, naming, removeFolders, type DocumentFolders } from './folders.ts';
+import { deleteRows } from '../rows/store.ts';
+import { copyFolders, documentFolder, naming, type CopiedFile } from './folders.ts';
 import { removeNotes, writeNotes } from './notes.ts';
-import { headerOf, rowOf, sizesOf, type DocumentRecord } from './record.ts';
+import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
 
 interface Options {
   /** The types of the document's company. */
@@ -23,22 +25,40 @@ type Local = DocumentiRow & { readonly isEdited: number };
  * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if it has unsent changes
  * or is newer. Returns the local id of what was stored.
  */
-export async function storeServerCopy(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<number | undefined> {
+export async function storeServerCopy(db: Sql, record: DocumentRecord, options: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
-  const type = types.find(({ cod }) => cod === record.cod_doc);
-  const stored = await db.transaction(async (db) => {
-    const local = await find(db, record, answers);
-    if (!local && await recognise(db, record)) return undefined;
-    if (local && answers === undefined && (local.isEdited || (local.whenlog ?? 0) > Number(record.whenlog ?? 0))) return undefined;
-    const header = { ...headerOf(record, type), id_mrv: record.id_mrv || (local?.id_mrv ?? null), id_doc_erp: record.id_doc_erp || (local?.id_doc_erp ?? '') };
-    const { id, left } = local ? await replace(db, local, header) : { id: await insertOne(db, 'documenti', header), left: undefined };
-    await addRows(db, id, record, header.id_mrv);
-    return { id, left };
+  const copied = await copyFiles(await changeOf(db, record, options));
+  const id = await db.transaction(async (db) => {
+    const change = await changeOf(db, record, options);
+    if (!change || !change.local && await recognise(db, record)) return undefined;
+    const { local, header } = change;
+    const id = local?.id_app ?? await insertOne(db, 'documenti', header);
+    if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
+    await storeRows(db, id, change);
+    await db.runMany('UPDATE documenti_all SET path = ? WHERE path = ?', copied.map(({ from, to }) => [to, from]));
+    for (const { from } of copied) await db.afterCommit(() => documentsFolder.remove(from));
+    return id;
   });
-  if (!stored) return undefined;
-  await (record.righe_note?.length ? writeNotes(stored.id, record.righe_note) : removeNotes(stored.id));
-  if (stored.left) await removeFolders(stored.left);
-  return stored.id;
+  if (id !== undefined) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  return id;
+}
+
+/** What a copy changes. `local` is missing if the document is new on the device. */
+interface Change {
+  readonly local: Local | undefined;
+  readonly header: NewRow<'documenti'>;
+  readonly rows: readonly RowRecord[];
+  readonly isSameVersion: boolean;
+}
+
+/** Compares a copy with the local document. The result is undefined if this stays as it is. */
+async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<Change | undefined> {
+  const local = await find(db, record, answers);
+  const age = Number(record.whenlog ?? 0) - (local?.whenlog ?? 0);
+  if (local && answers === undefined && (local.isEdited || age < 0)) return undefined;
+  const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp || '' };
+  const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
+  return { local, header: { ...sent, ...Object.fromEntries(kept) }, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
 }
 
 async function find(db: Sql, { id_mrv, id_doc_erp, id_ditta }: DocumentRecord, answers?: number): Promise<Local | undefined> {
@@ -59,33 +79,25 @@ async function recognise(db: Sql, { id_mrv, id_ditta, id_sogg, id_prosp, cod_doc
   return changed > 0;
 }
 
-/** Replaces the header, and deletes the rows. `left` are the folders that the document no longer has. */
-async function replace(db: Sql, local: Local, sent: NewRow<'documenti'>): Promise<{ id: number; left: DocumentFolders | undefined }> {
-  const id = local.id_app;
-  const header = { ...sent, ...Object.fromEntries(naming.filter((column) => !sent[column]).map((column) => [column, local[column]])) };
-  const left = naming.some((column) => String(header[column]) !== String(local[column])) ? await rename(db, local, { ...local, ...header } as DocumentiRow) : undefined;
-  await update(db, 'documenti', header, sql`id_app = ${id}`);
-  await db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${id})`);
-  await db.run(sql`DELETE FROM documenti_r WHERE id_testa_app = ${id}`);
-  return { id, left };
+/** Copies the files of a document if it gets other folders. The old ones stay until the change is stored, so that the files are always where the database says. */
+async function copyFiles(change: Change | undefined): Promise<readonly CopiedFile[]> {
+  if (!change?.local) return [];
+  const [from, to] = [await documentFolder(change.local), await documentFolder({ ...change.local, ...change.header } as DocumentiRow)];
+  return from.prints === to.prints ? [] : copyFolders(from, to);
 }
 
-/** Copies the files of a document to its new folders. The old ones can be removed after the commit, so that the files are always where the database says. */
-async function rename(db: Sql, before: DocumentiRow, after: DocumentiRow): Promise<DocumentFolders | undefined> {
-  const [from, to] = [await documentFolder(before), await documentFolder(after)];
-  if (from.prints === to.prints) return undefined;
-  await copyFolders(from, to);
-  await db.run(sql`
-    UPDATE documenti_all SET path = ${to.waiting} || substr(path, ${from.waiting.length + 1})
-    WHERE id_doc_testa = ${before.id_app} AND substr(path, 1, ${from.waiting.length + 1}) = ${`${from.waiting}/`}`);
-  return from;
-}
-
-async function addRows(db: Sql, document: number, { righe }: DocumentRecord, id_mrv: number | null): Promise<void> {
-  if (!righe?.length) return;
-  await insert(db, 'documenti_r', righe.map((row) => rowOf(row, document, id_mrv)));
-  if (!righe.some(({ taglie }) => taglie?.length)) return;
+/**
+ * Replaces the rows of a document. In a copy of the same version they keep their local ids, because one of them may be open in its editor. The rows of an ERP
+ * document are not always sent: such a copy may come without them, or be the first that has them.
+ */
+async function storeRows(db: Sql, document: number, { header, rows: sent, isSameVersion }: Change): Promise<void> {
+  if (isSameVersion && sent.length === 0) return;
+  const rows = sent.map((row) => rowOf(row, document, header.id_mrv ?? null));
+  const before = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
+  const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => String(id_articolo) === String(rows[i]!.id_articolo));
+  await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
+  await insert(db, 'documenti_r', areSame ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
+  if (!sent.some(({ taglie }) => taglie?.length)) return;
   const ids = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
-  const sizes = righe.flatMap((row, i) => sizesOf(row, ids[i]!.id));
-  await insert(db, 'documenti_r_tg', sizes);
+  await insert(db, 'documenti_r_tg', sent.flatMap((row, i) => sizesOf(row, ids[i]!.id)));
 }

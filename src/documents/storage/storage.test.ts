@@ -80,6 +80,21 @@ test.each<[what: string, local: NewRow<'documenti'> | undefined, record: Documen
   expect([await count('mail_doc'), await count('documenti_all'), await count('pratiche_doc')]).toEqual([2, 1, 2]);
 });
 
+test('as long as the server has no other version, each row keeps its local id: one may be open in its editor', async () => {
+  const rows = () => db.select<{ id: number }>(sql`SELECT id_rigo_app AS id, id_rigo_mrv, id_articolo, id_taglia FROM documenti_r LEFT JOIN documenti_r_tg USING (id_rigo_app) ORDER BY 1`);
+  const stored = async (more: Partial<DocumentRecord>) => {
+    await storeServerCopy(db, { ...copy, ...more }, { types });
+    return rows();
+  };
+  expect(await stored({ righe: [] })).toEqual([]); // the rows of an ERP document may come later
+  const [a, b] = await stored({});
+  const righe = copy.righe!.map((row, i) => ({ ...row, id_rigo_mrv: 70 + i }));
+  const known = [{ ...a, id_rigo_mrv: 70 }, { ...b, id_rigo_mrv: 71 }];
+  expect(await stored({ righe, st_eva: 'E' })).toEqual(known);
+  expect(await stored({ righe: [] })).toEqual(known);
+  expect((await stored({ righe, whenlog: 2001 })).map(({ id }) => id)).toEqual([b!.id + 1, b!.id + 2]);
+});
+
 test('an order whose answer was lost gets the id of the server, and is still to be sent', async () => {
   const id = await order({ ...own, tentato_invio: 'S' });
   await storeServerCopy(db, copy, { types });
@@ -142,6 +157,15 @@ test.each([
   expect(await Promise.all(['documenti_r', 'documenti_all', 'mail_doc', 'indirizzi_mail_doc', 'pratiche_doc'].map(count))).toEqual(left);
   expect([await readNotes(id), await documentsFolder.list('Veprado')]).toEqual([[], []]);
   expect(await order(own)).toBeGreaterThan(id); // it does not inherit the mails
+});
+
+test('if a document is not deleted after all, because of a failure later in the transaction, its files are still there', async () => {
+  const id = await order(transferred);
+  await expect(db.transaction(async (db) => {
+    await deleteDocuments(db, sql`id_app = ${id}`, 'gone');
+    throw new Error('disk full');
+  })).rejects.toThrow('disk full');
+  expect([await count('documenti'), await readNotes(id), (await documentsFolder.list('Veprado')).length]).toEqual([1, [{ tipo: '', descr: 'Written here' }], 2]);
 });
 
 test('the number of the last order is given back, unless the server may have it', async () => {
