@@ -7,7 +7,7 @@ import { eventsOf } from './events.ts';
 export const types = [{ cod: 'L', val: 'Lavoro' }, { cod: 'I', val: 'Assenza' }, { cod: 'P', val: 'Promemoria' }];
 export const states = [{ cod: 'C', val: 'Confermato' }, { cod: 'D', val: 'Da confermare' }];
 const timeKinds = [{ cod: 'D', val: 'Da ora a ora' }, { cod: 'I', val: 'Tutto il giorno' }, { cod: 'N', val: 'Senza orario' }];
-export const reminders = [{ cod: '15', val: '15 minuti prima' }, { cod: '60', val: "Un'ora prima" }, { cod: '1440', val: 'Un giorno prima' }];
+const reminders = [{ cod: '15', val: '15 minuti prima' }, { cod: '60', val: "Un'ora prima" }, { cod: '1440', val: 'Un giorno prima' }];
 export const outcomes = ['Eseguito', 'Da completare', 'Cliente assente'].map((descrizione, i) => ({ id_cfg_tab: 41 + i, codice: `E${i + 1}`, descrizione }));
 
 export const causes = [

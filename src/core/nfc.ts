@@ -33,7 +33,7 @@ async function scan(): Promise<NfcTag | undefined> {
 }
 
 /** Whether the current company uses tags to start and stop activities. */
-export const idDev_isAutoNfcAbilitato = (): boolean => isAttivoConsuntiv() && isAttivoPlanning() && setting('RFIDB') === 'S' && readsAlways();
+const idDev_isAutoNfcAbilitato = (): boolean => isAttivoConsuntiv() && isAttivoPlanning() && setting('RFIDB') === 'S' && readsAlways();
 
 /** Screens that a tag doesn't interrupt. */
 const busy = [

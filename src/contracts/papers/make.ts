@@ -54,7 +54,7 @@ async function surroundingsOf(db: Sql, contract: ContractData): Promise<Surround
 }
 
 /** The reference of a direct debit. There is none if a part of it is not set up. */
-export async function idContrHlv_generaSDD(db: Sql, { righeAcq, nr_doc_web }: ContractData, form: string | null | undefined): Promise<string | undefined> {
+async function idContrHlv_generaSDD(db: Sql, { righeAcq, nr_doc_web }: ContractData, form: string | null | undefined): Promise<string | undefined> {
   const [product = ''] = (righeAcq[0]?.cod_art ?? '').split('.');
   const [parts] = await db.select<Record<string, string | null>>(sql`
     SELECT cod_sdd_1, cod_sdd_2, cod_sdd_3, cod_sdd_4, tip_cont FROM per_hlv_sepa WHERE cod_prod = ${product} AND cod_mod = ${form ?? null} ORDER BY rowid LIMIT 1`);

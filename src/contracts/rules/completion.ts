@@ -23,7 +23,7 @@ export interface Completion {
 
 const share = (percent: number): Amount => rounded(big(percent));
 
-export const noReferral = { referred: 'N', friend: '', hotel: '', fee: '' } as const;
+const noReferral = { referred: 'N', friend: '', hotel: '', fee: '' } as const;
 export const emptyCompletion: Completion = {
   campaign: '', split: 'S', position: '', ...noReferral, agents: Array.from({ length: 4 }, (_, i) => ({ name: '', share: i === 0 ? share(100) : null })),
 };

@@ -16,7 +16,7 @@ export const isHolderBilled = ({ id_intest = null, tp_intest = null, id_sogfat =
 export const photosOf = ({ photos = [] }: ContractData, role: Role): readonly string[] => photos.filter((name) => name.split('_')[0] === role);
 
 /** The id that a contract knows a person by. */
-export const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
+const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
 
 /** The residence as it is in the address book. */
 export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>

@@ -16,7 +16,7 @@ const copied = [
 ] as const satisfies readonly (keyof MatrixValues)[];
 
 /** What the matrix says about an operation in a hotel. Without such a row all values are empty. */
-export function idContHlv_getDatiMatrice({ matrix }: Configuration, hotel: string | null | undefined, operation: string | null | undefined): MatrixValues {
+function idContHlv_getDatiMatrice({ matrix }: Configuration, hotel: string | null | undefined, operation: string | null | undefined): MatrixValues {
   const row = matrix.find(({ prodotto, cod_ope }) => prodotto === hotel && cod_ope === operation);
   return Object.fromEntries(copied.map((field) => [field, row?.[field] ?? null])) as unknown as MatrixValues;
 }

@@ -16,7 +16,7 @@ const positionCodes = { '': '', reale: '1', riferito: '2', nuovo: '3', diretto: 
 const sentDay = (date: number): string => dateText(date).split('/').toReversed().join('-');
 
 /** Cuts a text into pieces. The euro sign becomes "EU" first. */
-export const idC_getPartsString = (text: string, size: number): string[] => text.replaceAll('€', 'EU').match(new RegExp(`[^]{1,${size}}`, 'g')) ?? [];
+const idC_getPartsString = (text: string, size: number): string[] => text.replaceAll('€', 'EU').match(new RegExp(`[^]{1,${size}}`, 'g')) ?? [];
 
 const instalment = (prog: number, type: string | null, date: number, amount: Amount): Parameter[] => [
   { codice: 'dts_prog', valore_c: prog }, { codice: 'dts_cod_tipo_pag', valore_c: type }, { codice: 'dts_d_scadenza', valore_d: sentDay(date) },

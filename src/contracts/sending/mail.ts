@@ -37,7 +37,7 @@ async function bodyOf(db: Sql, contract: ContractData, notes?: string): Promise<
 }
 
 /** The data of a party that were corrected on this device, so that the back office can correct them, too. Otherwise an empty text. */
-export async function idContrHlv_estraiAnagrafica(db: Sql, kind: string | null, id: string | null): Promise<string> {
+async function idContrHlv_estraiAnagrafica(db: Sql, kind: string | null, id: string | null): Promise<string> {
   const person = await step('getAnag', partyOf(db, kind, id));
   return person?.modificato === 1 ? dataOf(person).map(([label, value]) => `${label} : ${value ?? ''} `).join(END) : '';
 }

@@ -26,7 +26,7 @@ export async function getGlossario(db: Sql, language = 'IT'): Promise<void> {
 }
 
 /** Puts the company's customised texts in the place of those of the app. */
-export async function caricaGlossarioPers(db: Sql): Promise<void> {
+async function caricaGlossarioPers(db: Sql): Promise<void> {
   const rows = await db.select<{ chiave: string; testo: string }>(sql`SELECT chiave, testo FROM glossario WHERE testo IS NOT NULL`);
   allGlossario.value = { ...allGlossario.value, ...Object.fromEntries(rows.map(({ chiave, testo }) => [chiave, testo])) };
 }

@@ -50,7 +50,7 @@ async function loginWithDigest(db: Sql, url: string, user: string, digest: strin
 }
 
 /** Logs in to an older server, which has no tokens. The name of the user and the digest of the password are sent with every call. */
-export async function idLogin_loginAppOLD(db: Sql, url: string, user: string, password: string): Promise<void> {
+async function idLogin_loginAppOLD(db: Sql, url: string, user: string, password: string): Promise<void> {
   const pwd = md5(password);
   const token = `${user}|||${pwd}`;
   const sent = post(`${url}res/mobile/RestMobile/getAccessoUtenteAPP`, { mytoken: token, ...deviceInfo() });
