@@ -33,8 +33,7 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
     },
     describe: (entry, description) => all_modificaAllegatoDocumento(db, company, entry, description),
     replace: async (entry, file) => {
-      const [path] = await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
-      if (entry.offline && entry.path !== path) await documentsFolder.remove(entry.path);
+      await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
       await sendOne(entry);
     },
     remove: (entry) => all_eliminaAllegatoDocumento(db, company, entry),
@@ -60,6 +59,6 @@ async function all_modificaAllegatoDocumento(db: Sql, company: number, entry: Do
 /** Deletes an attachment with its file on the device, and on the server if it is there. */
 async function all_eliminaAllegatoDocumento(db: Sql, company: number, { id_documento_all_app, id_allegato, offline, path }: DocumentEntry): Promise<void> {
   await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id_documento_all_app}`);
-  if (offline) await documentsFolder.remove(path);
+  if (offline) await db.afterCommit(() => documentsFolder.remove(path));
   if (id_allegato) await all_eliminaAllegatoGenerico(db, 'documents', company, id_allegato);
 }

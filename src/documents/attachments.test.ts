@@ -35,10 +35,33 @@ test('two photos with the same name are two attachments, and wait until they can
   expect(await listed()).toEqual(['Offers price S', 'Photos front S', 'Photos back S']);
 });
 
+test('however long a film takes, it is stored, and nobody waits for it', async () => {
+  const impatient = await memoryDatabase(undefined, 50);
+  await impatient.import(await db.export());
+  const write = documentsFolder.write.bind(documentsFolder);
+  vi.spyOn(documentsFolder, 'write').mockImplementation(async (path, content) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(await impatient.select(sql`SELECT id_app FROM documenti`)).toHaveLength(1);
+    await write(path, content);
+  });
+  await idO_inserisciAllegatoDocumento(impatient, document, [photo('film')]);
+  expect(await impatient.select(sql`SELECT descrizione FROM documenti_all`)).toEqual([{ descrizione: 'film' }]);
+});
+
+test('an attachment that can not be stored leaves no file behind, and the one that it should replace stays', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+  const [{ id, path }] = await db.select<{ id: number; path: string }>(sql`SELECT id_documento_all_app AS id, path FROM documenti_all`) as [{ id: number; path: string }];
+  await db.run(sql`CREATE TRIGGER full BEFORE UPDATE ON documenti_all BEGIN SELECT raise(ABORT, 'disk full'); END`);
+  for (const [row, reason] of [[id, 'disk full'], [id + 1, 'Impossibile sostituire allegato']] as const) {
+    await expect(idO_inserisciAllegatoDocumento(db, document, [photo('yard', { id_documento_all_app: row })])).rejects.toThrow(reason);
+    expect([await documentsFolder.readText(path), (await documentsFolder.list(path.slice(0, path.lastIndexOf('/')))).length]).toEqual(['front', 1]);
+  }
+});
+
 test('what waits is sent whatever its name is, also if an older version has stored its address', async () => {
   await idO_inserisciAllegatoDocumento(db, document, [photo('front', { nome: `${'è'.repeat(251)}.jpg` }), photo('back', { nome: 'my photo.jpg' })]);
   const [{ path: long }, { path }] = await db.select<{ path: string }>(sql`SELECT path FROM documenti_all ORDER BY id_documento_all_app`) as [{ path: string }, { path: string }];
-  expect(new TextEncoder().encode(long.split('/').at(-1)).length).toBeLessThan(230);
+  expect(new TextEncoder().encode(long.split('/').at(-1)).length).toBeLessThan(240);
   await db.run(sql`UPDATE documenti_all SET path = ${`file:///storage/emulated/0/Documents/${encodeURI(path)}`} WHERE path = ${path}`);
   expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
   expect(filesOf(onServer(), 901).map(({ desc, size }) => [desc, size])).toEqual([['front', 5], ['back', 4]]);

@@ -7,7 +7,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, insertOne, update } from '#database/insert.ts';
+import { insert, update } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
@@ -70,22 +70,29 @@ async function refresh(db: Sql, document: number, id_mrv: number, company: numbe
   });
 }
 
-/** Adds files to a document, and returns their paths in `documentsFolder`. The server gets them with the document. A replaced file keeps its row. */
-export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<string[]> {
+/** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
+export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<void> {
   const { waiting } = await documentFolder(await documentWith(db, document));
-  const paths: string[] = [];
-  for (const file of files) paths.push(await db.transaction((db) => keep(db, document, waiting, file)));
-  return paths;
+  for (const file of files) {
+    const path = `${waiting}/${crypto.randomUUID()}_${fileName(file.nome)}`; // two photos may have the same name
+    await documentsFolder.write(path, file.content);
+    await db.transaction((db) => store(db, document, { ...file, path })).catch(async (error) => {
+      await documentsFolder.remove(path).catch(() => {}); // the first failure is the one to tell
+      throw error;
+    });
+  }
 }
 
-/** The file is written within the transaction, because its name contains the key of the row: two photos may have the same name. */
-async function keep(db: Sql, document: number, folder: string, { nome, content, id_documento_all_app, id_tipo_allegato, descrizione, mime_type }: NewAttachment): Promise<string> {
-  const row = { nome_file: nome, descrizione, mime_type, dimensione: sizeOf(content), whenlog: Date.now(), inviato: 'N' };
-  const id = id_documento_all_app ?? await insertOne(db, 'documenti_all', { id_doc_testa: document, id_tipo_allegato, ...row });
-  const path = `${folder}/${id}_${fileName(nome)}`;
-  await documentsFolder.write(path, content);
-  await update(db, 'documenti_all', { ...row, path }, sql`id_documento_all_app = ${id}`);
-  return path;
+async function store(db: Sql, document: number, file: NewAttachment & { readonly path: string }): Promise<void> {
+  const { nome, content, path, id_documento_all_app, id_tipo_allegato, descrizione, mime_type } = file;
+  const { id_app } = await documentWith(db, document); // a synchronisation may have deleted it while a long film was written
+  const row = { nome_file: nome, descrizione, path, mime_type, dimensione: sizeOf(content), whenlog: Date.now(), inviato: 'N' };
+  if (!id_documento_all_app) return insert(db, 'documenti_all', [{ id_doc_testa: id_app, id_tipo_allegato, ...row }]);
+  const condition = sql`id_documento_all_app = ${id_documento_all_app}`;
+  const [before] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE ${condition}`);
+  if (!before) throw new Failure(text('mob.G_ImpossibileSostituireAllegato'));
+  await update(db, 'documenti_all', row, condition);
+  if (before.inviato === 'N') await db.afterCommit(() => documentsFolder.remove(placed(before).path!));
 }
 
 /**

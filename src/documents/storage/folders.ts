@@ -13,7 +13,7 @@ export type Named = Pick<DocumentiRow, typeof naming[number]>;
 export interface DocumentFolders {
   /** The printed and signed PDFs. */
   readonly prints: string;
-  /** The attachments that have to be sent. Each lies under its key and name. */
+  /** The attachments that have to be sent. No two of them ever have the same name. */
   readonly waiting: string;
 }
 
