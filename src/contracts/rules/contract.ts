@@ -21,8 +21,6 @@ export interface QuotaRow extends Omit<Given<VsgContrHlvRRow>, 'tipo_riga' | 'pr
   readonly prezzo_originale?: Amount;
   /** Its share when the trade-in is worth more than is recognised. 0 is such a share, too. */
   readonly prezzo_abbattuto?: Amount | null;
-  /** The value of all quotas that belong to the same traded-in contract. */
-  readonly valore_contr_perm?: Amount;
   readonly anno_prima_consegna?: number;
 }
 

@@ -1,6 +1,5 @@
 // The earlier contracts whose quotas are traded in, and which are therefore resolved.
 import type { ContractData, QuotaRow } from './contract.ts';
-import { withGroupValues } from './price/trade-in.ts';
 
 export type Terms = Pick<QuotaRow, 'risol_contr_perm' | 'tot_contr_perm' | 'data_contr_perm'>;
 
@@ -16,6 +15,5 @@ export function withContractNumber(contract: ContractData, index: number, num_co
   const known = contract.righeVen.find((row, i) => i !== index && row.num_contr_perm === num_contr_perm);
   const { risol_contr_perm, tot_contr_perm, data_contr_perm } = known ?? {};
   const changed = { num_contr_perm, ...(num_contr_perm && known && { risol_contr_perm, tot_contr_perm, data_contr_perm }) } as Partial<QuotaRow>;
-  const righeVen = contract.righeVen.map((row, i) => (i === index ? { ...row, ...changed } : row));
-  return { ...contract, righeVen: withGroupValues(righeVen, contract.rogitato_SN === 'RN') };
+  return { ...contract, righeVen: contract.righeVen.map((row, i) => (i === index ? { ...row, ...changed } : row)) };
 }

@@ -72,9 +72,9 @@ export async function deleteContract(db: Sql, contract: Pick<ContractData, 'id_a
   await db.transaction(async (db) => {
     await removeParts(db, id);
     await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
+    await db.afterCommit(() => dataFolder.remove(photoFolder(id)));
+    if (contract.suff || (contract.step ?? 1) >= DOCUMENTS) await db.afterCommit(() => documentsFolder.remove(signedFolder(contract)));
   });
-  await dataFolder.remove(photoFolder(id));
-  if (contract.suff || (contract.step ?? 1) >= DOCUMENTS) await documentsFolder.remove(signedFolder(contract));
 }
 
 async function removeParts(db: Sql, id: number): Promise<void> {

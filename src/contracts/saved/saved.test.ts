@@ -70,7 +70,7 @@ test('what the customer has signed stays, whatever the configuration and the cat
 test('a share of 0 in the trade-in is saved as 0', async () => {
   const rows = [4000, 2000].map((price) => traded(price, { id_articolo: second, prezzo_abbattuto: 0, tot_contr_perm: euros(0) }));
   const { id_app } = await idContHlv_salvaContratto(db, { ...draft({ step: 11 }), righeVen: rows });
-  expect((await loadContract(db, id_app!)).righeVen).toMatchObject([0, 1].map(() => ({ prezzo_abbattuto: 0, tot_contr_perm: 0, valore_contr_perm: 0 })));
+  expect((await loadContract(db, id_app!)).righeVen).toMatchObject([0, 1].map(() => ({ prezzo_abbattuto: 0, tot_contr_perm: 0 })));
 });
 
 test('a failed save leaves the contract as it was; a deleted one leaves nothing behind', async () => {

@@ -30,8 +30,6 @@ test.each([
   const contract = priced(sale(quotas, before), allowing(rules));
   expect(contract.righeVen.map(({ prezzo_abbattuto }) => prezzo_abbattuto)).toEqual(shares);
   expect(contract.tot_imp).toBe(expected);
-  const value = shares[0] === null ? 6000 : Number(shares[0]) + Number(shares[1]);
-  expect(contract.righeVen.map(({ valore_contr_perm }) => valore_contr_perm)).toEqual([value, value]);
 });
 
 test.each([

@@ -6,7 +6,6 @@ import { conditionsOf, type Conditions, type Configuration } from './conditions.
 import { discounted, divided, lowered, sum } from './money.ts';
 import { PERSONAL, withoutPlan } from './personal.ts';
 import { addsUp } from './plan.ts';
-import { withGroupValues } from './trade-in.ts';
 
 /** The quotas of one hotel. */
 export interface HotelSummary {
@@ -44,7 +43,7 @@ export function priced(contract: ContractData, configuration: Configuration): Co
 export function asSigned(contract: ContractData): ContractData {
   const { taxable } = sumsOf(contract, null);
   const recognised = sum(contract.righeVen.map((row) => row.prezzo_abbattuto ?? discounted(row.prezzo, row.p1)));
-  return { ...contract, ...deltas(contract, taxable, recognised), righeVen: withGroupValues(contract.righeVen, contract.rogitato_SN === 'RN') };
+  return { ...contract, ...deltas(contract, taxable, recognised) };
 }
 
 export function sumsOf({ righeAcq, righeVen, p_sco2, perm_mod_sn }: ContractData, limit: Amount | null): Sums {
@@ -93,7 +92,7 @@ function withTotals(contract: ContractData, sums: Sums): ContractData {
   return {
     ...contract, ...deltas(contract, sums.taxable, value),
     tot_imp: tipo_vendita === 'C' ? toPay(sums, p_sco1) : rounded(value),
-    righeVen: withGroupValues(righeVen.map((row, i) => ({ ...row, prezzo_abbattuto: shares[i] ?? null })), contract.rogitato_SN === 'RN'),
+    righeVen: righeVen.map((row, i) => ({ ...row, prezzo_abbattuto: shares[i] ?? null })),
   };
 }
 

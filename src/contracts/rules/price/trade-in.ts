@@ -1,7 +1,6 @@
 // The quotas that a customer gives back for new ones.
-import { rounded, type Amount } from '#base/amount.ts';
+import type { Amount } from '#base/amount.ts';
 import type { QuotaRow } from '../contract.ts';
-import { sum } from './money.ts';
 
 /** What is recognised for a quota. */
 export const valueOf = ({ prezzo, prezzo_abbattuto }: QuotaRow): Amount => prezzo_abbattuto ?? prezzo;
@@ -14,10 +13,4 @@ export function groupsOf(quotas: readonly QuotaRow[], byContract: boolean): Quot
     groups.set(key, [...groups.get(key) ?? [], row]);
   }
   return [...groups.values()];
-}
-
-/** Gives each quota the value of its group. */
-export function withGroupValues(quotas: readonly QuotaRow[], byContract: boolean): QuotaRow[] {
-  const groups = groupsOf(quotas, byContract);
-  return quotas.map((row) => ({ ...row, valore_contr_perm: rounded(sum(groups.find((group) => group.includes(row))!.map(valueOf))) }));
 }
