@@ -46,5 +46,5 @@ export const redescribe = (db: Sql, row: CompilationAttachment, descrizione: str
 export async function replaceFile(db: Sql, row: CompilationAttachment, picked: PickedAttachment): Promise<void> {
   const { nome_file, descrizione } = await keepFile(row.id_quest_compila, picked);
   await change(db, row, { nome_file, descrizione }).catch(worded((reason) => `${text('mob.G_ImpossibileSostituireAllegato')} : ${reason}`));
-  await removeFiles([row]);
+  await db.afterCommit(() => removeFiles([row]));
 }

@@ -27,8 +27,8 @@ export async function keepFile(id_quest_compila: number, { id_tipo_allegato, pat
   return { id_quest_compila, id_tipo_allegato, nome_file, descrizione, dimensione: content.size };
 }
 
-/** Stores which attachments a questionnaire has. The result are those that it has no longer: their files can go after the commit. */
-export async function storeAttachments(db: Sql, id: number, attachments: readonly Attachment[]): Promise<Place[]> {
+/** Stores which attachments a questionnaire has, and deletes the files of those that it has no longer. */
+export async function storeAttachments(db: Sql, id: number, attachments: readonly Attachment[]): Promise<void> {
   const known = attachments.filter(({ id_quest_compila_all }) => id_quest_compila_all);
   const removed = await db.select<Place>(sql`
     DELETE FROM quest_compila_all WHERE id_quest_compila = ${id} AND id_quest_compila_all NOT IN ${oneOf(known.map(({ id_quest_compila_all }) => id_quest_compila_all!))}
@@ -36,19 +36,17 @@ export async function storeAttachments(db: Sql, id: number, attachments: readonl
   for (const { id_quest_compila_all, descrizione } of known) await update(db, 'quest_compila_all', { descrizione }, sql`id_quest_compila_all = ${id_quest_compila_all!}`);
   await insert(db, 'quest_compila_all', attachments.filter((one) => !known.includes(one)).map((one) => (
     { id_quest_compila: id, id_tipo_allegato: one.id_tipo_allegato, nome_file: one.nome_file, descrizione: one.descrizione, dimensione: one.dimensione, whenlog: Date.now(), inviato: 'N' })));
-  return removed;
+  await db.afterCommit(() => removeFiles(removed));
 }
 
-/** Deletes files that no row names any more. One that is left over disturbs nobody. */
-export async function removeFiles(places: readonly Place[]): Promise<void> {
-  for (const place of places) await dataFolder.remove(pathOf(place)).catch(console.warn);
-}
+/** Deletes files that no row names any more. */
+export const removeFiles = (places: readonly Place[]): Promise<unknown> => Promise.all(places.map((place) => dataFolder.remove(pathOf(place))));
 
 /** Deletes an attachment with its file. */
 export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Pick<QuestCompilaAllRow, 'id_quest_compila_all' | 'id_quest_compila' | 'nome_file'>): Promise<void> {
-  const failed = worded((reason) => `${text('mob.Qst_ImpossibileElimAllegato')} : ${reason}`);
-  await db.run(sql`DELETE FROM quest_compila_all WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`).catch(failed);
-  await dataFolder.remove(pathOf(attachment)).catch(failed);
+  await db.run(sql`DELETE FROM quest_compila_all WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`)
+    .catch(worded((reason) => `${text('mob.Qst_ImpossibileElimAllegato')} : ${reason}`));
+  await db.afterCommit(() => removeFiles([attachment]));
 }
 
 /** Deletes a filled-in questionnaire with everything that belongs to it. */
@@ -57,6 +55,6 @@ export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<v
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);
     }
+    await db.afterCommit(() => dataFolder.remove(folderOf(id)));
   }).catch(worded((reason) => `${text('mob.Qst_ImpElimQuestionario')}\n${reason}`));
-  dataFolder.remove(folderOf(id)).catch(console.warn); // a file that is left over disturbs nobody
 }

@@ -5,7 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update } from '#database/insert.ts';
 import type { QuestCompilaAttrRow, QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { removeFiles, storeAttachments, type Attachment } from './files.ts';
+import { storeAttachments, type Attachment } from './files.ts';
 import type { QuestionnaireQuestion } from './questionnaires.ts';
 import { chosenOf, neededNote, noteNumber, type Answers } from './rules/compilation.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
@@ -45,14 +45,11 @@ export const reserveId = (db: Sql): Promise<number> => db.transaction(async (db)
 });
 
 /** Stores a questionnaire with its answers and attachments, all or nothing, and returns its id. What it had before is replaced. */
-export async function saveCompilation(db: Sql, saved: Saved): Promise<number> {
-  const { id, removed } = await db.transaction(async (db) => {
-    const id = await storeEntries(db, saved);
-    return { id, removed: saved.attachments ? await storeAttachments(db, id, saved.attachments) : [] };
-  }).catch(worded((reason) => `${text('mob.Qst_ImpSalvareQst')} ( ${reason} )`));
-  await removeFiles(removed);
+export const saveCompilation = (db: Sql, saved: Saved): Promise<number> => db.transaction(async (db) => {
+  const id = await storeEntries(db, saved);
+  if (saved.attachments) await storeAttachments(db, id, saved.attachments);
   return id;
-}
+}).catch(worded((reason) => `${text('mob.Qst_ImpSalvareQst')} ( ${reason} )`));
 
 async function storeEntries(db: Sql, saved: Saved): Promise<number> {
   const { questionnaire: { id_questionario, firma }, draft: { note, dt_lavorazione, note_lavorazione }, attribute, caseId, subject = null } = saved;
