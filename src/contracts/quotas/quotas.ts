@@ -11,9 +11,7 @@ export interface Quota extends PerHlvHolvalRow {
   /** The code of the hotel, the number of the suite and the code of the period, separated by points. */
   readonly cod_art: string | null;
   readonly descr_art: string | null;
-  readonly cod_struttura: string | null;
   readonly des_struttura: string | null;
-  readonly cod_tipo_suite: string | null;
   readonly des_tipo_suite: string | null;
   readonly cod_hotel: string | null;
   readonly des_hotel: string | null;
@@ -35,9 +33,8 @@ export function quotas(db: Sql, { suite, entry }: Wanted): Source<Quota> {
   return {
     tables: ['per_hlv_holval', 'articoli'],
     page: (offset, limit) => db.select(sql`
-      SELECT q.*, max(q.data_inizio_per), a.cod_art, a.descr_art, building.codice AS cod_struttura, building.descrizione AS des_struttura,
-        type.codice AS cod_tipo_suite, type.descrizione AS des_tipo_suite, hotel.codice AS cod_hotel, hotel.descrizione AS des_hotel,
-        beds.moltiplicatore AS posti_letto, w.peso AS peso_molt_qr
+      SELECT q.*, max(q.data_inizio_per), a.cod_art, a.descr_art, building.descrizione AS des_struttura, type.descrizione AS des_tipo_suite,
+        hotel.codice AS cod_hotel, hotel.descrizione AS des_hotel, beds.moltiplicatore AS posti_letto, w.peso AS peso_molt_qr
       FROM articoli a JOIN per_hlv_holval q ON q.id_articolo = a.id_articolo
       ${valueOf(sql`building`, 'PROD')} ${valueOf(sql`type`, 'TIPO')} ${valueOf(sql`hotel`, 'HOTEL')}
       LEFT JOIN per_hlv_pesi_molt w ON w.cod_str = building.codice
