@@ -12,7 +12,7 @@ import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { firstYear } from '../rules/delivery.ts';
 import { DOCUMENTS } from '../rules/road.ts';
-import { folderName, signedFolder } from '../saved/files.ts';
+import { folderName, signedFolder } from '../saved/folders.ts';
 import { papersOf, type Paper } from './papers.ts';
 import type { Surroundings } from './texts.ts';
 

@@ -12,7 +12,7 @@ import { signed } from '../../../backoffice/contracts/signing.ts';
 import { storeConfiguration } from '../download/configuration.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
-import { signedFolder } from '../saved/files.ts';
+import { signedFolder } from '../saved/folders.ts';
 import { idContHlv_salvaContratto } from '../saved/save.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { popolaArrayPerPdf } from './make.ts';

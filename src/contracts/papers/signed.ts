@@ -6,7 +6,7 @@ import { documentsFolder } from '#device/files.ts';
 import { checkFirme, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import type { ContractData } from '../rules/contract.ts';
-import { SIGNED, signedFolder } from '../saved/files.ts';
+import { SIGNED, signedFolder } from '../saved/folders.ts';
 
 export interface SignedPaper {
   readonly name: string;

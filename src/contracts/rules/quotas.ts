@@ -3,8 +3,8 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { Quota } from '../quotas/quotas.ts';
 import type { ContractData, QuotaRow } from './contract.ts';
 import { firstYear } from './delivery.ts';
-import { withoutPlan } from './price/personal.ts';
 import { priceFor } from './price/quota-price.ts';
+import { withoutPlan } from './price/without-plan.ts';
 import { documentOf, isPermutaRichiesta, withMatrixValues, type Setup } from './setup.ts';
 
 const ZERO = rounded(big(0));

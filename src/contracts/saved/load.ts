@@ -9,9 +9,9 @@ import { asSigned, priced } from '../rules/price/pricing.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
-import { setupOf } from './configuration.ts';
-import { photoNames } from './files.ts';
+import { photoNames } from './folders.ts';
 import { sellerOf } from './seller.ts';
+import { setupOf } from './setup.ts';
 
 /** Reads a stored contract. Until its documents are made it is priced anew. A party that is not in the address book is missing. */
 export const loadContract = (db: Sql, id: number): Promise<ContractData> => step('-1', (async () => {

@@ -9,7 +9,7 @@ import { dataFolder, documentsFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
-import { photoFolder, signedFolder } from './files.ts';
+import { photoFolder, signedFolder } from './folders.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [

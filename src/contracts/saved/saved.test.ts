@@ -17,7 +17,7 @@ import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
-import { signedFolder } from './files.ts';
+import { signedFolder } from './folders.ts';
 import { loadContract } from './load.ts';
 import { deleteContract, idContHlv_salvaContratto } from './save.ts';
 

@@ -6,7 +6,7 @@ import { text } from '#base/texts.ts';
 import { dataFolder, documentsFolder, type Folder } from '#device/files.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { ContractData } from '../rules/contract.ts';
-import { photoFolder, photoNames, signedFolder } from '../saved/files.ts';
+import { photoFolder, photoNames, signedFolder } from '../saved/folders.ts';
 import type { SentFile } from './document.ts';
 
 interface ContractFile { readonly folder: Folder; readonly path: string }

@@ -5,9 +5,9 @@ import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
 import { emptyCompletion } from '../rules/completion.ts';
 import type { ContractData } from '../rules/contract.ts';
-import { setupOf } from '../saved/configuration.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
+import { setupOf } from '../saved/setup.ts';
 import { completion } from './completion.ts';
 import { draft, setup } from './draft.ts';
 

@@ -3,7 +3,7 @@ import { safeName } from '#base/safe-name.ts';
 import { openCamera } from '#device/camera.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
 import { partyIn, photosOf, type Role } from '../rules/parties.ts';
-import { photoFolder, photoNames } from '../saved/files.ts';
+import { photoFolder, photoNames } from '../saved/folders.ts';
 import { change, draft } from './draft.ts';
 
 /** Large enough to read a document, and small enough to send a contract with several of them. */

@@ -9,7 +9,7 @@ import { open } from '#ui/stack.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { storeConfiguration } from '../download/configuration.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
-import { setupOf } from '../saved/configuration.ts';
+import { setupOf } from '../saved/setup.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { draft, reprice, setup } from './draft.ts';
 import './screens/contract-wizard.ts';

@@ -2,7 +2,7 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PerHlvMatriceRow, PerHlvPagRow } from '../../schema/rows.ts';
 import type { ContractData, QuotaRow } from '../contract.ts';
-import { PERSONAL } from './personal.ts';
+import { PERSONAL } from './without-plan.ts';
 
 /** The configuration that a contract is priced with. */
 export interface Configuration {

@@ -4,7 +4,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PagamentiScadRow } from '#database/rows.ts';
 import type { ContractData, PaymentPlanRow } from '../contract.ts';
 import { sum } from './money.ts';
-import { PERSONAL } from './personal.ts';
+import { PERSONAL } from './without-plan.ts';
 
 /** A payment term: the days after the term before it, and its part of the total in percent. */
 export type Term = Pick<PagamentiScadRow, 'n_giorni_scad' | 'peso_imp_scad' | 'tp_d_scadenza' | 'cod_tipo_pag' | 'des_tipo_pag'>;

@@ -4,8 +4,8 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { ContractData, QuotaRow } from '../contract.ts';
 import { conditionsOf, type Conditions, type Configuration } from './conditions.ts';
 import { discounted, divided, lowered, sum } from './money.ts';
-import { PERSONAL, withoutPlan } from './personal.ts';
 import { addsUp } from './plan.ts';
+import { PERSONAL, withoutPlan } from './without-plan.ts';
 
 /** The quotas of one hotel. */
 export interface HotelSummary {

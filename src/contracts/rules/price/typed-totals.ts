@@ -4,8 +4,8 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { less } from '#base/discounts.ts';
 import type { ContractData, QuotaRow } from '../contract.ts';
 import { discounted, lowered, sum } from './money.ts';
-import { withoutPlan } from './personal.ts';
 import { valueOf } from './trade-in.ts';
+import { withoutPlan } from './without-plan.ts';
 
 /** Spreads a new total of the sale. The taxable amounts change with the prices. */
 export function withSaleTotal(contract: ContractData, total: Amount): ContractData {

@@ -3,7 +3,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { amountField } from '../../parts/fields.ts';
 import { percentText } from '../../rules/price/money.ts';
-import { PERSONAL } from '../../rules/price/personal.ts';
+import { PERSONAL } from '../../rules/price/without-plan.ts';
 import { draft } from '../draft.ts';
 
 interface Discount {

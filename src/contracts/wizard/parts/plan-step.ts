@@ -12,7 +12,7 @@ import { View } from '#ui/view.ts';
 import { amountField, choiceField } from '../../parts/fields.ts';
 import type { PaymentPlanRow } from '../../rules/contract.ts';
 import { idContHlv_optionsTpPag } from '../../rules/payment-types.ts';
-import { PERSONAL } from '../../rules/price/personal.ts';
+import { PERSONAL } from '../../rules/price/without-plan.ts';
 import { change, draft } from '../draft.ts';
 import { idC_elaboraDatePagamentiScad, idC_getPrimaSecondaRata } from '../plan.ts';
 

@@ -15,7 +15,7 @@ import { amountField, choiceField, dayField } from '../../parts/fields.ts';
 import { idContHlv_optionsTpPag } from '../../rules/payment-types.ts';
 import { sum } from '../../rules/price/money.ts';
 import { daysFor, instalment, lastOf, monthsUntilPaid, mostInstalments } from '../../rules/price/personal-plan.ts';
-import { canHaveDiscount, faultIn, instalmentsOf, isComplete, limits, noInstalments, takePlan, valueOf, type OwnDownPayment, type OwnPlan } from '../own-plan.ts';
+import { canHaveDiscount, faultIn, instalmentsOf, isComplete, limits, noInstalments, takePlan, valueOf, type DownPaymentDraft, type PlanDraft } from '../plan-draft.ts';
 
 declare global {
   interface Elements { idContrCreaPianoPag: PersonalPlan }
@@ -27,15 +27,15 @@ const MOST_DISCOUNT = 5;
 @screen('idContrCreaPianoPag')
 export class PersonalPlan extends Screen {
   @state() private stage: 'days' | 'instalments' | 'amounts' = 'days';
-  @state() private plan: OwnPlan = { ...noInstalments, downPayments: [] };
+  @state() private plan: PlanDraft = { ...noInstalments, downPayments: [] };
   /** How the down payments are paid unless the user chooses another way for one of them. */
   @state() private type = '';
 
-  private set(change: Partial<OwnPlan>): void {
+  private set(change: Partial<PlanDraft>): void {
     this.plan = { ...this.plan, ...change };
   }
 
-  private setDownPayment(index: number, change: Partial<OwnDownPayment>): void {
+  private setDownPayment(index: number, change: Partial<DownPaymentDraft>): void {
     this.set({ downPayments: this.plan.downPayments.map((each, i) => (i === index ? { ...each, ...change } : each)) });
   }
 
@@ -132,7 +132,7 @@ export class PersonalPlan extends Screen {
         ${choiceField({
           id: 'idCreaPianoPeriodicRateSel', look: 'long', label: text('mob.Cohv_PeriodicRateInterm'), clearable: true, value: months || '',
           options: ([1, 3, 6] as const).map((each) => [each, text(periods[each])]),
-          set: (months) => this.set({ ...noInstalments, months: Number(months) as OwnPlan['months'] }),
+          set: (months) => this.set({ ...noInstalments, months: Number(months) as PlanDraft['months'] }),
         })}
         ${months ? html`
           <numpad-field id="idCreaPianoNrRateIntermNumpad" label="${text('mob.Cohv_NrRateIntermedie')} (MAX: ${most})" validateOnNumpadHide .value=${live(count)}

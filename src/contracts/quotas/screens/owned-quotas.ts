@@ -11,12 +11,12 @@ import type { Quota } from '../quotas.ts';
 import { idContrHlv_quoteSoggetto } from '../search.ts';
 
 declare global {
-  interface Elements { idProprietaContrHlv: Properties }
+  interface Elements { idProprietaContrHlv: OwnedQuotas }
 }
 
 /** The quotas that the current subject owns or holds. */
 @screen('idProprietaContrHlv')
-export class Properties extends Screen {
+export class OwnedQuotas extends Screen {
   private readonly subject = datiSog.value!;
   private readonly source = idContrHlv_quoteSoggetto(db, this.subject.tipo === 'S' ? this.subject.id_sogg! : this.subject.id_qel!);
 

@@ -1,4 +1,4 @@
-// The files of a contract.
+// The folders of a contract, with its photos and its signed documents.
 import { safeName } from '#base/safe-name.ts';
 import { dataFolder } from '#device/files.ts';
 import type { ContractData } from '../rules/contract.ts';
