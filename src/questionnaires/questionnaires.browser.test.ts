@@ -17,7 +17,7 @@ import { qst_syncQuestionariPerDitta, storeAttachmentTypes } from './download.ts
 import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
 import './screens/questionnaires.ts';
-import { qst_stampaEFirmaQuestionario } from './signature.ts';
+import { qst_stampaEFirmaQuestionario } from './sign.ts';
 
 const answer = (question: number, name: string) => page.getByRole('group', { name: new RegExp(`^${question}\\.`) }).getByRole('radio', { name }).click();
 const stored = () => db.select(sql`SELECT id_scelta, note FROM quest_compila_r ORDER BY id_scelta`);

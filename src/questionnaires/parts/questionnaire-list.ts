@@ -26,7 +26,7 @@ import {
   qst_getQuestCompilabiliNoWorkflow, qst_getQuestCompilabiliPerPratica, qst_getQuestionariCompilati, qst_getQuestionariPratica, type CompilationRow,
 } from '../questionnaires.ts';
 import { qst_inviaQuestionarioCompilato } from '../send.ts';
-import { qst_stampaEFirmaQuestionario } from '../signature.ts';
+import { qst_stampaEFirmaQuestionario } from '../sign.ts';
 import { questionnaireRow } from './questionnaire-row.ts';
 
 declare global {

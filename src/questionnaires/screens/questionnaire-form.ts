@@ -33,7 +33,7 @@ import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
 import { reserveId, saveCompilation, type Draft, type Value } from '../save.ts';
 import { edited, qst_inviaQuestionarioCompilato, whenSent } from '../send.ts';
-import { qst_stampaEFirmaQuestionario } from '../signature.ts';
+import { qst_stampaEFirmaQuestionario } from '../sign.ts';
 import { isSigned } from '../signed.ts';
 
 declare global {

@@ -15,7 +15,7 @@ import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import { partyIn, provinceKey, type Role } from '../../rules/parties.ts';
 import { draft } from '../draft.ts';
-import { saveParty } from '../party-data.ts';
+import { saveParty } from '../save-party.ts';
 
 declare global {
   interface Elements { idContrHlvEditDatiSog: PartyForm }
