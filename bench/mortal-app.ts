@@ -1,6 +1,6 @@
 // An app in Node that can be killed at any step, or whose requests go wrong.
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { toastController } from '@ionic/core/components';
+import { alertController, toastController } from '@ionic/core/components';
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { Database } from '#database/database.ts';
@@ -57,6 +57,7 @@ export function prepare(): void {
     setTimeout: (work: () => void, time?: number) => wait(work, time === 3000 ? 0 : time), // nobody waits for the next attempt
   });
   toastController.create = async () => ({ present: async () => {}, dismiss: async () => true }) as unknown as HTMLIonToastElement;
+  alertController.create = async () => ({ present: async () => {}, onDidDismiss: async () => ({}) }) as unknown as HTMLIonAlertElement;
   const folder = MemoryFolder.prototype as unknown as Record<string, (...paths: unknown[]) => Promise<void>>;
   for (const name of ['store', 'replace', 'erase']) {
     const change = folder[name]!;
