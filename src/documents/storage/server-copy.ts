@@ -43,11 +43,12 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
   return id;
 }
 
-/** What a copy changes. `local` is missing if the document is new on the device. */
 interface Change {
+  /** The local document. Without it the copy is a new one. */
   readonly local: Local | undefined;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
+  /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
   readonly isSameVersion: boolean;
 }
 
