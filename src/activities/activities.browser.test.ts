@@ -120,12 +120,13 @@ test('a row still runs when the user comes back from another company, in which n
 test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, the next try does not store it again', async (which) => {
   await nothingRuns();
   const { header: { id_att_t, ...fields } } = await today();
+  const config = await att_getCfgAttivita(db);
   const stored = async (): Promise<number> => {
     const activities = await att_getAttivitaGiorno(db, Date.now());
     return (await Promise.all(activities.map(async (each) => att_getDettaglioAttivita(db, each.id_att_t!)))).flat().length;
   };
   const before = await stored();
-  const started = att_actionSheetCauR(db, { ...fields, ...(which === 'an existing' && { id_att_t: id_att_t! }) });
+  const started = att_actionSheetCauR(db, { ...fields, config, ...(which === 'an existing' && { id_att_t: id_att_t! }) });
   await button('Lavoro ordinario').click();
   await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
   await button(text('mob.Att_Avvia')).click();
@@ -156,9 +157,21 @@ test('the banner leads to the running activity from the page of another one', as
   await expect.element(button(text('mob.Att_Chiudi'))).toBeVisible();
 });
 
+test('an activity stays under its row with unsaved text if the user does not want to leave it for the running one', async () => {
+  await att_aggiornaStatoAttivitaSosp(db);
+  void open('attivitaList', {});
+  await page.getByRole('button', { name: /Intervento/ }).click();
+  await button(/^Viaggio/).click();
+  await page.getByLabelText(text('mob.Att_Note')).fill('Unsaved');
+  void att_apriAttivitaInCorso(db);
+  await button(text('mob.G_Annulla')).click();
+  await expect.element(page.getByText('14 km')).toBeInTheDocument();
+  await expect.element(page.getByLabelText(text('mob.Att_Note'))).toHaveValue('Unsaved');
+});
+
 test('a row that lasts until the end of the day is shown with 24:00', async () => {
   await nothingRuns(1440);
-  void att_apriAttivita(db, (await yesterdays()).header);
+  void att_apriAttivita(db, { ...(await yesterdays()).header, config: {} });
   await expect.element(page.getByText('16:30 - 24:00')).toBeVisible();
 });
 

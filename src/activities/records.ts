@@ -123,6 +123,9 @@ export interface ActivityHeader extends JobItem {
   readonly bloccaEditPratica?: boolean;
 }
 
+/** An activity that is shown or recorded. It knows what activities of its company can be. */
+export interface Activity extends ActivityHeader { readonly config: ActivityConfig }
+
 /** A time that is recorded for an activity. */
 export interface ActivityRow {
   readonly id_att_r: number;

@@ -12,7 +12,7 @@ import type { ActivityHeader, ActivityRow } from './records.ts';
 import { draftOf, nextStart, sentRow, type RowDraft } from './rules/row.ts';
 import { closingTime, timeOn } from './rules/times.ts';
 import { att_aggiornaStatoAttivitaSosp, forgetRunning } from './running.ts';
-import { activitiesOnServer, att_cfgAttivita, att_chiamataAttivita, userId } from './server.ts';
+import { activitiesOnServer, att_chiamataAttivita, userId, type Call } from './server.ts';
 
 /** Adds the present position to a row: a new one starts here, and one that runs ends here. Then the way between both is known, too. */
 export async function withPosition(draft: RowDraft): Promise<RowDraft> {
@@ -33,10 +33,10 @@ export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft:
   if (running && !stored && running.id_att_r !== draft.id) {
     if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
     if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
-    await att_chiudiAttSospesa(db, running, nextStart(draft, Date.now()));
+    await att_chiudiAttSospesa(db, running, { next: nextStart(draft, Date.now()) });
   }
   const known = header.id_att_t ?? stored?.id_att_t;
-  if (known) await postRow(db, known, { ...draft, id: stored?.id_att_r ?? draft.id });
+  if (known) await postRow(db, { ...draft, id: stored?.id_att_r ?? draft.id }, { id_att_t: known });
   const id = known ?? await saveNew(db, header, draft);
   if (draft.id) forgetRunning(draft.id);
   await attempt(() => att_aggiornaStatoAttivitaSosp(db));
@@ -47,14 +47,14 @@ export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft:
 const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeader, { id, causeId, day, times }: RowDraft): boolean =>
   !id && id_cau === causeId && (header.id_att_t ?? id_att_t) === id_att_t && dayOf(dt_ini) === dayOf(day) && minutesOf(dt_ini) === times.start;
 
-/** Ends the running row of today when another one starts, or now. The note says why it ended by itself. */
-export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, next: number | null = null, note?: string): Promise<void> {
+/** Ends the running row of today when the `next` one starts, or now. The note says why it ended by itself. */
+export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = null, note }: { next?: number | null; note?: string | undefined }): Promise<void> {
   const now = Date.now();
-  const draft = await withPosition(draftOf(row, att_cfgAttivita.value, now));
+  const draft = await withPosition(draftOf(row, {}, now)); // only the row editor needs the cause
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, timeOn(row.dt_ini, now));
   const ended = { ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
-  await postRow(db, row.id_att_t, ended, { dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
+  await postRow(db, ended, { id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
     const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
     if (running?.id_att_r === row.id_att_r) throw error;
   });
@@ -68,11 +68,11 @@ function check(result: Result): void {
 }
 
 /** Sends something to be saved. It may be stored even if the answer is lost, so whatever shows activities is updated in any case. */
-const send = <T>(db: Sql, call: string, fields: object, root: string): Promise<T> =>
-  att_chiamataAttivita<T>(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }, root).finally(() => countChange(activitiesOnServer));
+const send = <T>(db: Sql, call: Call, fields: object): Promise<T> =>
+  att_chiamataAttivita<T>(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }).finally(() => countChange(activitiesOnServer));
 
-async function postRow(db: Sql, activity: number, draft: RowDraft, more: object = {}): Promise<void> {
-  check(await send<Result>(db, 'creaAttivitaR', { id_att_t: activity, ...sentRow(draft, Date.now()), ...more }, 'crea_att_r'));
+async function postRow(db: Sql, draft: RowDraft, more: object): Promise<void> {
+  check(await send<Result>(db, 'creaAttivitaR', { ...sentRow(draft, Date.now()), ...more }));
 }
 
 /** Saves a new activity with its first row, and returns the id that it gets. */
@@ -83,7 +83,7 @@ async function saveNew(db: Sql, header: ActivityHeader, draft: RowDraft): Promis
     esito: id_esito ?? undefined, id_clas: id_clas ?? undefined, des_lav: des_lav || undefined, id_comm: id_comm ?? undefined,
     id_comm_lav: id_comm_lav ?? undefined, id_eve: id_eve ?? undefined, cod_inde: cod_inde || undefined, pagam: pagam || undefined,
     ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: String(id_ele) })), ...sentRow(draft, Date.now()),
-  }, 'crea_att');
+  });
   check(res);
   return id_att_t;
 }

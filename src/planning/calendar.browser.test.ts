@@ -1,3 +1,4 @@
+import { signal, type Signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dateText } from '#base/dates.ts';
@@ -10,11 +11,13 @@ import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { button } from '../../test/page.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { chooseCause, idPla_cfgPlanning, idPla_creaEvento, idPla_eventoInEdit } from './edit.ts';
-import { apriDettaglioEvento, idPla_caricaPlanning, shownEvent } from './events.ts';
-import { openParticipantSearch, participants, removeParticipant } from './participants.ts';
+import { idPla_creaEvento, withPlaces } from './edit.ts';
+import { apriDettaglioEvento, idPla_caricaPlanning } from './events.ts';
+import { openParticipantSearch, removeParticipant } from './participants.ts';
 import type { EventList } from './parts/event-list.ts';
 import type { PlanningEventItem } from './records.ts';
+import { withCause, type EditedEvent } from './rules/edit.ts';
+import { participantsOf } from './rules/participants.ts';
 import './screens/calendar-filter.ts';
 import './screens/calendar.ts';
 import './screens/event-detail.ts';
@@ -32,7 +35,7 @@ beforeEach(async () => {
 
 /** The event of today with this word in its text. */
 const eventWith = async (word: string): Promise<PlanningEventItem> =>
-  (await idPla_caricaPlanning(db, null, today)).events.find(({ descriz }) => descriz?.includes(word))!;
+  (await idPla_caricaPlanning(db, { first: today })).events.find(({ descriz }) => descriz?.includes(word))!;
 
 test('whoever leafs faster than the server answers ends on the day that is shown', async () => {
   const asked: string[] = [];
@@ -83,11 +86,17 @@ test('of thousands of events only those close to the screen are drawn, and all c
   await expect.poll(lastDrawn).toBe(list()!.rows.at(-1)!.event!.descriz);
 });
 
-test('an event at an occupied hour is saved only after the user has agreed, each time anew', async () => {
-  void idPla_creaEvento(db, today + 9 * 3_600_000);
+/** Opens the form for a new event, and fills it. */
+async function newEvent(start: number, entries: Partial<EditedEvent>): Promise<Signal<EditedEvent>> {
+  void idPla_creaEvento(db, start);
   await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
-  const event = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: 'Lunch', dtFin: today + 10 * 3_600_000 };
-  idPla_eventoInEdit.value = event;
+  const event = find('PlanningEditEvento')!.params;
+  event.value = { ...event.value, id_caus: 3, ...entries };
+  return event;
+}
+
+test('an event at an occupied hour is saved only after the user has agreed, each time anew', async () => {
+  const { value: event } = await newEvent(today + 9 * 3_600_000, { titolo: 'Lunch', dtFin: today + 10 * 3_600_000 });
   await button(text('mob.Plan_Salva')).click();
   await expect.element(page.getByText('Sopralluogo preventivo')).toBeVisible();
   await button(text('mob.Plan_Annulla')).click();
@@ -99,12 +108,11 @@ test('an event at an occupied hour is saved only after the user has agreed, each
 });
 
 test("the usual customer of a cause is shown, and everything for an event of another company is searched there", async () => {
-  idPla_eventoInEdit.value = { dtIni: today, ditta: 2, cod_tipo: 'L' };
-  idPla_cfgPlanning.value = { eve_causali: [{ id_eve_cau: 1, eve_des_cau: 'Presence', id_ele: '104', cod_ele: 'C104', rag_soc_1: 'Alfa', tp_anag: 'S', tp_luogo: 'SS' }] };
+  const config = { eve_causali: [{ id_eve_cau: 1, eve_des_cau: 'Presence', id_ele: '104', cod_ele: 'C104', rag_soc_1: 'Alfa', tp_anag: 'S', tp_luogo: 'SS' }] };
   const asked = vi.spyOn(window, 'fetch');
-  await chooseCause(db, 1);
-  expect(idPla_eventoInEdit.value).toMatchObject({ id_anag: '104', anag: 'C104 - Alfa', tp_luogo: 'SS', id_luogo: '104' });
-  void openParticipantSearch(db, 'ris');
+  const event = await withPlaces(db, withCause({ config, dtIni: today, ditta: 2, cod_tipo: 'L' }, 1));
+  expect(event).toMatchObject({ id_anag: '104', anag: 'C104 - Alfa', tp_luogo: 'SS', id_luogo: '104' });
+  void openParticipantSearch(db, signal(event), 'ris');
   await page.getByRole('searchbox').fill('Paranco');
   await userEvent.keyboard('{Enter}');
   await expect.element(button(/Paranco/)).toBeVisible();
@@ -112,28 +120,41 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   expect(companies).toEqual([2, 2, 2]);
 });
 
-test('a new event whose answer is lost is not stored twice', async () => {
+test('a new event whose answer is lost is not stored twice, although it has no title yet', async () => {
+  const titles = async () => (await idPla_caricaPlanning(db, { first: today })).events.map(({ titolo }) => titolo).toSorted();
+  const before = await titles();
   address.value = serverAddress(['lost-once=setEvento']);
-  void idPla_creaEvento(db, today);
-  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
-  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: 'Inventario', orario: 'I', tp_luogo: '00', luogo: 'Magazzino' };
+  const event = await newEvent(today, { orario: 'I', tp_luogo: '00', luogo: 'Magazzino' });
+  event.value = { ...event.value, config: { ...event.value.config, EVCOB: '' } };
   await button(text('mob.Plan_Salva')).click();
   await button(text('mob.G_Ok')).click();
-  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value, titolo: 'Inventario annuale' };
+  event.value = { ...event.value, titolo: 'Inventario' };
   await button(text('mob.Plan_Salva')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
-  const { events } = await idPla_caricaPlanning(db, null, today);
-  expect(events.filter(({ titolo }) => titolo?.startsWith('Inventario')).map(({ titolo }) => titolo)).toEqual(['Inventario annuale']);
+  expect(await titles()).toEqual([...before, 'Inventario'].toSorted());
+});
+
+test('an event stays in its form if the user does not want to leave it for one that a notification has opened', async () => {
+  const [own, notified] = [await eventWith('Ritiro chiavi'), await eventWith('Sopralluogo')];
+  void apriDettaglioEvento(db, own);
+  for (const event of [own, notified]) {
+    if (event === notified) void apriDettaglioEvento(db, notified);
+    await expect.element(page.getByText(event.titolo!)).toBeVisible();
+    await button(text('mob.G_Menu')).last().click();
+    await page.getByRole('menuitem', { name: text('mob.Plan_modificaEvento') }).click();
+    if (event === own) await page.getByLabelText(text('mob.Plan_Titolo')).fill('Unsaved');
+  }
+  await button(text('mob.G_Annulla')).click();
+  find('PlanningDetailPanel')!.close();
+  await expect.element(page.getByLabelText(text('mob.Plan_Titolo'))).toHaveValue('Unsaved');
 });
 
 test('a save that is refused keeps the form with its entries', async () => {
-  void idPla_creaEvento(db, today + 20 * 3_600_000);
-  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
-  idPla_eventoInEdit.value = { ...idPla_eventoInEdit.value!, id_caus: 3, titolo: '#refuse', dtFin: today + 21 * 3_600_000 };
+  const event = await newEvent(today + 20 * 3_600_000, { titolo: '#refuse', dtFin: today + 21 * 3_600_000 });
   await button(text('mob.Plan_Salva')).click();
   await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
   await button(text('mob.G_Ok')).click();
-  expect(idPla_eventoInEdit.value.titolo).toBe('#refuse');
+  expect(event.value.titolo).toBe('#refuse');
   expect(find('PlanningEditEvento')).toBeDefined();
 });
 
@@ -142,7 +163,7 @@ test("an event of another company is asked from that company, and the user may d
   expect(event).toMatchObject({ ditta: 2, visual: 1 });
   void apriDettaglioEvento(db, event);
   await expect.element(page.getByText('Collaudo')).toBeVisible();
-  expect(shownEvent.value).toMatchObject({ ditta: 2, visual: 1 });
+  expect(find('PlanningDetailPanel')!.params).toMatchObject({ ditta: 2, visual: 1 });
   const hidden = await eventWith('Permesso');
   void attempt(() => apriDettaglioEvento(db, hidden));
   await expect.element(page.getByText(text('mob.Plan_ImpVisualDettaglio'))).toBeVisible();
@@ -150,17 +171,15 @@ test("an event of another company is asked from that company, and the user may d
 
 test('a user who leaves a reserved event is asked, and it is reserved no longer', async () => {
   const utenti = [{ id_ute_eve: 7, des: 'Anna', what_can_see: 2 }, { id_ute_eve: 2, des: 'Aldo', what_can_see: 1 }];
-  idPla_eventoInEdit.value = { dtIni: today, riservato: 'S', utenti };
-  const [anna, aldo] = participants('ute');
-  await removeParticipant('ute', aldo!);
-  const asked = removeParticipant('ute', anna!);
+  const event: EditedEvent = { config: {}, dtIni: today, riservato: 'S', utenti };
+  const [anna, aldo] = participantsOf(event, 'ute');
+  expect(await removeParticipant(event, 'ute', aldo!)).toBe(event);
+  const asked = removeParticipant(event, 'ute', anna!);
   await button(text('mob.G_No')).click();
-  await asked;
-  expect(participants('ute')).toEqual([anna, aldo]);
-  const again = removeParticipant('ute', anna!);
+  expect(await asked).toBe(event);
+  const again = removeParticipant(event, 'ute', anna!);
   await button(text('mob.G_Yes')).click();
-  await again;
-  expect([participants('ute'), idPla_eventoInEdit.value.riservato]).toEqual([[aldo], 'N']);
+  expect(await again).toMatchObject({ utenti: [{ des: 'Aldo' }], riservato: 'N' });
 });
 
 test('the last ten calendars are kept, and one that the user may no longer see is not shown', async () => {

@@ -21,11 +21,11 @@ const calls = {
 /** The company of an event. The server may send it as a text. An event without one belongs to the current company. */
 export const companyOf = (ditta?: string | number | null): number => Number(ditta ?? getIdDitta());
 
-/** Calls the server for the company of an event, or for the current one. */
-export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload: object, company?: string | number | null): Promise<Partial<T>> {
+/** Calls the server for the company in `aziende`, or for the current one. */
+export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload: object): Promise<Partial<T>> {
   const [root, refused, failed, unanswered] = calls[call] as readonly [string, string, string, string?];
   try {
-    return await callServer<T>(db, `res/mobile/Planning/${call}`, { aziende: companyOf(company), ...payload }, root);
+    return await callServer<T>(db, `res/mobile/Planning/${call}`, { aziende: getIdDitta(), ...payload }, root);
   } catch (error) {
     const { message, status, refused: isRefused } = error as ServerError;
     if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });

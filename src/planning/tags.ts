@@ -3,23 +3,21 @@ import { minutesOf, timeText } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { causesFor, chooseCause, endEarlierRow, isOfEarlierDay } from '#activities/activities.ts';
-import type { ActivityHeader, JobItem } from '#activities/records.ts';
-import { fitted, headerOfEvent, missingIn, newHeader, onToday } from '#activities/rules/header.ts';
+import type { ActivityConfig, JobItem } from '#activities/records.ts';
+import { fitted, forEvent, missingIn, newActivity, onToday } from '#activities/rules/header.ts';
 import { jobTree, withCode, workItems } from '#activities/rules/job-tree.ts';
 import { newRow, type TagKind } from '#activities/rules/row.ts';
 import { asksFor, hasTag, tagKinds, withTag } from '#activities/rules/tags.ts';
 import { att_aggiornaStatoAttivitaSosp, type RunningRow } from '#activities/running.ts';
 import { att_chiudiAttSospesa, att_salvaAttivitaR, withPosition } from '#activities/save.ts';
-import {
-  att_cfgAttivita, att_getCfgAttivita, att_getCommesseFromPraTImpT, att_getListaAttivitaPerEvento, att_ricercaTag,
-} from '#activities/server.ts';
+import { att_getCfgAttivita, att_getCommesseFromPraTImpT, att_getListaAttivitaPerEvento, att_ricercaTag } from '#activities/server.ts';
 import type { NfcTag } from '#core/nfc.ts';
 import type { Sql } from '#database/database.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { find, open } from '#ui/stack.ts';
-import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
+import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning, type Listed } from './events.ts';
 import type { PlanningEventDetail, PlanningEventItem } from './records.ts';
 import { continued, proposedEvent } from './rules/tags.ts';
 
@@ -52,12 +50,12 @@ const notSaved = worded((reason) => `${text('mob.G_ImpossibileSalvareAtt')} ( ${
 async function handle(db: Sql, { udid }: NfcTag): Promise<void> {
   if (!udid) throw new Failure(text('mob.Att_NessunUdidInTag'));
   const tag = await lookUp(db, udid);
-  const [running] = await Promise.all([att_aggiornaStatoAttivitaSosp(db).catch(failedAt(1)), att_getCfgAttivita(db).catch(failedAt(2))]);
+  const [running, config] = await Promise.all([att_aggiornaStatoAttivitaSosp(db).catch(failedAt(1)), att_getCfgAttivita(db).catch(failedAt(2))]);
   const isOwn = running !== undefined && hasTag(running, tag.id);
   if (running && !await stop(db, running, isOwn)) return;
   if (isOwn) return;
   const event = await (tag.kind === 'R' ? eventOfToday(db) : eventOfInstallation(db, tag));
-  if (event) await start(db, event, tag);
+  if (event) await start(db, { event, tag, config });
 }
 
 async function lookUp(db: Sql, udid: string): Promise<FoundTag> {
@@ -80,7 +78,7 @@ async function stop(db: Sql, row: RunningRow, isOwn: boolean): Promise<boolean> 
   if (isOfEarlierDay(row)) {
     if (!await endEarlierRow(db, row, tagKinds)) return false;
   } else {
-    await att_chiudiAttSospesa(db, row, null, isOwn ? undefined : text('mob.Att_NotaChiusuraAutoPerTag'));
+    await att_chiudiAttSospesa(db, row, { note: isOwn ? undefined : text('mob.Att_NotaChiusuraAutoPerTag') });
   }
   await notice(row.rag_soc_pra, labelOf(row), text('mob.Att_AttivitaTerminata'));
   await attempt(() => att_aggiornaStatoAttivitaSosp(db));
@@ -89,7 +87,7 @@ async function stop(db: Sql, row: RunningRow, isOwn: boolean): Promise<boolean> 
 
 /** Proposes one of the user's events of today. He can choose another one. */
 async function eventOfToday(db: Sql): Promise<PlanningEventItem | undefined> {
-  const { events } = await idPla_caricaPlanning(db, null, Date.now(), Date.now(), 'R');
+  const { events } = await idPla_caricaPlanning(db, { first: Date.now(), tags: 'R' });
   if (events.length === 0) throw new Failure(text('mob.Att_NessunEventoTrovato'));
   const event = proposedEvent(events);
   if (!event) throw new Failure(text('mob.Att_NessunEventoValidoTrovato'));
@@ -100,45 +98,40 @@ async function eventOfToday(db: Sql): Promise<PlanningEventItem | undefined> {
 }
 
 /** The event of an installation. If there are several, the user chooses one of today. */
-async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Pick<PlanningEventItem, 'idEve' | 'ditta'> | undefined> {
+async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | undefined> {
   const [only, ...others] = tag.events;
   if (others.length === 0) return { idEve: only! };
-  const { events } = await idPla_caricaPlanning(db, null, Date.now());
+  const { events } = await idPla_caricaPlanning(db, { first: Date.now() });
   const offered = events.filter(({ idEve }) => tag.events.includes(idEve));
   if (offered.length === 0) throw new Failure(text('mob.Att_NessunEventoTrovato'));
   return open('eventChoice', offered);
 }
 
+interface Start { readonly event: Listed; readonly tag: FoundTag; readonly config: ActivityConfig }
+
 /** Starts a row for an event, in the activity that was recorded for it today or in a new one. */
-async function start(db: Sql, { idEve, ditta }: Pick<PlanningEventItem, 'idEve' | 'ditta'>, tag: FoundTag): Promise<void> {
-  const event = await idPla_caricaDettaglioPlanning(db, idEve, ditta).catch(notSaved);
+async function start(db: Sql, { event: listed, tag, config }: Start): Promise<void> {
+  const event = await idPla_caricaDettaglioPlanning(db, listed).catch(notSaved);
   const isJob = event.tp_att_def === 'C';
-  const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, idEve, isJob).catch(failedAt(3)) : [];
-  const job = isJob ? await workItem(db, event, tag) : undefined;
+  const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, listed.idEve, isJob).catch(failedAt(3)) : [];
+  const job = isJob ? await workItem(db, event, tag.kind === 'R' ? config.FASVI : undefined) : undefined;
   if (isJob && !job) return;
   const now = Date.now();
-  const header = headerFor(event, now, job);
-  const causes = causesFor(header).filter((cause) => asksFor(tag.kind, cause));
+  const activity = onToday(fitted(forEvent(newActivity(config, now), event, job)), now);
+  const missing = activity ? missingIn(activity) : 'mob.Att_ImpAvviareSuAltraData';
+  if (!activity || missing) throw new Failure(text(missing!));
+  const causes = causesFor(activity).filter((cause) => asksFor(tag.kind, cause));
   if (causes.length === 0) throw new Failure(text('mob.Att_NessunaCausalePerTipoTag'));
   const cause = causes.length === 1 ? causes[0] : await chooseCause(causes);
   if (!cause) return;
-  const row = await withPosition(withTag(tag.kind, newRow(cause, header.dt_ini, now), tag.id));
-  const save = att_salvaAttivitaR(db, continued(recorded, header) ?? header, row);
+  const row = await withPosition(withTag(tag.kind, newRow(cause, activity.dt_ini, now), tag.id));
+  const save = att_salvaAttivitaR(db, continued(recorded, activity) ?? activity, row);
   if (await save.catch((error) => checkStarted(db, tag, error))) await notice(event.rag_soc_pra, tag.label, text('mob.Att_AttivitaAvviata'));
 }
 
-function headerFor(event: PlanningEventDetail, now: number, job?: JobItem): ActivityHeader {
-  const config = att_cfgAttivita.value;
-  const header = onToday(fitted(headerOfEvent(newHeader(config, now), event, job), config), now);
-  const missing = header ? missingIn(header, config) : 'mob.Att_ImpAvviareSuAltraData';
-  if (missing) throw new Failure(text(missing));
-  return header!;
-}
-
 /** The work item that a job activity is for. If there is only one with the usual code, the user isn't asked. */
-async function workItem(db: Sql, event: PlanningEventDetail, { kind }: FoundTag): Promise<JobItem | undefined> {
+async function workItem(db: Sql, event: PlanningEventDetail, code: string | null | undefined): Promise<JobItem | undefined> {
   const jobs = jobTree(await att_getCommesseFromPraTImpT(db, event.idpra, event.id_imp_t));
-  const code = kind === 'R' ? att_cfgAttivita.value.FASVI : undefined;
   const usual = code ? withCode(jobs, code) : [];
   const [item, ...others] = workItems(usual);
   return item && others.length === 0 ? item : open('attivitaCommesseTree', { event, offered: usual.length > 0 ? usual : jobs });

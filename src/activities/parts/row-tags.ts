@@ -2,18 +2,17 @@ import { checkmarkCircleOutline, radioOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { badge, icon } from '#ui/pieces.ts';
-import type { ActivityHeader } from '../records.ts';
+import type { Activity } from '../records.ts';
 import type { RowDraft, TagKind } from '../rules/row.ts';
 import { isDue, tagKinds, tagOf, tagsFor } from '../rules/tags.ts';
-import { att_cfgAttivita } from '../server.ts';
 
 const words = { I: ['mob.Att_TagImpianto', 'mob.Att_Impianto'], R: ['mob.Att_TagRisorsa', 'mob.Att_Risorsa'] } as const;
 
 /** The tags of a row, with buttons that read them. Without `read` the device has no reader. */
-export function rowTags(draft: RowDraft, header: ActivityHeader, read?: (kind: TagKind) => void): TemplateResult {
+export function rowTags(draft: RowDraft, activity: Activity, read?: (kind: TagKind) => void): TemplateResult {
   const { note_ini, note_fi } = draft.sent ?? {};
   const line = (kind: TagKind): TemplateResult | typeof nothing => {
-    const tags = tagsFor(kind, draft, header, att_cfgAttivita.value);
+    const tags = tagsFor(kind, draft, activity);
     const [[button, name], known, isRead] = [words[kind], tagOf(kind, draft, tags), draft.read?.includes(kind)];
     const canRead = read && tags.length > 0 && isDue(kind, draft);
     if (!canRead && !known) return nothing;

@@ -1,7 +1,7 @@
 // What an activity can and must have. This depends on its type.
 import { dayOf } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
-import type { ActivityConfig, ActivityEvent, ActivityHeader, JobItem, Subtype } from '../records.ts';
+import type { Activity, ActivityConfig, ActivityEvent, JobItem, Subtype } from '../records.ts';
 
 /** Whether a field is required. Without this the activity doesn't have the field. */
 export type Need = 'required' | 'optional' | undefined;
@@ -9,8 +9,11 @@ export type Need = 'required' | 'optional' | undefined;
 const needBy = (rule: string | null | undefined, ...offered: readonly string[]): Need =>
   (rule === 'S' ? 'required' : offered.includes(rule ?? '') ? 'optional' : undefined);
 
+/** What an activity can have depends on its type. */
+type Typed = Pick<Activity, 'tp' | 'config'>;
+
 /** The fields that depend on the type of an activity. */
-export function needsOf({ obb = {}, attributi = {} }: ActivityConfig, type: string | null) {
+export function needsOf({ tp: type, config: { obb = {}, attributi = {} } }: Typed) {
   const attribute = (code: string): Need => {
     const given = type ? attributi[type]?.[code] : undefined;
     return given && (given.sn_obb === 'S' ? 'required' : 'optional');
@@ -24,38 +27,31 @@ export function needsOf({ obb = {}, attributi = {} }: ActivityConfig, type: stri
   };
 }
 
-export const subtypesOf = (config: ActivityConfig, type: string | null): readonly Subtype[] => (type && config[`ATCL${type}`]) || [];
+export const subtypesOf = ({ tp, config }: Typed): readonly Subtype[] => (tp && config[`ATCL${tp}`]) || [];
 
 /** The subtypes below the chosen one. */
-export const secondSubtypesOf = (config: ActivityConfig, { tp, id_st_tp_padre }: ActivityHeader): readonly Subtype[] =>
-  subtypesOf(config, tp).find(({ id_cfg_tab }) => id_cfg_tab === id_st_tp_padre)?.figli ?? [];
+export const secondSubtypesOf = (activity: Activity): readonly Subtype[] =>
+  subtypesOf(activity).find(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp_padre)?.figli ?? [];
 
 /** Takes the values away that an activity of this type doesn't have. An event gives only the lower of two subtypes, so the one above it is added. */
-export function fitted(header: ActivityHeader, config: ActivityConfig): ActivityHeader {
-  const needs = needsOf(config, header.tp);
-  const above = subtypesOf(config, header.tp).find(({ figli }) => figli?.some(({ id_cfg_tab }) => id_cfg_tab === header.id_st_tp));
-  return {
-    ...header,
-    ...(above && { id_st_tp_padre: above.id_cfg_tab }),
-    ...(!needs.id_cau && { id_cau: null, des_cau: null }),
-    ...(!needs.id_esito && { id_esito: null, des_esito: null }),
-    ...(!needs.cod_inde && { cod_inde: null, des_inde: null }),
-    ...(!needs.pagam && { pagam: null }),
-  };
+export function fitted(activity: Activity): Activity {
+  const missing = Object.entries(needsOf(activity)).filter(([, need]) => !need).map(([field]) => [field, null]);
+  const above = subtypesOf(activity).find(({ figli }) => figli?.some(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp));
+  return { ...activity, ...(above && { id_st_tp_padre: above.id_cfg_tab }), ...Object.fromEntries(missing) };
 }
 
 const isPresent = (id: unknown): boolean => id !== null && id !== undefined && id !== '';
 
 /** Whether the cause of an activity requires a case or a delivery note. */
-const needsCase = ({ cau_t = [] }: ActivityConfig, { id_cau }: ActivityHeader): boolean =>
+const needsCase = ({ id_cau, config: { cau_t = [] } }: Activity): boolean =>
   cau_t.some(({ id_tab, sn_pra_bol }) => id_tab === id_cau && sn_pra_bol === 'S');
 
 /** The first thing that is missing in a new activity. */
-export function missingIn(header: ActivityHeader, config: ActivityConfig): TextKey | undefined {
-  const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = header;
+export function missingIn(activity: Activity): TextKey | undefined {
+  const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = activity;
   if (tp === 'C') return !id_comm ? 'mob.Att_CommNonRil' : !id_comm_lav ? 'mob.Att_LavNonRil' : !dt_ini ? 'mob.Att_SelDataIni' : undefined;
-  const needs = needsOf(config, tp);
-  const levels = subtypesOf(config, tp).length > 0 ? config.obb?.ATSTP : undefined;
+  const needs = needsOf(activity);
+  const levels = subtypesOf(activity).length > 0 ? activity.config.obb?.ATSTP : undefined;
   const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
     [!dt_ini, 'mob.Att_SelDataIni'],
     [!tp, 'mob.Att_SelTipo'],
@@ -65,25 +61,26 @@ export function missingIn(header: ActivityHeader, config: ActivityConfig): TextK
     [needs.id_cau === 'required' && !id_cau, 'mob.Att_SelCausale'],
     [needs.cod_inde === 'required' && !cod_inde, 'mob.Att_SelIndennita'],
     [needs.pagam === 'required' && !pagam, 'mob.Att_SelPagam'],
-    [needsCase(config, header) && ![bolla, id_bolla, id_pra_t].some(isPresent), 'mob.Att_PraBolObbl'],
+    [needsCase(activity) && ![bolla, id_bolla, id_pra_t].some(isPresent), 'mob.Att_PraBolObbl'],
   ];
   return checks.find(([isMissing]) => isMissing)?.[1];
 }
 
 /** A new activity. The company may decide that it is for the company itself. */
-export function newHeader({ COSOI, sog_int }: ActivityConfig, now: number): ActivityHeader {
-  const header: ActivityHeader = { dt_ini: now, tp: null };
-  if (COSOI !== 'S') return header;
+export function newActivity(config: ActivityConfig, now: number): Activity {
+  const { COSOI, sog_int } = config;
+  const activity: Activity = { dt_ini: now, tp: null, config };
+  if (COSOI !== 'S') return activity;
   const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int ?? {};
-  return { ...header, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
+  return { ...activity, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
 }
 
 /** Fills a new activity from an event. A job activity is for one of its work items. */
-export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?: JobItem): ActivityHeader {
+export function forEvent(activity: Activity, event: ActivityEvent, job?: JobItem): Activity {
   const { id_eve, titolo, dtIni, dtFin, arr_tag, tp_att_def, sot_att_def, idpra, num_pra, tito_pra, id_anag, tp_anag, cod_anag, rag_soc_1_anag, rag_soc_2_anag } = event;
   const first = dayOf(dtIni);
   return {
-    ...header,
+    ...activity,
     ...job,
     tp: job?.id_comm ? 'C' : tp_att_def || null,
     id_st_tp: job?.id_comm ? null : sot_att_def || null,
@@ -97,8 +94,8 @@ export function headerOfEvent(header: ActivityHeader, event: ActivityEvent, job?
 }
 
 /** Moves a job activity to today. The result is undefined if the event is on other days. */
-export function onToday(header: ActivityHeader, now: number): ActivityHeader | undefined {
+export function onToday(activity: Activity, now: number): Activity | undefined {
   const today = dayOf(now);
-  const { min_dt_ini = today, max_dt_ini = today } = header;
-  return min_dt_ini <= today && today <= max_dt_ini ? { ...header, dt_ini: today } : undefined;
+  const { min_dt_ini = today, max_dt_ini = today } = activity;
+  return min_dt_ini <= today && today <= max_dt_ini ? { ...activity, dt_ini: today } : undefined;
 }

@@ -37,7 +37,7 @@ export const jobTree = (jobs: readonly Job[]): JobNode[] => jobs.map((job, j) =>
   key: `${j}`, level: 0, shown: job, children: (job.articoli ?? []).map((article, a) => ({
     key: `${j}.${a}`, level: 1, shown: article, children: (article.fasi ?? []).map((phase, p) => ({
       key: `${j}.${a}.${p}`, level: 2, shown: phase, children: worksOf(phase).map((work, w) => ({
-        key: `${j}.${a}.${p}.${w}`, level: 3, shown: work, children: [], item: itemOf(job, article, phase, work),
+        key: `${j}.${a}.${p}.${w}`, level: 3, shown: work, children: [], item: itemOf({ job, article, phase, work }),
       })),
     })),
   })),
@@ -45,7 +45,9 @@ export const jobTree = (jobs: readonly Job[]): JobNode[] => jobs.map((job, j) =>
 
 const worksOf = ({ tp_mate }: Phase): Work[] => (tp_mate ?? []).filter(({ us_mat }) => us_mat === 'L').flatMap(({ mate }) => mate ?? []);
 
-const itemOf = (job: Job, article: Article, phase: Phase, work: Work): JobItem => ({
+interface Place { readonly job: Job; readonly article: Article; readonly phase: Phase; readonly work: Work }
+
+const itemOf = ({ job, article, phase, work }: Place): JobItem => ({
   id_comm: job.id_comm, cod_comm: job.cod ?? '', des_comm: job.des ?? '', cod_comm_art: article.cod ?? '', des_comm_art: article.des ?? '',
   cod_comm_fase: phase.cod ?? '', des_comm_fase: phase.des ?? '', id_comm_lav: work.id_comm_lm, cod_comm_lav: work.cod ?? '', des_comm_lav: work.des ?? '',
 });

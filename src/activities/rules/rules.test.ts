@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
-import type { ActivityConfig, ActivityHeader } from '../records.ts';
-import { fitted, headerOfEvent, missingIn, newHeader, onToday } from './header.ts';
+import type { Activity, ActivityConfig } from '../records.ts';
+import { fitted, forEvent, missingIn, newActivity, onToday } from './header.ts';
 import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
 import { areValid, closingTime, timeOn, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
@@ -47,9 +47,9 @@ const config: ActivityConfig = {
   attributi: { E: { ATIDN: { sn_obb: 'S' }, ATPAG: { sn_obb: 'N' } }, S: { ATIDN: { sn_obb: 'S' } } },
   cau_t: [{ id_tab: 5, des_t: 'Call', sn_pra_bol: 'S' }],
 };
-const complete: ActivityHeader = { dt_ini: 1, tp: 'E', id_st_tp: 11, id_st_tp_padre: 1, id_ele: 104, id_esito: 2, id_cau: 5, cod_inde: 'A', id_pra_t: 0 };
+const complete: Activity = { config, dt_ini: 1, tp: 'E', id_st_tp: 11, id_st_tp_padre: 1, id_ele: 104, id_esito: 2, id_cau: 5, cod_inde: 'A', id_pra_t: 0 };
 
-test.each<[Partial<ActivityHeader>, TextKey | undefined]>([
+test.each<[Partial<Activity>, TextKey | undefined]>([
   [{}, undefined],
   [{ dt_ini: 0, tp: null }, 'mob.Att_SelDataIni'],
   [{ tp: null }, 'mob.Att_SelTipo'],
@@ -64,27 +64,27 @@ test.each<[Partial<ActivityHeader>, TextKey | undefined]>([
   [{ tp: 'C' }, 'mob.Att_CommNonRil'],
   [{ tp: 'C', id_comm: 1 }, 'mob.Att_LavNonRil'],
   [{ tp: 'C', id_comm: 1, id_comm_lav: 2, id_ele: null }, undefined],
-])('an activity with %o lacks %s', (change, expected) => expect(missingIn({ ...complete, ...change }, config)).toBe(expected));
+])('an activity with %o lacks %s', (change, expected) => expect(missingIn({ ...complete, ...change })).toBe(expected));
 
 test('another type takes away what an activity no longer has', () => {
-  expect(fitted({ ...complete, tp: 'D', pagam: 'S' }, config)).toMatchObject({ id_cau: null, id_esito: null, cod_inde: null, pagam: null, id_ele: 104 });
+  expect(fitted({ ...complete, tp: 'D', pagam: 'S' })).toMatchObject({ id_cau: null, id_esito: null, cod_inde: null, pagam: null, id_ele: 104 });
 });
 
 test('the lower subtype that an event gives brings the one above it', () => {
-  const header = fitted({ ...complete, id_st_tp_padre: null }, config);
-  expect([header.id_st_tp_padre, missingIn(header, config)]).toEqual([1, undefined]);
+  const activity = fitted({ ...complete, id_st_tp_padre: null });
+  expect([activity.id_st_tp_padre, missingIn(activity)]).toEqual([1, undefined]);
 });
 
 test("an event's customer replaces the company itself, and a job activity is for today", () => {
   const own = { COSOI: 'S', sog_int: { tipo: 'S', id_sogg: 1, cod_sogg: '1', rag_soc_1: 'We', rag_soc_2: '' } } as const;
   const [monday, wednesday] = [new Date(2026, 11, 21, 8).getTime(), new Date(2026, 11, 23, 17).getTime()];
   const event = { id_eve: 9, titolo: 'Site', dtIni: monday, dtFin: wednesday, id_anag: 104, tp_anag: 'C', tp_att_def: 'E' };
-  const header = headerOfEvent(newHeader(own, wednesday), event);
-  expect(header).toMatchObject({ tp: 'E', id_eve: 9, id_ele: 104, tipo: 'S', bloccaEditSoggetto: true, dt_ini: new Date(2026, 11, 21).getTime() });
-  expect(headerOfEvent(newHeader(own, wednesday), { dtIni: monday })).toMatchObject({ id_ele: 1 });
-  expect(headerOfEvent(header, event, { id_comm: 7 })).toMatchObject({ tp: 'C', id_st_tp: null, id_comm: 7 });
-  expect(onToday(header, wednesday)?.dt_ini).toBe(new Date(2026, 11, 23).getTime());
-  expect(onToday(header, new Date(2026, 11, 24).getTime())).toBeUndefined();
+  const activity = forEvent(newActivity(own, wednesday), event);
+  expect(activity).toMatchObject({ tp: 'E', id_eve: 9, id_ele: 104, tipo: 'S', bloccaEditSoggetto: true, dt_ini: new Date(2026, 11, 21).getTime() });
+  expect(forEvent(newActivity(own, wednesday), { dtIni: monday })).toMatchObject({ id_ele: 1 });
+  expect(forEvent(activity, event, { id_comm: 7 })).toMatchObject({ tp: 'C', id_st_tp: null, id_comm: 7 });
+  expect(onToday(activity, wednesday)?.dt_ini).toBe(new Date(2026, 11, 23).getTime());
+  expect(onToday(activity, new Date(2026, 11, 24).getTime())).toBeUndefined();
 });
 
 test('the job tree unfolds level by level, and a work item knows its own phase even if two phases have the same code', () => {

@@ -1,5 +1,5 @@
 // The NFC tags that prove where a row is recorded: those of installations (I) and of resources (R).
-import type { ActivityConfig, ActivityHeader, ActivityRow, RowCause, TagEntry } from '../records.ts';
+import type { Activity, ActivityRow, RowCause, TagEntry } from '../records.ts';
 import type { RowDraft, TagKind } from './row.ts';
 
 export const tagKinds = ['I', 'R'] as const;
@@ -11,9 +11,9 @@ const idIn = { I: 'id_tag_imp', R: 'id_tag_ris' } as const;
 export const asksFor = (kind: TagKind, cause?: RowCause): boolean => (kind === 'I' ? cause?.tag_imp_r : cause?.tag_ris_r) === 'S';
 
 /** The tags that can be read for a row: none if its cause doesn't ask for them. */
-export function tagsFor(kind: TagKind, { cause }: RowDraft, { tp, arr_tag }: ActivityHeader, { ris }: ActivityConfig): readonly TagEntry[] {
+export function tagsFor(kind: TagKind, { cause }: RowDraft, { tp, arr_tag, config }: Activity): readonly TagEntry[] {
   if (!asksFor(kind, cause) || (kind === 'I' && tp === 'C')) return [];
-  return (kind === 'I' ? arr_tag : ris) ?? [];
+  return (kind === 'I' ? arr_tag : config.ris) ?? [];
 }
 
 /** Whether a tag is read now: when the row starts, and when it ends if it was started with one. */
@@ -23,11 +23,9 @@ export const isDue = (kind: TagKind, { id, runs, sent }: RowDraft): boolean => !
 export const tagOf = (kind: TagKind, { sent }: RowDraft, tags: readonly TagEntry[]): TagEntry | undefined =>
   tags.find(({ id_tag }) => String(id_tag) === String(sent?.[idIn[kind]]));
 
-/** Finds the tag that was read. A row ends with the tag that it was started with. */
-export function recognised(kind: TagKind, draft: RowDraft, tags: readonly TagEntry[], udid: string): TagEntry | undefined {
-  const own = tagOf(kind, draft, tags);
-  return (draft.id ? own ? [own] : [] : tags).find((tag) => tag.udid && tag.udid.toUpperCase() === udid.toUpperCase());
-}
+/** Those of its tags that a row can be read with. It ends with the one that it was started with. */
+export const expectedTags = (kind: TagKind, draft: RowDraft, tags: readonly TagEntry[]): readonly TagEntry[] =>
+  (draft.id ? [tagOf(kind, draft, tags) ?? []].flat() : tags);
 
 /** Notes that the tag of a row has been read. */
 export const withTag = (kind: TagKind, draft: RowDraft, id: TagEntry['id_tag']): RowDraft =>

@@ -14,9 +14,9 @@ import { att_apriAttivita, att_nuovaAttivita } from '../activities.ts';
 import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
 import { eventHeading } from '../parts/event-heading.ts';
 import { dayPeriod } from '../parts/period.ts';
-import type { ActivityEvent, ActivityHeader } from '../records.ts';
+import type { Activity, ActivityEvent } from '../records.ts';
 import { att_aggiornaStatoAttivitaSosp } from '../running.ts';
-import { activitiesOnServer, att_cfgAttivita, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
+import { activitiesOnServer, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
 
 declare global {
   interface Elements { attivitaList: Activities }
@@ -32,7 +32,8 @@ interface Shown {
 @screen('attivitaList')
 export class Activities extends Screen<Shown> {
   @state() private day = dayOf(Date.now());
-  @state() private source!: Source<ActivityHeader>;
+  @state() private source!: Source<Activity>;
+  @state() private canAdd = true;
   /** Minutes of travel and of work, once the list is loaded. */
   @state() private totals: readonly [travel: number, work: number] | undefined;
 
@@ -44,11 +45,12 @@ export class Activities extends Screen<Shown> {
     this.day = day;
     const source = onePage(activitiesOnServer, async () => {
       const { event, onlyJobs = false } = this.params;
-      await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
+      const [config] = await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
+      this.canAdd = config.ATATT !== 'N';
       const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, day));
       const sum = (member: 'viaggio' | 'durata'): number => records.reduce((sum, record) => sum + (record[member] ?? 0), 0);
       if (source === this.source) this.totals = [sum('viaggio'), sum('durata')];
-      return records;
+      return records.map((record) => ({ ...record, config }));
     });
     this.source = source;
     this.totals = undefined;
@@ -61,25 +63,25 @@ export class Activities extends Screen<Shown> {
     return html`
       ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
       ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
-      <paged-list .source=${this.source} .key=${({ id_att_t }: ActivityHeader) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
+      <paged-list .source=${this.source} .key=${({ id_att_t }: Activity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
         .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
       <ion-footer><div class="totals">
         <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(total(travel))}</div>
         <div><span>${text('mob.Att_TotTempoAttivita')}</span>${amount(total(work), '', 'total')}</div>
-        ${att_cfgAttivita.value.ATATT === 'N' ? nothing : newButton(text('mob.Att_Nuova'), this.add)}
+        ${this.canAdd ? newButton(text('mob.Att_Nuova'), this.add) : nothing}
       </div></ion-footer>`;
   }
 
   /** In the list of an event the customer, the case and the event are those of the event. */
-  private readonly row = (activity: ActivityHeader): TemplateResult => {
+  private readonly row = (activity: Activity): TemplateResult => {
     const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp } = activity;
     const { cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
     const job = cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]] : [];
     const ofDay = !this.params.event;
     const line = (svg: string, ...parts: readonly (string | null | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
     const has = (...kinds: readonly string[]): boolean =>
-      (att_cfgAttivita.value.cau_rigo ?? []).some(({ tp_r, tp_att }) => kinds.includes(tp_r) && tp !== null && tp_att.includes(tp));
+      (activity.config.cau_rigo ?? []).some(({ tp_r, tp_att }) => kinds.includes(tp_r) && tp !== null && tp_att.includes(tp));
     return listRow({
       ...(ofDay ? { code: typeLine(activity), title: rag_soc_1 || (activity.des_tp ?? '') } : { code: shortDate(activity.dt_ini), title: typeLine(activity) }),
       name: [rag_soc_1, activity.des_tp].filter(Boolean).join(', '),

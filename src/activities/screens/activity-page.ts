@@ -10,7 +10,7 @@ import { pageHead } from '#ui/page-head.ts';
 import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { att_actionSheetCauR, att_attivitaAperta, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
+import { att_actionSheetCauR, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
 import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
 import type { ActivityRow } from '../records.ts';
 import { isRunning } from '../rules/row.ts';
@@ -27,22 +27,18 @@ const coded = (...parts: readonly (string | null | undefined)[]): string => part
 
 /** An activity with its rows. On phones its details are on a tab of their own. */
 @screen('attivitaPanel')
-export class ActivityPage extends Screen {
+export class ActivityPage extends Screen<OpenActivity> {
   @state() private tab: 'rows' | 'head' = 'rows';
 
-  private get activity(): OpenActivity {
-    return att_attivitaAperta.value!;
-  }
-
   protected override render(): TemplateResult {
-    const { activity, tab } = this;
+    const { params: activity, tab } = this;
     const button = (name: typeof tab, svg: string, word: string): TemplateResult =>
       html`<button type="button" class="tab phone-only" aria-pressed=${tab === name} @click=${() => { this.tab = name; }}>${icon(svg)}${word}</button>`;
     const runs = runningRow()?.id_att_t === activity.id_att_t;
     return html`
       ${pageHead(text('mob.Att_Attivita'), { about: dateText(activity.dt_ini) })}
       <ion-content>
-        ${refresher(() => att_refreshRigheAttivita(db))}
+        ${refresher(this.reload)}
         <header class="subject">
           <span class="row-kind">${icon(...subjectIcon(activity))}</span>
           <h2><small>${typeLine(activity)}</small>${coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' '))}</h2>
@@ -93,22 +89,28 @@ export class ActivityPage extends Screen {
       lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,
-      open: () => this.change(() => att_modificaAttivitaR(this.activity, row)),
+      open: () => this.change(() => att_modificaAttivitaR(this.params, row)),
     });
   };
 
   /** Opens the running row to be ended. If it was started on another device, it is not among the shown rows yet. */
   private readonly end = async (): Promise<number | undefined> => {
-    const find = (): ActivityRow | undefined => this.activity.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
-    if (!find()) await att_refreshRigheAttivita(db);
+    const find = (): ActivityRow | undefined => this.params.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
+    if (!find()) await this.reload();
     const row = find();
-    return row && att_modificaAttivitaR(this.activity, row);
+    return row && att_modificaAttivitaR(this.params, row);
+  };
+
+  private readonly reload = async (): Promise<void> => {
+    const { params } = this;
+    const activity = await att_refreshRigheAttivita(db, params);
+    if (params === this.params) this.params = activity; // otherwise another one has taken its place
   };
 
   /** Lets the user change or start a row, and then loads the rows again if something may have been saved. */
   private readonly change = (edit: () => Promise<unknown>): Promise<void> => act(async () => {
     const before = changesOf(activitiesOnServer);
     await edit();
-    if (changesOf(activitiesOnServer) !== before) await att_refreshRigheAttivita(db);
+    if (changesOf(activitiesOnServer) !== before) await this.reload();
   });
 }

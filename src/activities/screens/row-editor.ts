@@ -21,19 +21,18 @@ import { screen } from '#ui/screen.ts';
 import { weekdayName } from '../parts/period.ts';
 import { rowTags } from '../parts/row-tags.ts';
 import { att_readTagNFC } from '../read-tag.ts';
-import type { ActivityHeader } from '../records.ts';
+import type { Activity } from '../records.ts';
 import { kmOf, problemOf, type RowDraft, type TagKind } from '../rules/row.ts';
-import { lacksTag, tagKinds, tagsFor, withReason, withTag } from '../rules/tags.ts';
+import { expectedTags, lacksTag, tagKinds, tagsFor, withReason, withTag } from '../rules/tags.ts';
 import { starts, withDuration, withEnd, withStart, withUntimed, type Times } from '../rules/times.ts';
 import { runningRow } from '../running.ts';
 import { att_salvaAttivitaR, withPosition } from '../save.ts';
-import { att_cfgAttivita } from '../server.ts';
 
 declare global {
   interface Elements { attivitaInsR: RowEditor }
 }
 
-interface Edited { readonly header: ActivityHeader; readonly draft: RowDraft }
+interface Edited { readonly activity: Activity; readonly draft: RowDraft }
 
 /** Starts, ends or corrects a row. It answers with the id of the activity when the row is saved. */
 @screen('attivitaInsR')
@@ -78,7 +77,7 @@ export class RowEditor extends FormScreen<Edited, number> {
           <span class="label">${text('mob.Att_Note')}</span>
           <textarea rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => this.change({ note: target.value })}></textarea>
         </label>
-        ${rowTags(this.draft, this.params.header, this.hasReader ? (kind) => act(() => this.readTag(kind)) : undefined)}
+        ${rowTags(this.draft, this.params.activity, this.hasReader ? (kind) => act(() => this.readTag(kind)) : undefined)}
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn main" id="avviaAttivitaBtn" @click=${this.salvaAttivita}>
@@ -126,7 +125,7 @@ export class RowEditor extends FormScreen<Edited, number> {
   };
 
   private kilometres(): TemplateResult | typeof nothing {
-    const need = kmOf(this.draft, this.params.header.tp);
+    const need = kmOf(this.draft, this.params.activity.tp);
     return need
       ? html`
         <numpad-field label=${`${text('mob.Att_Km')}${need === 'required' ? '*' : ''}`} .value=${this.draft.km}
@@ -136,19 +135,19 @@ export class RowEditor extends FormScreen<Edited, number> {
 
   /** The tags of a kind that belong to the row. A device without a reader needs none. */
   private tags(kind: TagKind) {
-    return this.hasReader ? tagsFor(kind, this.draft, this.params.header, att_cfgAttivita.value) : [];
+    return this.hasReader ? tagsFor(kind, this.draft, this.params.activity) : [];
   }
 
   /** Asks for the tags that the row needs, until the user cancels. Work on a job has only the buttons for this. */
   private async readTags(): Promise<void> {
-    if (this.params.header.tp === 'C' && this.draft.cause?.cod_r === 'LA') return;
+    if (this.params.activity.tp === 'C' && this.draft.cause?.cod_r === 'LA') return;
     for (const kind of tagKinds) {
       if (this.tags(kind).length > 0 && lacksTag(kind, this.draft) && !await this.readTag(kind)) return;
     }
   }
 
   private async readTag(kind: TagKind): Promise<boolean> {
-    const tag = await att_readTagNFC(kind, this.draft, this.tags(kind));
+    const tag = await att_readTagNFC(expectedTags(kind, this.draft, this.tags(kind)));
     if (tag) this.draft = withTag(kind, this.draft, tag.id_tag);
     return tag !== undefined;
   }
@@ -165,12 +164,12 @@ export class RowEditor extends FormScreen<Edited, number> {
   }
 
   private readonly salvaAttivita = (): Promise<void> => act(async () => {
-    const { header } = this.params;
-    const problem = problemOf(this.draft, { type: header.tp, running: runningRow(), now: Date.now() });
+    const { activity } = this.params;
+    const problem = problemOf(this.draft, { type: activity.tp, running: runningRow(), now: Date.now() });
     if (problem) throw new Failure(text(problem));
     if (!await this.explainMissingTags()) return;
     await this.located;
-    const id = await att_salvaAttivitaR(db, header, this.draft);
+    const id = await att_salvaAttivitaR(db, activity, this.draft);
     if (id) this.close(id);
   });
 }

@@ -10,14 +10,13 @@ export function monthPeriod(day: number, show: (day: number) => void): TemplateR
   const years = Array.from({ length: Math.max(thisYear + 10, year + 1) - first }, (_, i) => first + i);
   const move = (year: number, month: number): void =>
     show(new Date(year, month, Math.min(new Date(day).getDate(), new Date(year, month + 1, 0).getDate())).getTime());
-  const select = (label: string, entries: readonly (string | number)[], chosen: number, choose: (index: number) => void): TemplateResult => html`
-    <select aria-label=${label} @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>
-      ${entries.map((entry, i) => html`<option .selected=${i === chosen}>${entry}</option>`)}
-    </select>`;
+  const select = (label: string, options: readonly TemplateResult[], choose: (index: number) => void): TemplateResult => html`
+    <select aria-label=${label} @change=${(event: Event) => choose((event.target as HTMLSelectElement).selectedIndex)}>${options}</select>`;
+  const option = (entry: string | number, isChosen: boolean): TemplateResult => html`<option .selected=${isChosen}>${entry}</option>`;
   const shown = html`
     <span>
-      ${select(text('mob.G_Month'), monthNames(), month, (i) => move(year, i))}
-      ${select(text('mob.G_Year'), years, year - first, (i) => move(first + i, month))}
+      ${select(text('mob.G_Month'), monthNames().map((name, i) => option(name, i === month)), (i) => move(year, i))}
+      ${select(text('mob.G_Year'), years.map((each) => option(each, each === year)), (i) => move(first + i, month))}
     </span>`;
   return period(shown, [text('mob.G_PreviousMonth'), text('mob.G_NextMonth')], (by) => move(year, month + by));
 }

@@ -86,3 +86,9 @@ export interface Resource extends ResourceFields {
   /** The values by the ids of their attributes. */
   readonly attributi?: Readonly<Record<string, readonly AttributeValue[]>> | null;
 }
+
+/** A resource that is shown. It knows what the resources of its company can be. */
+export interface OpenResource extends Resource { readonly config: ResourceConfig }
+
+/** A resource in its form. A new one has no id. */
+export type EditedResource = ResourceFields & Pick<OpenResource, 'config'> & Partial<Pick<OpenResource, 'id_risorsa' | 'attributi'>>;

@@ -1,6 +1,5 @@
 // The calls about resources.
 import { Failure } from '#base/failure.ts';
-import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { AttributeValue, TableValue, ValueSearch } from '#core/attributes/attribute.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -14,24 +13,22 @@ const tags = { getCfgRisorse: 'CFGRIS', ricercaRisorse: 'SRCRIS', salvaRisorsa: 
 
 interface Reply<T> { readonly risultato: T; readonly ultima_pagina?: boolean }
 
-async function askResources<T>(db: Sql, call: keyof typeof tags, payload: object = {}, company = getIdDitta()): Promise<Reply<T>> {
+/** Calls the server for the company in `aziende`, or for the current one. */
+async function askResources<T>(db: Sql, call: keyof typeof tags, payload: object): Promise<Reply<T>> {
   const failed = ({ message, status, refused }: ServerError): string => {
     if (refused) return message;
     if (status === 404) return text('mob.G_ServerNonAggiornato');
     return `${text('mob.G_ImpossibileCaricareDati')} (${tags[call]} ${status === 0 ? '- 1' : `0 - ${message}`})`;
   };
-  const reply = await recordFromServer<Reply<T>>(db, `res/mobile/Risorse/${call}`, { aziende: company, ...payload }, 'risorse')
+  const reply = await recordFromServer<Reply<T>>(db, `res/mobile/Risorse/${call}`, { aziende: getIdDitta(), ...payload }, 'risorse')
     .catch((error: ServerError) => { throw new Failure(failed(error), { cause: error }); });
   if (!reply?.risultato) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   return reply as Reply<T>;
 }
 
-/** What the resources of a company are. It is loaded whenever one of their screens opens. */
-export const idRis_cfgRisorse = shared<ResourceConfig>({});
-
-export async function idRis_getCfgRisorse(db: Sql, company?: number): Promise<void> {
-  idRis_cfgRisorse.value = (await askResources<ResourceConfig>(db, 'getCfgRisorse', {}, company)).risultato;
-}
+/** What the resources of a company can be. */
+export const idRis_getCfgRisorse = async (db: Sql, company = getIdDitta()): Promise<ResourceConfig> =>
+  (await askResources<ResourceConfig>(db, 'getCfgRisorse', { aziende: company })).risultato;
 
 /** A condition of the search with its value: a day has the members `da` and `a`. */
 interface ResourceCondition { readonly id_attr_cfg: string | number; readonly tipo_dato: string; readonly valore: unknown }
@@ -46,8 +43,8 @@ export async function idRis_cercaRisorse(db: Sql, { kind, mode, typed, condition
   return { records: risultato, last: ultima_pagina };
 }
 
-export const idRis_getRisorsa = async (db: Sql, id: number, company?: number): Promise<Resource> =>
-  (await askResources<Resource>(db, 'getRisorsa', { id_risorsa: id }, company)).risultato;
+export const idRis_getRisorsa = async (db: Sql, id: number, company = getIdDitta()): Promise<Resource> =>
+  (await askResources<Resource>(db, 'getRisorsa', { aziende: company, id_risorsa: id })).risultato;
 
 /** Saves a resource. The result are the server's warnings. */
 export async function idRis_salvaRisorsa(db: Sql, fields: object): Promise<readonly string[]> {

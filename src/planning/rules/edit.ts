@@ -1,61 +1,77 @@
 // How the fields of an event depend on each other while it is edited.
-import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
+import { text } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
+import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail, PlanningEventItem } from '../records.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
+  /** What the event can be. Its places are those of its customer or prospect. */
+  readonly config: PlanningConfig;
   /** The last day of an event that was saved as lasting whole days. The form shows only its first day. */
   readonly lastDay?: number;
+  /** How a new event was sent when the answer to its save was lost. The server may have stored it. */
+  readonly unanswered?: Pick<PlanningEventItem, 'titolo' | 'dtIni' | 'dtFin'>;
 }
 
-/** The causes for a type of event. Only absences have causes of absence. */
-export const causesOf = ({ eve_causali }: PlanningConfig, type?: string | null): readonly EventCause[] =>
-  (type ? (eve_causali ?? []).filter(({ sn_assenza }) => (sn_assenza === 'S') === (type === 'I')) : []);
+/** The causes that an event of its type can have. Only absences have causes of absence. */
+export const causesOf = ({ cod_tipo, config: { eve_causali } }: EditedEvent): readonly EventCause[] =>
+  (cod_tipo ? (eve_causali ?? []).filter(({ sn_assenza }) => (sn_assenza === 'S') === (cod_tipo === 'I')) : []);
 
-export const causeOf = ({ eve_causali }: PlanningConfig, { id_caus }: EditedEvent): EventCause | undefined =>
-  eve_causali?.find(({ id_eve_cau }) => id_eve_cau === id_caus);
+export const causeOf = ({ id_caus, config }: EditedEvent): EventCause | undefined => config.eve_causali?.find(({ id_eve_cau }) => id_eve_cau === id_caus);
 
-export const subcausesOf = ({ eve_sottocausali }: PlanningConfig, { id_caus }: EditedEvent): readonly EventSubcause[] => eve_sottocausali?.[`${id_caus}`] ?? [];
+export const subcausesOf = ({ id_caus, config }: EditedEvent): readonly EventSubcause[] => config.eve_sottocausali?.[`${id_caus}`] ?? [];
 
 /** Whether an event of this type and cause must be for a customer or prospect. */
-export function needsSubject(config: PlanningConfig, event: EditedEvent): boolean {
-  const cause = causeOf(config, event);
+export function needsSubject(event: EditedEvent): boolean {
+  const cause = causeOf(event);
   return event.cod_tipo !== 'P' && event.cod_tipo !== 'I' && cause !== undefined && cause.sog_vuoto !== 'S';
 }
 
-export function withType(event: EditedEvent, type: string, config: PlanningConfig): EditedEvent {
-  const keepsCause = causesOf(config, type).some(({ id_eve_cau }) => id_eve_cau === event.id_caus);
-  return { ...event, cod_tipo: type, ...(!keepsCause && { id_caus: null, id_scaus: null }) };
+export function withType(event: EditedEvent, type: string): EditedEvent {
+  const changed = { ...event, cod_tipo: type };
+  return causesOf(changed).some(({ id_eve_cau }) => id_eve_cau === event.id_caus) ? changed : { ...changed, id_caus: null, id_scaus: null };
 }
 
-/** Changes the cause. A new event takes over what is usual for it. */
-export function withCause(event: EditedEvent, id: number, config: PlanningConfig): EditedEvent {
-  const changed = { ...event, id_caus: id };
-  const cause = causeOf(config, changed);
-  if (!cause) return changed;
-  const keepsSubcause = subcausesOf(config, changed).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus);
-  const next: EditedEvent = keepsSubcause ? changed : { ...changed, id_scaus: null };
+/** Sets the customer or prospect. */
+export function withSubject(event: EditedEvent, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): EditedEvent {
+  const names = [rag_soc_1, rag_soc_2].map((name) => name?.trim()).filter(Boolean).join(' ') || text('mob.Plan_noRagSoc');
+  return {
+    ...event, id_anag: id_ele, cod_anag: cod_ele, rag_soc_1_anag: rag_soc_1, rag_soc_2_anag: rag_soc_2, tp_anag: tp_ele,
+    anag: `${cod_ele?.trim() || text('mob.Plan_noCodice')} - ${names}`,
+  };
+}
+
+/** Changes the cause. An event without a customer or prospect takes the usual one, and a new event also all else that is usual. */
+export function withCause(event: EditedEvent, id: number): EditedEvent {
+  const chosen = { ...event, id_caus: id };
+  const cause = causeOf(chosen);
+  if (!cause) return chosen;
+  const keepsSubcause = subcausesOf(chosen).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus);
+  const changed = keepsSubcause ? chosen : { ...chosen, id_scaus: null };
+  const { id_ele, tp_anag } = cause;
+  const next = id_ele && !event.id_anag ? withSubject(changed, { ...cause, id_ele, tp_ele: tp_anag ?? 'S' }) : changed;
   if (event.id_eve) return next;
   const { dtIni, dtFin } = event;
   const usual = { cod_pianif: cause.tp_pian_def || event.cod_pianif, dtFin: dtFin || !dtIni ? dtFin : dtIni + (cause.dur_med_eve ?? 0) * 60_000 };
-  return withUsualPlace({ ...next, ...usual }, config);
+  return withUsualPlace({ ...next, ...usual });
 }
 
-export function withSubcause(event: EditedEvent, id: number | null, config: PlanningConfig): EditedEvent {
+export function withSubcause(event: EditedEvent, id: number): EditedEvent {
   const changed = { ...event, id_scaus: id };
-  return event.id_eve ? changed : withUsualPlace(changed, config);
+  return event.id_eve ? changed : withUsualPlace(changed);
 }
 
 /** The kind and id of the place, "00" for a free text, or "-" without a place. */
 export const placeOf = ({ tp_luogo, id_luogo }: EditedEvent): string => (!tp_luogo ? '-' : id_luogo && tp_luogo !== '00' ? `${tp_luogo}-${id_luogo}` : tp_luogo);
 
-export function withPlace(event: EditedEvent, place: string, text: string | null = null): EditedEvent {
+export function withPlace(event: EditedEvent, place: string, free: string | null = null): EditedEvent {
   const [kind, ...id] = place.split('-');
-  return { ...event, tp_luogo: kind || null, id_luogo: id.join('-') || null, luogo: kind === '00' ? text || null : null };
+  return { ...event, tp_luogo: kind || null, id_luogo: id.join('-') || null, luogo: kind === '00' ? free || null : null };
 }
 
 /** Sets the place that is usual for the subcause or the cause. It may be the place of the customer. */
-export function withUsualPlace(event: EditedEvent, config: PlanningConfig): EditedEvent {
+export function withUsualPlace(event: EditedEvent): EditedEvent {
   const { id_scaus, id_anag, tp_anag, idpra, id_imp_t } = event;
-  const source = id_scaus ? subcausesOf(config, event).find(({ id_eve_sottocau }) => id_eve_sottocau === id_scaus) : causeOf(config, event);
+  const source = id_scaus ? subcausesOf(event).find(({ id_eve_sottocau }) => id_eve_sottocau === id_scaus) : causeOf(event);
   const { tp_luogo: kind, luogo } = source ?? {};
   if (!kind) return withPlace(event, idpra && id_imp_t ? 'PI' : '-');
   if (kind === '00') return withPlace(event, kind, luogo ?? null);
@@ -70,8 +86,8 @@ export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, las
 ];
 
 /** Whether the contact persons of an event can be reminded of it. */
-export const canRemindContacts = ({ prome_cont, TMPPM }: PlanningConfig, { contatti }: EditedEvent): boolean =>
-  Boolean(prome_cont) && hasReminders({ TMPPM }) && (contatti ?? []).some(({ email }) => email);
+export const canRemindContacts = ({ contatti, config }: EditedEvent): boolean =>
+  Boolean(config.prome_cont) && hasReminders(config) && (contatti ?? []).some(({ email }) => email);
 
 /** Whether there are reminders. The setting may be 0. */
-export const hasReminders = ({ TMPPM }: Pick<PlanningConfig, 'TMPPM'>): boolean => TMPPM !== undefined && TMPPM !== null && TMPPM !== '';
+export const hasReminders = ({ TMPPM }: PlanningConfig): boolean => TMPPM !== undefined && TMPPM !== null && TMPPM !== '';

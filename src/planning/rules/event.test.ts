@@ -16,19 +16,19 @@ const config: PlanningConfig = {
   TMPPM: 0, prome_cont: 'S', EVCOB: 'TL',
 };
 const at = (day: number, hour: number, minute = 0): number => new Date(2025, 2, day, hour, minute).getTime();
-const fresh: EditedEvent = { dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
+const fresh: EditedEvent = { config, dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
 
 test('the cause of a new event brings its usual state, end and place, but another one keeps the end', () => {
-  const repair = withCause({ ...fresh, id_anag: 104, tp_anag: 'S' }, 1, config);
+  const repair = withCause({ ...fresh, id_anag: 104, tp_anag: 'S' }, 1);
   expect(repair).toMatchObject({ cod_pianif: 'D', dtFin: at(5, 11, 30), tp_luogo: 'SS', id_luogo: '104' });
-  expect(withSubcause(repair, 11, config)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
-  expect(withCause(repair, 2, config)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: 104 });
-  expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2, config)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
+  expect(withSubcause(repair, 11)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
+  expect(withCause(repair, 2)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: 104 });
+  expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
 });
 
 test('an absence has no cause of work, and the place is known by its kind and id', () => {
-  expect(withType({ ...fresh, id_caus: 1, id_scaus: 11 }, 'I', config)).toMatchObject({ id_caus: null, id_scaus: null });
-  expect(withType({ ...fresh, id_caus: 1 }, 'P', config).id_caus).toBe(1);
+  expect(withType({ ...fresh, id_caus: 1, id_scaus: 11 }, 'I')).toMatchObject({ id_caus: null, id_scaus: null });
+  expect(withType({ ...fresh, id_caus: 1 }, 'P').id_caus).toBe(1);
   expect(['-', '00', 'PI', 'SS-104'].map((place) => placeOf(withPlace(fresh, place, 'Gate')))).toEqual(['-', '00', 'PI', 'SS-104']);
 });
 
@@ -51,17 +51,17 @@ test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
   [{ tp_luogo: '00', luogo: '' }, 'mob.Plan_nessunLuogo', 'luogo'],
   [{ utenti: [], contatti: [{ id_cont: 1, nom_con_cont: 'Rossi' }] }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
 ])('an event with %o is refused: %s', (change, key, field, limit) => {
-  expect(() => checkEvent({ ...complete, ...change }, config)).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
+  expect(() => checkEvent({ ...complete, ...change })).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
 });
 
 test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day; an absence has no place', () => {
   const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }, { cod_tipo: 'I', id_caus: 8, id_scaus: null, tp_luogo: null }] as const;
-  for (const change of changes) checkEvent({ ...complete, ...change }, config);
+  for (const change of changes) checkEvent({ ...complete, ...change });
   expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
 });
 
 test('whole days are sent with their last minute, and an absence of two weeks stays one', () => {
-  const sent = (change: Partial<EditedEvent>) => sentEvent({ ...complete, ...change }, config, false) as Record<string, unknown>;
+  const sent = (change: Partial<EditedEvent>) => sentEvent({ ...complete, ...change }, false) as Record<string, unknown>;
   const end = (day: number): number => new Date(2025, 2, day, 23, 59, 59, 999).getTime();
   expect(sent({ orario: 'I' })).toMatchObject({ dtIni: at(5, 0), dtFin: end(5) });
   expect(sent({ orario: 'I', lastDay: at(19, 0) })).toMatchObject({ dtIni: at(5, 0), dtFin: end(19) });
@@ -73,8 +73,8 @@ test('whole days are sent with their last minute, and an absence of two weeks st
 test('users, groups, resources and contact persons that were found are sent each in their own list', () => {
   const found = { idrecord: '5', descrizione: 'Found', what_can_see: 2, email: 'r@x.example' };
   const event = (['ute', 'grp', 'ris', 'cont'] as const).reduce((event, kind) => withParticipant(event, kind, found), complete);
-  expect(sentEvent(event, config, false)).toMatchObject({ utenti: '7;5', gruppi: '5', risorse: '5', contatti: '5' });
-  expect(canRemindContacts(config, event)).toBe(true);
+  expect(sentEvent(event, false)).toMatchObject({ utenti: '7;5', gruppi: '5', risorse: '5', contatti: '5' });
+  expect(canRemindContacts(event)).toBe(true);
   const [anna, other] = participantsOf(event, 'ute');
   expect([anna!.canRemove, other!.canRemove, withoutParticipant(event, 'ute', other!).utenti]).toEqual([false, true, complete.utenti]);
 });
@@ -82,10 +82,10 @@ test('users, groups, resources and contact persons that were found are sent each
 test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
   const contact = (email: string | null) => ({ id_cont: 1, nom_con_cont: 'Rossi', email });
   const reminds = (change: Partial<EditedEvent>) =>
-    (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, config, false) as { sn_remind_cont: string }).sn_remind_cont;
+    (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, false) as { sn_remind_cont: string }).sn_remind_cont;
   expect(reminds({ tp_prome: '15', contatti: [contact('r@x.example')] })).toBe('S');
   expect(reminds({ tp_prome: '15', contatti: [contact(null)] })).toBe('N');
   expect(reminds({ contatti: [contact('r@x.example')] })).toBe('N');
-  expect(canRemindContacts(config, { ...fresh, contatti: [contact('r@x.example')] })).toBe(true);
-  expect(sentEvent({ ...complete, tp_anag: 'P' }, config, true)).toMatchObject({ id_prosp: 104, tp_intesta: 'P', forza_ins: 'S' });
+  expect(canRemindContacts({ ...fresh, contatti: [contact('r@x.example')] })).toBe(true);
+  expect(sentEvent({ ...complete, tp_anag: 'P' }, true)).toMatchObject({ id_prosp: 104, tp_intesta: 'P', forza_ins: 'S' });
 });

@@ -2,23 +2,22 @@
 import { dateText, dayOf, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import type { PlanningConfig } from '../records.ts';
 import { causeOf, hasReminders, limitsOf, needsSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
 type Problem = readonly [key: TextKey, field: string, limit?: string];
 
 /** Refuses an event that lacks something, or whose times don't fit. */
-export function checkEvent(event: EditedEvent, config: PlanningConfig): void {
-  const problem = causeProblem(event, config) ?? dateProblem(event) ?? requiredProblem(event, config);
+export function checkEvent(event: EditedEvent): void {
+  const problem = causeProblem(event) ?? dateProblem(event) ?? requiredProblem(event);
   if (!problem) return;
   const [key, field, limit] = problem;
   throw new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field);
 }
 
-function causeProblem(event: EditedEvent, config: PlanningConfig): Problem | undefined {
-  if (!causeOf(config, event)) return ['mob.Plan_nessunaCausale', 'id_caus'];
-  if (subcausesOf(config, event).length > 0 && !event.id_scaus) return ['mob.Plan_nessunaSottocausale', 'id_scaus'];
-  if (needsSubject(config, event) && !event.id_anag) return ['mob.Plan_selezSogProsp', 'id_anag'];
+function causeProblem(event: EditedEvent): Problem | undefined {
+  if (!causeOf(event)) return ['mob.Plan_nessunaCausale', 'id_caus'];
+  if (subcausesOf(event).length > 0 && !event.id_scaus) return ['mob.Plan_nessunaSottocausale', 'id_scaus'];
+  if (needsSubject(event) && !event.id_anag) return ['mob.Plan_selezSogProsp', 'id_anag'];
   return undefined;
 }
 
@@ -35,8 +34,8 @@ function dateProblem(event: EditedEvent): Problem | undefined {
   return undefined;
 }
 
-function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse }: EditedEvent, { EVCOB }: PlanningConfig): Problem | undefined {
-  const isRequired = (letter: string): boolean => EVCOB?.includes(letter) ?? false;
+function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse, config }: EditedEvent): Problem | undefined {
+  const isRequired = (letter: string): boolean => config.EVCOB?.includes(letter) ?? false;
   if (isRequired('T') && !titolo?.trim()) return ['mob.Plan_nessunTitolo', 'titolo'];
   if (isRequired('D') && !descr?.trim()) return ['mob.Plan_nessunaDescrizione', 'descr'];
   if (isRequired('L') && cod_tipo !== 'I' && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
@@ -50,11 +49,11 @@ export function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { d
 }
 
 /** An event as the server stores it. `anyway` saves it although others are at the same time. */
-export function sentEvent(event: EditedEvent, config: PlanningConfig, anyway: boolean): object {
+export function sentEvent(event: EditedEvent, anyway: boolean): object {
   const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit } = event;
   const { luogo, id_luogo, tp_luogo, orario, esito, id_anag, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
   const contacts = contatti ?? [];
-  const remindsContacts = hasReminders(config) && tp_prome && contacts.some(({ email }) => email);
+  const remindsContacts = hasReminders(event.config) && tp_prome && contacts.some(({ email }) => email);
   return {
     forza_ins: anyway ? 'S' : 'N', id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome: tp_prome || undefined, n_bolla,
     data_edit: data_edit || undefined, luogo: luogo || undefined, id_luogo: id_luogo || undefined, tp_luogo, orario, ...timesOf(event), esito: esito || undefined,

@@ -19,7 +19,7 @@ import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
 import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
-import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning, idPla_caricaPlanningPerMese } from '../events.ts';
+import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from '../events.ts';
 import '../parts/event-list.ts';
 import { eventRow, isOrdinary } from '../parts/event-row.ts';
 import { hourGrid } from '../parts/hour-grid.ts';
@@ -83,7 +83,8 @@ export class Calendar extends Screen {
     const { view, day } = this;
     const calendar = shownCalendar.value;
     const isKnown = (): boolean => this.loaded?.view === view && this.loaded.day === day && this.loaded.calendar === calendar && !this.loaded.failure;
-    const loading = (view === 'M' ? idPla_caricaPlanningPerMese : idPla_caricaPlanning)(db, calendar, day);
+    const [first, last] = this.shownDays;
+    const loading = idPla_caricaPlanning(db, { calendar, first, last });
     this.loading = loading;
     const late = setTimeout(() => { if (loading === this.loading && !isKnown()) this.loaded = undefined; }, 300);
     try {
@@ -155,7 +156,7 @@ export class Calendar extends Screen {
     const about = event?.descriz ?? longMoment(start);
     const wish = await choose(about, entries);
     if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
-    if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!.idEve, event!.ditta)));
+    if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!)));
   }
 
   private readonly create = (start: number): Promise<void> => act(() => idPla_creaEvento(db, start));

@@ -24,7 +24,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_editEvento } from '../edit.ts';
 import { idPla_mostraContattiEvento } from '../event-contacts.ts';
-import { loadShownEvent, shownEvent } from '../events.ts';
+import { idPla_caricaDettaglioPlanning } from '../events.ts';
 import { printEvent } from '../print.ts';
 import type { PlanningEventDetail } from '../records.ts';
 import { companyOf } from '../server.ts';
@@ -41,13 +41,9 @@ const byKind = (entries: readonly (readonly [kind: string, name: string])[]): Co
 
 /** An event with all its details. */
 @screen('PlanningDetailPanel')
-export class EventDetail extends Screen {
-  private get event(): PlanningEventDetail {
-    return shownEvent.value!;
-  }
-
+export class EventDetail extends Screen<PlanningEventDetail> {
   protected override render(): TemplateResult {
-    const { event } = this;
+    const event = this.params;
     return html`
       ${pageHead(text('mob.Plan_Evento'), { end: this.button(event) })}
       <ion-content>
@@ -88,7 +84,7 @@ export class EventDetail extends Screen {
   private activities(event: PlanningEventDetail): TemplateResult {
     const record = async (): Promise<void> => {
       if (event.nr_att) await open('attivitaList', { event });
-      else if (await att_nuovaAttivita(db, event)) shownEvent.value = { ...this.event, nr_att: 1 };
+      else if (await att_nuovaAttivita(db, event)) await this.reload();
     };
     return html`
       <ion-footer><div class="panel-foot end">
@@ -155,7 +151,7 @@ export class EventDetail extends Screen {
 
   private readonly openCase = (event: Event): Promise<void> => {
     event.preventDefault();
-    return attempt(() => open('AvanzaPratica', { id: this.event.idpra!, company: companyOf(this.event.ditta) }));
+    return attempt(() => open('AvanzaPratica', { id: this.params.idpra!, company: companyOf(this.params.ditta) }));
   };
 
   /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */
@@ -164,16 +160,21 @@ export class EventDetail extends Screen {
       event.preventDefault();
       return act(async () => {
         void resumed().then(() => { if (this.isConnected) void act(this.reload); });
-        await idExt_OrdineServizio_Open(db, this.event.id_eve!, id_ord_serv);
+        await idExt_OrdineServizio_Open(db, this.params.id_eve!, id_ord_serv);
       });
     };
     return html`<div><a href="#" @click=${show}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
   };
 
   private readonly edit = async (): Promise<void> => {
-    if (await idPla_editEvento(db, this.event)) this.close();
-    else await this.reload();
+    const event = this.params;
+    if (!await idPla_editEvento(db, event)) await this.reload();
+    else if (event === this.params) this.close();
   };
 
-  private readonly reload = (): Promise<void> => loadShownEvent(db, { idEve: this.event.id_eve!, visual: this.event.visual, ditta: this.event.ditta });
+  private readonly reload = async (): Promise<void> => {
+    const event = this.params;
+    const now = await idPla_caricaDettaglioPlanning(db, { idEve: event.id_eve!, visual: event.visual, ditta: event.ditta });
+    if (event === this.params) this.params = now; // otherwise another one has taken its place
+  };
 }

@@ -1,3 +1,4 @@
+import type { Signal } from '@preact/signals-core';
 import { addOutline, searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { dayOf, minutesOf, momentAt } from '#base/dates.ts';
@@ -6,6 +7,7 @@ import '#core/attributes/parts/table-value-field.ts';
 import type { TableValueField } from '#core/attributes/parts/table-value-field.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
+import { bind } from '#ui/bind.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
@@ -18,14 +20,13 @@ import { pageHead } from '#ui/page-head.ts';
 import { chip, icon, iconButton, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { chooseCause, chooseSubject, idPla_cancellaEvento, idPla_cfgPlanning, idPla_eventoInEdit, idPla_salvaEvento } from '../edit.ts';
-import { openParticipantSearch, participants, removeParticipant, takesPart, titles } from '../participants.ts';
-import type { TimeKind } from '../records.ts';
+import { idPla_cancellaEvento, idPla_salvaEvento, withPlaces } from '../edit.ts';
+import { openParticipantSearch, removeParticipant, takesPart, titles } from '../participants.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withPlace, withSubcause, withType,
+  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withSubject, withType,
   type EditedEvent,
 } from '../rules/edit.ts';
-import type { ParticipantKind } from '../rules/participants.ts';
+import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
 import { companyOf } from '../server.ts';
 
@@ -37,9 +38,9 @@ const named = (list?: readonly { readonly cod: string; readonly val: string }[] 
 
 /** Creates or changes an event. The answer tells whether it was deleted. */
 @screen('PlanningEditEvento')
-export class EventForm extends FormScreen<void, 'deleted'> {
+export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   private get event(): EditedEvent {
-    return idPla_eventoInEdit.value!;
+    return this.params.value;
   }
 
   protected override entries(): unknown {
@@ -47,7 +48,7 @@ export class EventForm extends FormScreen<void, 'deleted'> {
   }
 
   private change(next: Partial<EditedEvent>): void {
-    idPla_eventoInEdit.value = { ...this.event, ...next };
+    this.params.value = { ...this.event, ...next };
   }
 
   protected override render(): TemplateResult {
@@ -63,12 +64,6 @@ export class EventForm extends FormScreen<void, 'deleted'> {
       </div></ion-footer>`;
   }
 
-  private select(field: string, label: string, value: string | number, options: Options, choose: (value: string) => void, clearable = false): TemplateResult {
-    return html`
-      <select-field data-field=${field} label=${label} .value=${value} .options=${options} .clearable=${clearable}
-        @ionChange=${({ target }: Changed<SelectField>) => choose(String(target.value))}></select-field>`;
-  }
-
   private input(field: 'titolo' | 'descr' | 'luogo', label: TextKey, isRequired: boolean): TemplateResult {
     const typed = ({ target }: Changed<HTMLTextAreaElement>): void => this.change({ [field]: target.value });
     return html`
@@ -82,26 +77,28 @@ export class EventForm extends FormScreen<void, 'deleted'> {
 
   /** The type, the cause and the title. */
   private kind(): TemplateResult {
-    const [config, { event }] = [idPla_cfgPlanning.value, this];
-    const { tipologia, EVCOB } = config;
+    const { event } = this;
+    const { tipologia, EVCOB } = event.config;
     const isReminder = event.cod_tipo === 'P'; // this type can't be chosen or changed
     const types = (tipologia ?? []).filter(({ cod }) => (cod === 'P') === isReminder);
-    const causes = causesOf(config, event.cod_tipo).map(({ id_eve_cau, eve_des_cau }) => [String(id_eve_cau), eve_des_cau] as const);
-    const subcauses = subcausesOf(config, event).map(({ id_eve_sottocau, eve_des_sottocau }) => [String(id_eve_sottocau), eve_des_sottocau] as const);
+    const causes = causesOf(event).map(({ id_eve_cau, eve_des_cau }) => [id_eve_cau, eve_des_cau] as const);
+    const subcauses = subcausesOf(event).map(({ id_eve_sottocau, eve_des_sottocau }) => [id_eve_sottocau, eve_des_sottocau] as const);
     return html`
       <select-field data-field="cod_tipo" label="${text('mob.Plan_Tipo')}*" ?disabled=${isReminder} .value=${event.cod_tipo ?? ''} .options=${named(types)}
-        @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(event, String(target.value), config))}></select-field>
-      ${this.select('id_caus', `${text('mob.Plan_Causale')}*`, String(event.id_caus ?? ''), causes, (id) => act(() => chooseCause(db, Number(id))))}
+        @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(this.event, String(target.value)))}></select-field>
+      <select-field data-field="id_caus" label="${text('mob.Plan_Causale')}*" .value=${event.id_caus ?? ''} .options=${causes}
+        @ionChange=${({ target }: Changed<SelectField>) => act(() => this.take(withCause(this.event, Number(target.value))))}></select-field>
       ${subcauses.length > 0
-        ? this.select('id_scaus', `${text('mob.Plan_SottoCausale')}*`, String(event.id_scaus ?? ''), subcauses, (id) =>
-          this.change(withSubcause(event, Number(id), config)))
+        ? html`
+          <select-field data-field="id_scaus" label="${text('mob.Plan_SottoCausale')}*" .value=${event.id_scaus ?? ''} .options=${subcauses}
+            @ionChange=${({ target }: Changed<SelectField>) => this.change(withSubcause(this.event, Number(target.value)))}></select-field>`
         : nothing}
       ${this.input('titolo', 'mob.Plan_Titolo', EVCOB?.includes('T') ?? false)}
       ${this.input('descr', 'mob.Plan_Descrizione', EVCOB?.includes('D') ?? false)}`;
   }
 
   private subject(): TemplateResult {
-    const mark = needsSubject(idPla_cfgPlanning.value, this.event) ? '*' : '';
+    const mark = needsSubject(this.event) ? '*' : '';
     return html`
       <button type="button" class="field long" data-field="id_anag" @click=${this.pickSubject}>
         <span class="label">${text('mob.Plan_SoggettoProspect')}${mark}</span>
@@ -111,21 +108,29 @@ export class EventForm extends FormScreen<void, 'deleted'> {
 
   private readonly pickSubject = (): Promise<void> => act(async () => {
     const found = await open('ricercaSoggettiProspect', { company: companyOf(this.event.ditta) });
-    if (found) await chooseSubject(db, found);
+    if (found) await this.take(withSubject(this.event, found));
   });
 
+  /** Takes over a choice. Another customer or prospect has other places. */
+  private async take(next: EditedEvent): Promise<void> {
+    const { id_anag, tp_anag } = this.event;
+    this.change(next);
+    if (next.id_anag !== id_anag || next.tp_anag !== tp_anag) this.change(await withPlaces(db, next));
+  }
+
   private times(): TemplateResult {
-    const [{ orari, pianifica }, { orario, cod_pianif, dtIni }] = [idPla_cfgPlanning.value, this.event];
+    const { orario, config: { orari, pianifica } } = this.event;
     const hasTimes = orario !== 'I' && orario !== 'N';
     return html`
-      ${this.select('orario', text('mob.Plan_Orario'), orario ?? '', named(orari), (kind) => this.change({ orario: kind as TimeKind }))}
-      ${this.select('cod_pianif', text('mob.Plan_Pianificazione'), cod_pianif ?? '', named(pianifica), (state) => this.change({ cod_pianif: state }))}
-      ${this.moment('dtIni', dtIni, ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
-      ${hasTimes ? this.moment('dtFin', this.event.dtFin ?? null, ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
+      <select-field label=${text('mob.Plan_Orario')} .options=${named(orari)} ${bind(this.params, 'orario')}></select-field>
+      <select-field label=${text('mob.Plan_Pianificazione')} .options=${named(pianifica)} ${bind(this.params, 'cod_pianif')}></select-field>
+      ${this.moment('dtIni', ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
+      ${hasTimes ? this.moment('dtFin', ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
   }
 
   /** The fields for a day and a time of day. They can be chosen only while all resources are available. */
-  private moment(field: 'dtIni' | 'dtFin', moment: number | null, [day, time]: readonly [TextKey, TextKey], hasTime: boolean): TemplateResult {
+  private moment(field: 'dtIni' | 'dtFin', [day, time]: readonly [TextKey, TextKey], hasTime: boolean): TemplateResult {
+    const moment = this.event[field] ?? null;
     const [first, last] = limitsOf(this.event);
     const start = moment ?? this.event.dtIni ?? Date.now();
     return html`
@@ -139,13 +144,14 @@ export class EventForm extends FormScreen<void, 'deleted'> {
   }
 
   private place(): TemplateResult {
-    const { luoghi, EVCOB } = idPla_cfgPlanning.value;
+    const { luoghi, EVCOB } = this.event.config;
     const isRequired = EVCOB?.includes('L') ?? false;
     const places = (luoghi ?? []).map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
       [luogoTipoEvento, [ragsoc, [indirizzo, cap_zipcode, localita, prov].filter(Boolean).join(' ')].filter(Boolean).join(' - ')] as const);
     const [place, label] = [placeOf(this.event), `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`];
     return html`
-      ${this.select('luogo', label, place, [['-', '- - -'], ...places], (chosen) => this.change(withPlace(this.event, chosen)))}
+      <select-field data-field="luogo" label=${label} .value=${place} .options=${[['-', '- - -'], ...places]}
+        @ionChange=${({ target }: Changed<SelectField>) => this.change(withPlace(this.event, String(target.value)))}></select-field>
       ${place === '00' ? this.input('luogo', 'mob.Plan_DescrLuogo', isRequired) : nothing}`;
   }
 
@@ -153,8 +159,8 @@ export class EventForm extends FormScreen<void, 'deleted'> {
   private people(): TemplateResult {
     const { dtFin, orario } = this.event;
     const kinds: readonly ParticipantKind[] = ['ute', 'grp', ...dtFin && orario !== 'N' ? ['ris'] as const : [], 'cont'];
-    const shown = (kind: ParticipantKind): TemplateResult[] => participants(kind).map((each) =>
-      chip(each.name, undefined, each.canRemove ? () => act(() => removeParticipant(kind, each)) : undefined));
+    const shown = (kind: ParticipantKind): TemplateResult[] => participantsOf(this.event, kind).map((each) =>
+      chip(each.name, undefined, each.canRemove ? () => act(async () => this.change(await removeParticipant(this.event, kind, each))) : undefined));
     return html`
       ${kinds.map((kind) => html`
         <div class="field several long" data-field=${kind === 'ute' ? 'utenti' : nothing}>
@@ -162,24 +168,26 @@ export class EventForm extends FormScreen<void, 'deleted'> {
             <span class="label">${text(titles[kind])}</span>
             <span class="chips">${shown(kind)}</span>
           </span>
-          ${iconButton(addOutline, text(titles[kind]), () => act(() => openParticipantSearch(db, kind)), '')}
+          ${iconButton(addOutline, text(titles[kind]), () => act(() => openParticipantSearch(db, this.params, kind)), '')}
         </div>`)}`;
   }
 
   private rest(): TemplateResult {
-    const [config, { pra, bolla, tp_prome, esito }] = [idPla_cfgPlanning.value, this.event];
-    const toggle = (field: 'sn_remind_cont' | 'riservato', label: TextKey): TemplateResult => html`
-      <div class="field"><ion-toggle justify="space-between" .checked=${this.event[field] === 'S'}
-        @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => this.change({ [field]: target.checked ? 'S' : 'N' })}>${text(label)}</ion-toggle></div>`;
+    const { event } = this;
+    const { config, pra, bolla, tp_prome, esito } = event;
+    const toggle = (field: 'sn_remind_cont' | 'riservato', label: TextKey): TemplateResult =>
+      html`<div class="field"><ion-toggle justify="space-between" ${bind(this.params, field)}>${text(label)}</ion-toggle></div>`;
     const fixed = (label: TextKey, content?: string | null): TemplateResult | typeof nothing =>
       (content ? html`<div class="field long" readonly><span class="label">${text(label)}</span>${content}</div>` : nothing);
     return html`
       ${fixed('mob.Plan_Pratica', pra)}${fixed('mob.Plan_Bolla', bolla)}
       ${hasReminders(config)
-        ? this.select('tp_prome', text('mob.Plan_Promemoria'), tp_prome ?? '', named(config.promemoria), (chosen) => this.change({ tp_prome: chosen || null }), true)
+        ? html`
+          <select-field label=${text('mob.Plan_Promemoria')} clearable .value=${tp_prome ?? ''} .options=${named(config.promemoria)}
+            @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_prome: String(target.value) })}></select-field>`
         : nothing}
-      ${canRemindContacts(config, this.event) ? toggle('sn_remind_cont', 'mob.Plan_AncheContatti') : nothing}
-      ${takesPart() ? toggle('riservato', 'mob.Plan_Riservato') : nothing}
+      ${canRemindContacts(event) ? toggle('sn_remind_cont', 'mob.Plan_AncheContatti') : nothing}
+      ${takesPart(event) ? toggle('riservato', 'mob.Plan_Riservato') : nothing}
       ${config.esiti?.length
         ? html`
           <table-value-field label=${text('mob.Plan_Esito')} .value=${esito ?? null} .cfgTabArray=${config.esiti}
@@ -188,8 +196,8 @@ export class EventForm extends FormScreen<void, 'deleted'> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    checkEvent(this.event, idPla_cfgPlanning.value);
-    if (await idPla_salvaEvento(db, this.event)) this.close();
+    checkEvent(this.event);
+    if (await idPla_salvaEvento(db, this.params)) this.close();
   });
 
   private readonly discard = (): Promise<void> => act(async () => {

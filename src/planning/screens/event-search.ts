@@ -47,11 +47,11 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
   }
 
   private readonly cerca = async (): Promise<void> => {
-    const { from, to, params: header } = this;
+    const { from, to, params: { id_ele, tipo } } = this;
     if (from && (!to || from > to)) throw new Failure(text('mob.Att_IntervalloDateNonValido'));
-    const end = to && lastMomentOf(to);
+    const wanted = { id_ele, tipo, from, to: to && lastMomentOf(to) };
     this.source = numberedPages(async (page) => {
-      const records = await att_getEveAttivita(db, header, from, end, page);
+      const records = await att_getEveAttivita(db, wanted, page);
       return { records, last: records.length === 0 };
     });
   };
@@ -60,7 +60,7 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
     <div class="event" style=${styleMap({ '--colour': colourOf(style && `#${style}`) })}>
       ${listRow({
         code: [dt_ini, ora].filter(Boolean).join(' '), title: eve_des ?? '',
-        open: () => act(async () => this.close(await idPla_caricaDettaglioPlanning(db, id_eve))),
+        open: () => act(async () => this.close(await idPla_caricaDettaglioPlanning(db, { idEve: id_eve }))),
       })}
     </div>`;
 }

@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals-core';
+import { signal, type Signal } from '@preact/signals-core';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
@@ -14,17 +14,19 @@ import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
-import { idPla_eventoInEdit } from '../edit.ts';
-import { addParticipant, idPla_cercaContatti, participants, removeParticipant, titles } from '../participants.ts';
-import type { Found, ParticipantKind } from '../rules/participants.ts';
+import { idPla_cercaContatti, removeParticipant, titles } from '../participants.ts';
+import type { EditedEvent } from '../rules/edit.ts';
+import { participantsOf, withParticipant, type Found, type ParticipantKind } from '../rules/participants.ts';
 
 declare global {
   interface Elements { PlanningRicercaUtentiRisorse: ParticipantSearch }
 }
 
-/** Adds people and resources to the event that is edited, and removes them again. */
+interface Wanted extends CalendarKinds { readonly event: Signal<EditedEvent>; readonly kind: ParticipantKind }
+
+/** Adds people and resources to the event of a form, and removes them again. */
 @screen('PlanningRicercaUtentiRisorse')
-export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: ParticipantKind }> {
+export class ParticipantSearch extends Screen<Wanted> {
   override readonly panel = true;
   /** The kind of resource, and its grouping. */
   @state() private resource = '';
@@ -39,7 +41,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
   }
 
   protected override render(): TemplateResult {
-    const { kind } = this.params;
+    const { event, kind } = this.params;
     return html`
       ${panelHead(text(titles[kind]))}
       <div class="tools">
@@ -47,7 +49,7 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
         ${searchField({
           placeholder: text('mob.Plan_Descrizione'), typed: this.typed, search: this.ricerca, autofocus: true, ids: { field: 'ricUteRisFiltroDescr' },
         })}
-        ${kind === 'cont' && idPla_eventoInEdit.value!.id_anag
+        ${kind === 'cont' && event.value.id_anag
           ? html`
             <ion-toggle id="ricUteRisSoloSog" justify="space-between" .checked=${this.ofSubject}
               @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => { this.ofSubject = target.checked; }}>
@@ -73,24 +75,23 @@ export class ParticipantSearch extends Screen<CalendarKinds & { readonly kind: P
   }
 
   private readonly ricerca = (): void => {
-    const { params: { kind }, resource, grouping, ofSubject } = this;
+    const { params: { kind, event: { value: event } }, resource, grouping, ofSubject } = this;
     const typed = this.typed.value.trim();
-    const event = idPla_eventoInEdit.value!;
     const find = (): Promise<Found[]> => (kind === 'cont'
-      ? idPla_cercaContatti(db, typed, ofSubject)
+      ? idPla_cercaContatti(db, typed, ofSubject ? event : { ditta: event.ditta })
       : idPla_caricaUtentiRisorsePerFiltro(db, { kind: kind === 'ris' ? resource : kind, typed, grouping, event }));
     this.source = onePage([], find);
   };
 
   /** A tap adds somebody to the event, or removes him. */
   private readonly row = (found: Found): TemplateResult => {
-    const { kind } = this.params;
-    const known = participants(kind).find(({ id }) => id === String(found.idrecord));
+    const { event, kind } = this.params;
+    const known = participantsOf(event.value, kind).find(({ id }) => id === String(found.idrecord));
     return listRow({
       title: found.descrizione,
       lines: [found.company ?? '', found.email ?? ''],
       end: html`<span class="row-kind">${known ? icon(checkmarkCircle, text('mob.Doc_Selezionati')) : icon(ellipseOutline)}</span>`,
-      open: () => act(async () => (known ? removeParticipant(kind, known) : addParticipant(kind, found))),
+      open: () => act(async () => { event.value = known ? await removeParticipant(event.value, kind, known) : withParticipant(event.value, kind, found); }),
     });
   };
 }

@@ -2,14 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { value } from '#ui/pieces.ts';
-import type { Resource } from '../records.ts';
+import type { OpenResource } from '../records.ts';
 import { attributesFor, descriptionOf, kindName, shownValue } from '../rules/resource.ts';
-import { idRis_cfgRisorse } from '../server.ts';
 
 /** What is known of a resource. */
-export function resourceInfo(resource: Resource): TemplateResult {
-  const config = idRis_cfgRisorse.value;
-  const { tipo, codice, raggr, capacita_inf, tag, ute_inc, dt_ini_val, dt_fi_val, latitudine, longitudine, attributi } = resource;
+export function resourceInfo(resource: OpenResource): TemplateResult {
+  const { config, tipo, codice, raggr, capacita_inf, tag, ute_inc, dt_ini_val, dt_fi_val, latitudine, longitudine, attributi } = resource;
   const hasPlace = latitudine && longitudine;
   return html`
     <div class="columns">
@@ -26,7 +24,7 @@ export function resourceInfo(resource: Resource): TemplateResult {
         ${hasPlace ? html`${value(text('mob.Ris_Latitudine'), latitudine)}${value(text('mob.Ris_Longitudine'), longitudine)}` : nothing}
       </dl>
       <dl class="values card">
-        ${attributesFor(config, resource, false).map(({ id_attr_cfg, titolo }) => {
+        ${attributesFor(resource).map(({ id_attr_cfg, titolo }) => {
           const values = attributi?.[id_attr_cfg] ?? [];
           return value(titolo, values.length > 0 ? html`${values.map((one) => html`<div>${shownValue(one)}</div>`)}` : '');
         })}

@@ -2,15 +2,14 @@ import { html, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { listRow } from '#ui/pieces.ts';
 import '../../planning.css';
-import type { ResourceRow } from '../records.ts';
+import type { ResourceConfig, ResourceRow } from '../records.ts';
 import { descriptionOf } from '../rules/resource.ts';
-import { idRis_cfgRisorse } from '../server.ts';
 
 const more = ['tag', 'ubicazione', 'ute_inc', 'dt_ini_val', 'dt_fi_val', 'attr1', 'attr2', 'attr3', 'attr4', 'attr5', 'attr6'] as const;
 
 /** A resource in a list. The company decides which of its fields are shown. */
-export function resourceRow(resource: ResourceRow, open: () => void): TemplateResult {
-  const columns = idRis_cfgRisorse.value.colonne?.[resource.tipo] ?? {};
+export function resourceRow({ colonne }: ResourceConfig, resource: ResourceRow, open: () => void): TemplateResult {
+  const columns = colonne?.[resource.tipo] ?? {};
   const shown = (field: keyof ResourceRow): string => {
     const value = columns[field] && resource[field];
     if (!value) return '';

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import type { ResourceConfig, ResourceFields } from '../records.ts';
+import type { EditedResource, ResourceConfig } from '../records.ts';
 import { begun, kindsFor, problemOf, sentResource, type FilledAttribute } from './resource.ts';
 
 const config: ResourceConfig = {
   etichette: { M: 'Machine' }, VTABM: 'S', VTABL: 'S', ETABM: 'S', codAuto: { M: true }, coord_req: { M: true, S: true }, TAGOB: 'M,S', GPSRO: 'M',
 };
-const complete: ResourceFields = { tipo: 'M', codice: 'A1', descrizione: 'Hoist', dt_ini_val: 1, dt_fi_val: 2, tag: '04A2', latitudine: 45, longitudine: 9 };
+const complete: EditedResource = { config, tipo: 'M', codice: 'A1', descrizione: 'Hoist', dt_ini_val: 1, dt_fi_val: 2, tag: '04A2', latitudine: 45, longitudine: 9 };
 const attribute = (values: object[], changed = false): FilledAttribute =>
   ({ attributo: { id_attr_cfg: 7, titolo: 'Weight', tipo_dato: 'N', tipo_relaz: 'S', obbligatorio: true }, changed, getValue: () => values, getEliminati: () => [] });
 
@@ -14,27 +14,27 @@ test('the kinds that the company has named nothing for keep their letter', () =>
   expect([kindsFor(config, 'VTAB'), kindsFor(config, 'ETAB')]).toEqual([[['M', 'Machine'], ['L', 'L']], [['M', 'Machine']]]);
 });
 
-test.each<[ResourceFields, boolean, string | undefined]>([
-  [{}, true, undefined],
-  [{ tipo: undefined }, true, text('mob.Ris_TipoMancante')],
-  [{ codice: '' }, true, undefined],
-  [{ codice: '' }, false, text('mob.Ris_CodMancante')],
-  [{ tag: ' ' }, true, text('mob.Ris_TagMancante')],
-  [{ tag: '', tipo: 'L' }, true, undefined],
-  [{ latitudine: null }, true, text('mob.Ris_PosGpsMancante')],
-  [{ latitudine: null, tipo: 'S' }, true, undefined],
-])('a resource with %o, new: %s, lacks: %s', (change, isNew, problem) => {
-  expect(problemOf({ ...complete, ...change }, [attribute([{}])], config, isNew)).toBe(problem);
+test.each<[Partial<EditedResource>, string | undefined]>([
+  [{}, undefined],
+  [{ tipo: undefined }, text('mob.Ris_TipoMancante')],
+  [{ codice: '' }, undefined],
+  [{ codice: '', id_risorsa: 5 }, text('mob.Ris_CodMancante')],
+  [{ tag: ' ' }, text('mob.Ris_TagMancante')],
+  [{ tag: '', tipo: 'L' }, undefined],
+  [{ latitudine: null }, text('mob.Ris_PosGpsMancante')],
+  [{ latitudine: null, tipo: 'S' }, undefined],
+])('a resource with %o lacks: %s', (change, problem) => {
+  expect(problemOf({ ...complete, ...change }, [attribute([{}])])).toBe(problem);
 });
 
 test('an attribute can be required, and only changed ones are sent', () => {
-  expect(problemOf(complete, [attribute([])], config, true)).toBe(`${text('mob.Ris_AttributoMancante')} : Weight`);
-  expect(sentResource({ tipo: 'M', codice: '', capacita_inf: 'N' }, [attribute([])], 5)).toEqual({ id_risorsa: 5, tipo: 'M', capacita_inf: 'N' });
-  expect(sentResource({}, [attribute([{ valore: 3 }], true)])).toEqual({ attributi: [{ id_attr_cfg: 7, tipo: 'N', valori: [{ valore: 3 }], eliminati: [] }] });
+  expect(problemOf(complete, [attribute([])])).toBe(`${text('mob.Ris_AttributoMancante')} : Weight`);
+  expect(sentResource({ config, id_risorsa: 5, tipo: 'M', codice: '', capacita_inf: 'N' }, [attribute([])])).toEqual({ id_risorsa: 5, tipo: 'M', capacita_inf: 'N' });
+  expect(sentResource({ config }, [attribute([{ valore: 3 }], true)])).toEqual({ attributi: [{ id_attr_cfg: 7, tipo: 'N', valori: [{ valore: 3 }], eliminati: [] }] });
 });
 
 test('a new resource can be used at any time, and its events overlap if the company wants that', () => {
   const day = (year: number, month: number, date: number): number => new Date(year, month, date).getTime();
-  expect(begun({}, { capacita_inf: 'N' })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
-  expect(begun({ capacita_inf: 'N' }, { capacita_inf: true }).capacita_inf).toBe('N');
+  expect(begun({ config: { capacita_inf: 'N' } })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
+  expect(begun({ capacita_inf: 'N', config: { capacita_inf: true } }).capacita_inf).toBe('N');
 });

@@ -2,7 +2,7 @@
 import { text, type TextKey } from '#base/texts.ts';
 import type { AttributeValue, TableId } from '#core/attributes/attribute.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import type { Resource, ResourceAttribute, ResourceConfig, ResourceFields, ResourceKind } from '../records.ts';
+import type { EditedResource, Resource, ResourceAttribute, ResourceConfig, ResourceKind } from '../records.ts';
 
 const all = ['M', 'S', 'L'] as const;
 
@@ -27,18 +27,18 @@ export const LAST_DAY = new Date(2099, 11, 31).getTime();
 /** A resource without an end can be used until this day. */
 const NO_END = new Date(2999, 11, 31).getTime();
 
-/** The fields as the form begins with them. */
-export const begun = (resource: ResourceFields, { capacita_inf }: ResourceConfig): ResourceFields => ({
+/** A resource as the form begins with it. */
+export const begun = (resource: EditedResource): EditedResource => ({
   ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
-  capacita_inf: resource.capacita_inf ?? (capacita_inf && capacita_inf !== 'N' ? 'S' : 'N'),
+  capacita_inf: resource.capacita_inf ?? (resource.config.capacita_inf && resource.config.capacita_inf !== 'N' ? 'S' : 'N'),
 });
 
 /** Whether the code is entered. For new resources of some kinds the server makes it. */
-export const hasCode = ({ codAuto }: ResourceConfig, { tipo }: ResourceFields, isNew: boolean): boolean => !(isNew && tipo && codAuto?.[tipo]);
+export const hasCode = ({ id_risorsa, tipo, config: { codAuto } }: EditedResource): boolean => Boolean(id_risorsa) || !(tipo && codAuto?.[tipo]);
 
 /** The attributes that are asked. */
-export const attributesFor = ({ attributi }: ResourceConfig, { tipo }: ResourceFields, isNew: boolean): readonly ResourceAttribute[] =>
-  ((tipo && attributi?.[tipo]) ?? []).filter(({ nascosto }) => isNew || !nascosto);
+export const attributesFor = ({ id_risorsa, tipo, config: { attributi } }: EditedResource): readonly ResourceAttribute[] =>
+  ((tipo && attributi?.[tipo]) ?? []).filter(({ nascosto }) => !id_risorsa || !nascosto);
 
 const names = (kinds: string | null | undefined, kind: ResourceKind): boolean => (kinds ?? '').split(',').includes(kind);
 
@@ -46,13 +46,13 @@ const names = (kinds: string | null | undefined, kind: ResourceKind): boolean =>
 export interface FilledAttribute { readonly attributo: ResourceAttribute; readonly changed: boolean; getValue(): object[]; getEliminati(): TableId[] }
 
 /** Why a resource can't be saved. */
-export function problemOf(fields: ResourceFields, attributes: readonly FilledAttribute[], config: ResourceConfig, isNew: boolean): string | undefined {
-  const { tipo, codice, dt_ini_val, dt_fi_val, tag, latitudine, longitudine } = fields;
+export function problemOf(resource: EditedResource, attributes: readonly FilledAttribute[]): string | undefined {
+  const { config, tipo, codice, descrizione, dt_ini_val, dt_fi_val, tag, latitudine, longitudine } = resource;
   if (!tipo) return text('mob.Ris_TipoMancante');
   const needsPlace = config.coord_req?.[tipo] && names(config.GPSRO, tipo);
   const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
-    [hasCode(config, fields, isNew) && !codice?.trim(), 'mob.Ris_CodMancante'],
-    [!fields.descrizione?.trim(), 'mob.Ris_DescMancante'],
+    [hasCode(resource) && !codice?.trim(), 'mob.Ris_CodMancante'],
+    [!descrizione?.trim(), 'mob.Ris_DescMancante'],
     [!dt_ini_val, 'mob.Ris_DtIniValMancante'],
     [!dt_fi_val, 'mob.Ris_DtFiValMancante'],
     [names(config.TAGOB, tipo) && !tag?.trim(), 'mob.Ris_TagMancante'],
@@ -65,8 +65,10 @@ export function problemOf(fields: ResourceFields, attributes: readonly FilledAtt
 }
 
 /** The fields of a resource as they are sent. Of the attributes only the changed ones are sent. */
-export function sentResource(fields: ResourceFields, attributes: readonly FilledAttribute[], id?: number): object {
-  const given = Object.entries({ id_risorsa: id, ...fields }).filter(([, value]) => value !== null && value !== undefined && value !== '');
+export function sentResource(resource: EditedResource, attributes: readonly FilledAttribute[]): object {
+  const { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = resource;
+  const fields = { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
+  const given = Object.entries(fields).filter(([, value]) => value !== null && value !== undefined && value !== '');
   const changed = attributes.filter((field) => field.changed).map((field) =>
     ({ id_attr_cfg: field.attributo.id_attr_cfg, tipo: field.attributo.tipo_dato, valori: field.getValue(), eliminati: field.getEliminati() }));
   return { ...Object.fromEntries(given), ...(changed.length > 0 && { attributi: changed }) };

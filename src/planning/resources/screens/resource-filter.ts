@@ -17,15 +17,15 @@ import { icon, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { find, open } from '#ui/stack.ts';
 import { withCondition, type Conditions } from '../conditions.ts';
-import type { ResourceFilterDef, ResourceKind } from '../records.ts';
+import type { ResourceConfig, ResourceFilterDef, ResourceKind } from '../records.ts';
 import { FIRST_DAY, LAST_DAY } from '../rules/resource.ts';
-import { idRis_cfgRisorse, idRis_ricercaAttributiRisorsa } from '../server.ts';
+import { idRis_ricercaAttributiRisorsa } from '../server.ts';
 
 declare global {
   interface Elements { risorseFiltro: ResourceFilter }
 }
 
-interface Wanted { readonly kind: ResourceKind; readonly conditions: Signal<Conditions> }
+interface Wanted { readonly config: ResourceConfig; readonly kind: ResourceKind; readonly conditions: Signal<Conditions> }
 interface Days { readonly da: number | null; readonly a: number | null }
 
 /** The conditions of a search for resources, which change at every entry. It answers with true when the user starts the search. */
@@ -39,10 +39,10 @@ export class ResourceFilter extends Screen<Wanted, true> {
   }
 
   protected override render(): TemplateResult {
-    const offered = idRis_cfgRisorse.value.filtri?.[this.params.kind] ?? [];
+    const { config, kind } = this.params;
     return html`
       ${panelHead(text('mob.Ris_Filtro'))}
-      <div class="panel-body"><div class="fields">${offered.map((condition) => this.field(condition))}</div></div>
+      <div class="panel-body"><div class="fields">${config.filtri?.[kind]?.map((condition) => this.field(condition))}</div></div>
       <footer class="panel-foot"><button type="button" class="btn main" @click=${() => this.close(true)}>${text('mob.Ris_Ricerca')}</button></footer>`;
   }
 
@@ -82,15 +82,16 @@ export class ResourceFilter extends Screen<Wanted, true> {
       const [from, to] = [next.da, next.a].map((day) => (day === null ? '' : dateText(day)));
       this.set(condition, from || to ? next : null, `${from} - ${to}`);
     };
-    const day = (member: keyof Days, label: TextKey, min: number, max: number): TemplateResult => html`
+    const day = (member: keyof Days, label: TextKey, [min, max]: readonly [number, number]): TemplateResult => html`
       <date-field label="${condition.des} - ${text(label)}" clearable .value=${days[member]} .min=${min} .max=${max}
         @ionChange=${({ target }: Changed<DateField>) => change({ [member]: target.value })}></date-field>`;
-    return html`${day('da', 'mob.Plan_Da', FIRST_DAY, days.a ?? LAST_DAY)}${day('a', 'mob.Plan_A', days.da ?? FIRST_DAY, LAST_DAY)}`;
+    return html`${day('da', 'mob.Plan_Da', [FIRST_DAY, days.a ?? LAST_DAY])}${day('a', 'mob.Plan_A', [days.da ?? FIRST_DAY, LAST_DAY])}`;
   }
 
   /** A value of the table of an attribute. */
   private tableValue(condition: ResourceFilterDef): TemplateResult {
-    const attribute = idRis_cfgRisorse.value.attributi?.[this.params.kind]?.find(({ id_attr_cfg }) => String(id_attr_cfg) === String(condition.cod));
+    const { config, kind, conditions } = this.params;
+    const attribute = config.attributi?.[kind]?.find(({ id_attr_cfg }) => String(id_attr_cfg) === String(condition.cod));
     if (!attribute) return html``;
     const { online, cfg_tab, id_cfg_tab_def } = attribute;
     const pick = (): Promise<void> => open('RicercaAttributi', {
@@ -103,7 +104,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
     });
     return html`
       <button type="button" class="field" @click=${() => attempt(pick)}>
-        <span class="label">${condition.des}</span><span class="chosen">${this.params.conditions.value[condition.cod]?.shown}${icon(searchOutline)}</span>
+        <span class="label">${condition.des}</span><span class="chosen">${conditions.value[condition.cod]?.shown}${icon(searchOutline)}</span>
       </button>`;
   }
 }

@@ -19,9 +19,9 @@ import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
-import type { Resource, ResourceAttribute, ResourceFields, ResourceKind } from '../records.ts';
+import type { EditedResource, ResourceAttribute, ResourceFields, ResourceKind } from '../records.ts';
 import { attributesFor, begun, FIRST_DAY, hasCode, kindsFor, LAST_DAY, problemOf, sentResource } from '../rules/resource.ts';
-import { idRis_cfgRisorse, idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } from '../server.ts';
+import { idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } from '../server.ts';
 
 declare global {
   interface Elements { risorsaEdit: ResourceForm }
@@ -32,41 +32,35 @@ const none: readonly [] = [];
 
 /** Creates or changes a resource. It answers with true when it is saved. */
 @screen('risorsaEdit')
-export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resource, 'id_risorsa' | 'attributi'>>, true> {
-  @state() private fields: ResourceFields = {};
+export class ResourceForm extends FormScreen<EditedResource, true> {
+  @state() private resource!: EditedResource;
   @state() private hasChangedAttribute = false;
   /** The reading of the position, while it lasts. A save waits for it. */
   @state() private locating: Promise<void> | undefined;
 
   override initialize(): void {
-    const { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = this.params;
-    const fields = { tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
-    this.fields = begun(fields, idRis_cfgRisorse.value);
+    this.resource = begun(this.params);
     this.locateIfNeeded();
-  }
-
-  private get isNew(): boolean {
-    return !this.params.id_risorsa;
   }
 
   /** The position is not an entry: it is read without the user. */
   protected override entries(): unknown {
-    return { ...this.fields, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
+    return { ...this.resource, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
   }
 
   private change(changes: ResourceFields): void {
-    this.fields = { ...this.fields, ...changes };
+    this.resource = { ...this.resource, ...changes };
   }
 
   protected override render(): TemplateResult {
-    const [config, { fields, isNew }] = [idRis_cfgRisorse.value, this];
-    const { tipo, raggruppamento, capacita_inf } = fields;
+    const { resource } = this;
+    const { config, id_risorsa, tipo, raggruppamento, capacita_inf } = resource;
     return html`
-      ${pageHead(text(isNew ? 'mob.Ris_creaRisorsa' : 'mob.Ris_modificaRisorsa'), { ids: { title: 'risorsaEditTitle' } })}
+      ${pageHead(text(id_risorsa ? 'mob.Ris_modificaRisorsa' : 'mob.Ris_creaRisorsa'), { ids: { title: 'risorsaEditTitle' } })}
       <ion-content><div class="panel-body"><div class="fields">
-        <select-field label="${text('mob.Ris_TipoRisorsa')}*" ?disabled=${!isNew} .value=${tipo ?? ''} .options=${kindsFor(config, 'ETAB')}
+        <select-field label="${text('mob.Ris_TipoRisorsa')}*" ?disabled=${Boolean(id_risorsa)} .value=${tipo ?? ''} .options=${kindsFor(config, 'ETAB')}
           @ionChange=${({ target }: Changed<SelectField>) => { this.change({ tipo: target.value as ResourceKind }); this.locateIfNeeded(); }}></select-field>
-        ${hasCode(config, fields, isNew) ? this.words('codice', 'mob.Ris_Codice', true) : nothing}
+        ${hasCode(resource) ? this.words('codice', 'mob.Ris_Codice', true) : nothing}
         ${this.words('descrizione', 'mob.Ris_Descrizione', true)}
         ${config.raggruppamenti?.length
           ? html`
@@ -84,7 +78,7 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
           : nothing}
         ${tipo && config.tag_abil?.[tipo] ? this.words('tag', 'mob.Ris_Tag', config.TAGOB?.split(',').includes(tipo) ?? false) : nothing}
         ${this.hasPlace ? this.place() : nothing}
-        ${repeat(attributesFor(config, fields, isNew), ({ id_attr_cfg }) => `${tipo}/${id_attr_cfg}`, (attribute) => this.attribute(attribute))}
+        ${repeat(attributesFor(resource), ({ id_attr_cfg }) => `${tipo}/${id_attr_cfg}`, (attribute) => this.attribute(attribute))}
       </div></div></ion-content>
       <ion-footer><div class="panel-foot">
         <button type="button" class="btn main" id="risorsaEditSalva" @click=${this.salvaRisorsa}>${text('mob.Plan_Salva')}</button>
@@ -95,29 +89,29 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
     return html`
       <label class="field ${field === 'descrizione' ? 'long' : ''}" data-field=${field}>
         <span class="label">${text(label)}${isRequired ? '*' : ''}</span>
-        <input .value=${this.fields[field] ?? ''} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ [field]: target.value })} />
+        <input .value=${this.resource[field] ?? ''} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ [field]: target.value })} />
       </label>`;
   }
 
   /** The days from when until when the resource can be used. */
   private days(): TemplateResult {
-    const { dt_ini_val = null, dt_fi_val = null } = this.fields;
-    const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, min: number, max: number): TemplateResult => html`
-      <date-field label="${text(label)}*" .value=${this.fields[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
+    const { dt_ini_val, dt_fi_val } = this.resource;
+    const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, [min, max]: readonly [number, number]): TemplateResult => html`
+      <date-field label="${text(label)}*" .value=${this.resource[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
         @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value })}></date-field>`;
     return html`
       <div class="line long">
-        ${day('dt_ini_val', 'mob.Plan_DataInizio', FIRST_DAY, dt_fi_val ?? LAST_DAY)}${day('dt_fi_val', 'mob.Plan_DataFine', dt_ini_val ?? FIRST_DAY, LAST_DAY)}
+        ${day('dt_ini_val', 'mob.Plan_DataInizio', [FIRST_DAY, dt_fi_val ?? LAST_DAY])}${day('dt_fi_val', 'mob.Plan_DataFine', [dt_ini_val ?? FIRST_DAY, LAST_DAY])}
       </div>`;
   }
 
   private get hasPlace(): boolean {
-    const { tipo } = this.fields;
-    return Boolean(tipo && idRis_cfgRisorse.value.coord_req?.[tipo]);
+    const { tipo, config } = this.resource;
+    return Boolean(tipo && config.coord_req?.[tipo]);
   }
 
   private place(): TemplateResult {
-    const { latitudine, longitudine } = this.fields;
+    const { latitudine, longitudine } = this.resource;
     const isKnown = latitudine && longitudine;
     return html`
       <div class="field long" readonly><span class="label">${text('mob.Ris_Latitudine')} / ${text('mob.Ris_Longitudine')}</span>${isKnown ? `${latitudine} / ${longitudine}` : '-'}</div>
@@ -134,7 +128,7 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
   }
 
   private locateIfNeeded(): void {
-    if (this.hasPlace && !(this.fields.latitudine && this.fields.longitudine)) void this.locate();
+    if (this.hasPlace && !(this.resource.latitudine && this.resource.longitudine)) void this.locate();
   }
 
   private readonly locate = async (): Promise<void> => {
@@ -158,9 +152,9 @@ export class ResourceForm extends FormScreen<ResourceFields & Partial<Pick<Resou
   private readonly salvaRisorsa = (): Promise<void> => act(async () => {
     if (this.locating) await masked(text('mob.Ris_RicercoPosizione'), () => this.locating!);
     const attributes = [...this.querySelectorAll<AttributeField>('attribute-field')];
-    const problem = problemOf(this.fields, attributes, idRis_cfgRisorse.value, this.isNew);
+    const problem = problemOf(this.resource, attributes);
     if (problem) throw new Failure(problem);
-    const warnings = await idRis_salvaRisorsa(db, sentResource(this.fields, attributes, this.params.id_risorsa));
+    const warnings = await idRis_salvaRisorsa(db, sentResource(this.resource, attributes));
     if (warnings.length > 0) await ask('', [text('mob.Ris_SonoPresentiAvvisi'), ...warnings.map((warning) => `- ${warning}`)].join('\n'));
     this.close(true);
   });

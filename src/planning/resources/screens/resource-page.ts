@@ -1,4 +1,4 @@
-import { addOutline, createOutline, folderOpenOutline, informationCircleOutline, locationOutline } from 'ionicons/icons';
+import { createOutline, folderOpenOutline, informationCircleOutline, locationOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -9,15 +9,15 @@ import { gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, icon } from '#ui/pieces.ts';
+import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { createCase, idPra_getPraticheRisorse, openCase } from '../cases.ts';
 import { resourceInfo } from '../parts/resource-info.ts';
-import type { Resource } from '../records.ts';
+import type { OpenResource } from '../records.ts';
 import { kindName, mayEdit, nameOf } from '../rules/resource.ts';
-import { idRis_cfgRisorse, idRis_getRisorsa } from '../server.ts';
+import { idRis_getRisorsa } from '../server.ts';
 
 declare global {
   interface Elements { risorsaDetail: ResourcePage }
@@ -25,27 +25,19 @@ declare global {
 
 /** A resource, and the cases that are about it. */
 @screen('risorsaDetail')
-export class ResourcePage extends Screen<Resource> {
-  @state() private resource!: Resource;
+export class ResourcePage extends Screen<OpenResource> {
   @state() private tab: 'info' | 'cases' = 'info';
   @state() private cases!: Source<OnlineCaseRow>;
 
   override initialize(): void {
-    this.resource = this.params;
-    this.list();
-  }
-
-  private list(): void {
-    this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.resource.id_risorsa));
+    this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.params.id_risorsa));
   }
 
   protected override render(): TemplateResult {
-    const [config, resource, tab] = [idRis_cfgRisorse.value, this.resource, this.tab];
-    const { latitudine, longitudine, tipo } = resource;
+    const { params: resource, tab } = this;
+    const { config, latitudine, longitudine, tipo } = resource;
     const button = (name: typeof this.tab, svg: string, word: string): TemplateResult =>
       html`<button type="button" class="tab" aria-pressed=${tab === name} @click=${() => { this.tab = name; }}>${icon(svg)}${word}</button>`;
-    const action = (id: string, svg: string, word: string, tap: () => Promise<void>): TemplateResult =>
-      html`<button type="button" class="btn main" id=${id} aria-label=${word} @click=${tap}>${icon(svg)}</button>`;
     return html`
       ${pageHead(kindName(config, tipo), {
         about: nameOf(resource),
@@ -63,20 +55,20 @@ export class ResourcePage extends Screen<Resource> {
       <ion-footer><div class="tabs">
         ${button('info', informationCircleOutline, text('mob.G_Info'))}${button('cases', folderOpenOutline, text('mob.G_Pratiche'))}
         <span class="actions">
-          ${tab === 'info' && mayEdit(config, tipo) ? action('modificaRisorsaBtn', createOutline, text('mob.Ris_ModificaRisorsa'), this.editRisorsa) : nothing}
-          ${tab === 'cases' && config.APNPR === 'S' ? action('nuovaPraticaBtn', addOutline, text('mob.Ris_NuovaPratica'), this.creaPratica) : nothing}
+          ${tab === 'info' && mayEdit(config, tipo) ? iconButton(createOutline, text('mob.Ris_ModificaRisorsa'), this.editRisorsa, 'main') : nothing}
+          ${tab === 'cases' && config.APNPR === 'S' ? newButton(text('mob.Ris_NuovaPratica'), this.creaPratica, { id: 'nuovaPraticaBtn' }) : nothing}
         </span>
       </div></ion-footer>`;
   }
 
   private readonly row = (one: OnlineCaseRow): TemplateResult => caseRow(shownCase(one), {
-    ofOthers: true, open: () => act(async () => { await openCase(one.idPraT); this.list(); }),
+    ofOthers: true, open: () => act(async () => { await openCase(one.idPraT); this.initialize(); }),
   });
 
-  private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(this.resource); this.list(); });
+  private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(this.params); this.initialize(); });
 
   private readonly editRisorsa = (): Promise<void> => act(async () => {
-    await open('risorsaEdit', this.resource);
-    this.resource = await idRis_getRisorsa(db, this.resource.id_risorsa);
+    await open('risorsaEdit', this.params);
+    this.params = { ...await idRis_getRisorsa(db, this.params.id_risorsa), config: this.params.config };
   });
 }

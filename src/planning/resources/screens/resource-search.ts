@@ -18,9 +18,9 @@ import { numberedPages, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { sentConditions, type Conditions } from '../conditions.ts';
 import { resourceRow } from '../parts/resource-row.ts';
-import type { ResourceKind, ResourceRow, SearchMode } from '../records.ts';
+import type { ResourceConfig, ResourceKind, ResourceRow, SearchMode } from '../records.ts';
 import { kindsFor, mayEdit } from '../rules/resource.ts';
-import { idRis_cercaRisorse, idRis_cfgRisorse, idRis_getCfgRisorse, idRis_getRisorsa } from '../server.ts';
+import { idRis_cercaRisorse, idRis_getCfgRisorse, idRis_getRisorsa } from '../server.ts';
 
 declare global {
   interface Elements { risorsePanel: ResourceSearch }
@@ -34,6 +34,8 @@ interface Wanted {
 /** Finds machines, vehicles and places. */
 @screen('risorsePanel')
 export class ResourceSearch extends Screen<Wanted, ResourceRow> {
+  /** What the resources of the company can be. */
+  @state() private config: ResourceConfig = {};
   @state() private kind: ResourceKind | undefined;
   @state() private mode: SearchMode = 'CD';
   @state() private source: Source<ResourceRow> | undefined;
@@ -42,24 +44,24 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
 
   override async initialize(): Promise<void> {
     try {
-      await masked(text('mob.Load_Loading'), () => idRis_getCfgRisorse(db));
+      this.config = await masked(text('mob.Load_Loading'), () => idRis_getCfgRisorse(db));
     } catch (error) {
       this.close();
       throw error;
     }
-    this.changeKind(kindsFor(idRis_cfgRisorse.value, 'VTAB')[0]?.[0] as ResourceKind | undefined);
+    this.changeKind(kindsFor(this.config, 'VTAB')[0]?.[0] as ResourceKind | undefined);
   }
 
   /** Each kind has its own conditions. */
   private changeKind(kind: ResourceKind | undefined): void {
     this.kind = kind;
-    this.mode = idRis_cfgRisorse.value.TRICR || 'CD';
+    this.mode = this.config.TRICR || 'CD';
     this.conditions.value = {};
     this.source = undefined;
   }
 
   protected override render(): TemplateResult {
-    const [config, { kind }] = [idRis_cfgRisorse.value, this];
+    const { config, kind } = this;
     const kinds = kindsFor(config, 'VTAB');
     const modes = [['CD', text('mob.Ris_TipoRicercaCodDes')], ['T', text('mob.Ris_TipoRicercaTag')], ['A', text('mob.Ris_TipoRicercaTutto')]] as const;
     const conditions = Object.values(this.conditions.value).map(({ des, shown }) => `${des}: ${shown}`);
@@ -88,26 +90,26 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
   }
 
   private readonly cercaRisorse = (): void => {
-    const { kind, mode } = this;
+    const { config, kind, mode } = this;
     if (!kind) return;
-    const conditions = sentConditions(idRis_cfgRisorse.value.filtri?.[kind] ?? [], this.conditions.value);
+    const conditions = sentConditions(config.filtri?.[kind] ?? [], this.conditions.value);
     const wanted = { kind, mode, typed: this.typed.value.trim(), conditions };
     this.source = numberedPages((page) => idRis_cercaRisorse(db, wanted, page));
   };
 
   private readonly narrow = async (): Promise<void> => {
-    if (await open('risorseFiltro', { kind: this.kind!, conditions: this.conditions })) this.cercaRisorse();
+    if (await open('risorseFiltro', { config: this.config, kind: this.kind!, conditions: this.conditions })) this.cercaRisorse();
   };
 
-  private readonly row = (resource: ResourceRow): TemplateResult => resourceRow(resource, () => (this.params.pick ? this.close(resource) : this.apriRisorsa(resource.id_risorsa)));
+  private readonly row = (resource: ResourceRow): TemplateResult => resourceRow(this.config, resource, () => (this.params.pick ? this.close(resource) : this.apriRisorsa(resource.id_risorsa)));
 
-  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', await idRis_getRisorsa(db, id)));
+  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', { ...await idRis_getRisorsa(db, id), config: this.config }));
 
   /** What was searched for is probably the code of the new resource, or its description if the server makes the code. */
   private readonly nuovaRisorsa = async (): Promise<void> => {
-    const { kind } = this;
+    const { config, kind } = this;
     const typed = this.typed.value.trim();
-    const isSaved = await open('risorsaEdit', { tipo: kind, [idRis_cfgRisorse.value.codAuto?.[kind!] ? 'descrizione' : 'codice']: typed });
+    const isSaved = await open('risorsaEdit', { config, tipo: kind, [config.codAuto?.[kind!] ? 'descrizione' : 'codice']: typed });
     if (isSaved && this.source) this.cercaRisorse();
   };
 }
