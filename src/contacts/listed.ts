@@ -4,9 +4,9 @@ import { shared } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
+import { subjectOpen } from './opened.ts';
 import type { Person, Visit } from './person.ts';
 import { customersFound, searchText } from './search.ts';
-import { datiSog, infoComm } from './subject.ts';
 
 export type ListedPerson = Person & Partial<Visit>;
 
@@ -20,19 +20,10 @@ export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] 
 /** What the list shows. To change it, use `list`. */
 export const listing = shared(nobody);
 
-/** The panel beside the list is open: it shows the current subject. */
-export const subjectOpen = shared(false);
-
 /** Shows other people in the list. */
 export const list = (next: Listing): void => batch(() => {
   listing.value = next;
   subjectOpen.value = false;
-});
-
-/** Closes everything that shows the current subject, because it was deleted. */
-export const forgetSubject = (): void => batch(() => {
-  subjectOpen.value = false;
-  datiSog.value = infoComm.value = null;
 });
 
 /** Lists the given people, in their order. */

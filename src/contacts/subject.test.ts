@@ -9,8 +9,7 @@ import type { Person } from './person.ts';
 import { idRubr_calcolaRagSocRic, storePeople } from './record.ts';
 import { idRub_scriviSogRif, referenceCustomers } from './reference-customers.ts';
 import {
-  datiSog, idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto,
-  idRubr_localizzaAnagrafica, infoComm,
+  idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto, idRubr_localizzaAnagrafica,
 } from './subject.ts';
 import { device_inserisciSogAddInfo, type CommercialInfo } from './terms.ts';
 
@@ -38,26 +37,24 @@ beforeEach(async () => {
 });
 afterEach(() => dataFolder.remove('Rubrica'));
 
-test('a customer becomes the subject with its terms in this company', async () => {
-  await idExt_caricaInfoComSogPerId(db, '104', 'S');
-  expect(datiSog.value).toMatchObject({ rag_soc_1: 'Ditta 1', manager_name: '', listaEmail: [{ email: 'info@a.example' }] });
-  expect(infoComm.value).toMatchObject(terms);
-  expect(infoComm.value).not.toHaveProperty('sctrlv');
-  expect(infoComm.value!.agerif).toEqual([{ cod: 'A1', rs1: 'Bruni' }]);
-  expect(infoComm.value!.listini!.map(({ descr, codlis }) => [descr, codlis])).toEqual([['L1', 'Base'], ['L2', 'Rivenditori']]);
+test('a customer has the terms of this company', async () => {
+  const { subject, terms: own } = await idExt_caricaInfoComSogPerId(db, '104', 'S');
+  expect(subject).toMatchObject({ rag_soc_1: 'Ditta 1', manager_name: '', listaEmail: [{ email: 'info@a.example' }] });
+  expect(own).toMatchObject(terms);
+  expect(own).not.toHaveProperty('sctrlv');
+  expect(own.agerif).toEqual([{ cod: 'A1', rs1: 'Bruni' }]);
+  expect(own.listini!.map(({ descr, codlis }) => [descr, codlis])).toEqual([['L1', 'Base'], ['L2', 'Rivenditori']]);
   company.value = { ...company.value, id: 2 };
-  expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ cdp: 'CONT', blocco: 'N', agerif: [{ cod: 'A3', rs1: null }] });
+  expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ terms: { cdp: 'CONT', blocco: 'N', agerif: [{ cod: 'A3', rs1: null }] } });
 });
 
 test('a prospect has the terms and price lists of a customer, but not its dispute, and agents of its own', async () => {
-  const { idsgg, cdp, blocco, agerif, listini, cls } = await idExt_caricaInfoComSogPerId(db, 71, 'P');
+  const { terms: { idsgg, cdp, blocco, agerif, listini, cls } } = await idExt_caricaInfoComSogPerId(db, 71, 'P');
   expect([idsgg, cdp, blocco, agerif, listini!.length, cls]).toEqual(['104', 'RB30', 'N', [{ cod: 'A2', rs1: 'Denti' }], 2, null]);
 });
 
-test.each(['', '105'])('the subject stays when nobody has the id "%s"', async (id) => {
-  await idExt_caricaInfoComSogPerId(db, '104', 'S');
+test.each(['', '105'])('nobody has the id "%s"', async (id) => {
   await expect(idExt_caricaInfoComSogPerId(db, id, 'S')).rejects.toThrow(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - S - 0)`);
-  expect([datiSog.value!.id_sogg, infoComm.value!.idsgg]).toEqual(['104', '104']);
 });
 
 test('mail addresses, consignees and the people of a kind', async () => {
@@ -70,14 +67,14 @@ test('mail addresses, consignees and the people of a kind', async () => {
 
 test('a new prospect gets the terms of the usual reference customer; without one it can have no documents', async () => {
   await storePeople(db, [{ ti: 'P', idc: -8, fn: 'Nuovo' }], 1);
-  await idExt_caricaInfoComSogPerId(db, -8, 'P');
-  await expect(idRub_controllaSogRif()).rejects.toThrow(text('mob.Doc_NessunSogRiferimento'));
+  const { terms: none } = await idExt_caricaInfoComSogPerId(db, -8, 'P');
+  await expect(idRub_controllaSogRif(none)).rejects.toThrow(text('mob.Doc_NessunSogRiferimento'));
   await idRub_scriviSogRif(12, [{ ids: '104', infocom: { cdp: 'X' } }]);
   await idRub_scriviSogRif(1, [{ ids: '106', infocom: {} }]);
   await idRub_scriviSogRif(1, [{ ids: '105', infocom: { idsgg: '105' } }, { ids: '104', infocom: { idsgg: '104', cdp: 'RB30', agerif: [{ cod: 'A1', rs1: '' }] } }]);
   expect((await dataFolder.list('Rubrica/SoggRif')).map(({ name }) => name).sort()).toEqual(['12_104.json', '1_104.json', '1_105.json']);
   expect((await referenceCustomers()).map(({ ids }) => ids)).toEqual(['104', '105']);
-  expect(await idRub_controllaSogRif()).toEqual({ idsgg: '104', cdp: 'RB30', agerif: [], listini: [], cls: null });
+  expect(await idRub_controllaSogRif(none)).toEqual({ idsgg: '104', cdp: 'RB30', agerif: [], listini: [], cls: null });
 });
 
 test('terms replace only those of the same subject in the same company; records without an id are left out', async () => {

@@ -1,7 +1,5 @@
-// The subject that the user works for. Documents, prices, cases and contracts read it and its terms here.
-import { batch } from '@preact/signals-core';
+// People with their terms: whoever a document, a price or a case is for.
 import { Failure } from '#base/failure.ts';
-import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -21,7 +19,7 @@ export interface SubjectData extends Person, Partial<Visit> { readonly listaEmai
 
 interface PriceList { readonly div: string | null; readonly descr: string | null; readonly codlis: string | null; readonly progr: number }
 
-/** The terms of the subject. A prospect has those of its reference customer. */
+/** The terms of a person. A prospect has those of its reference customer. */
 export interface InfoComm extends CommercialInfo {
   /** The price lists, in the order in which they are searched for a price. */
   readonly listini?: readonly PriceList[];
@@ -29,10 +27,8 @@ export interface InfoComm extends CommercialInfo {
   readonly cls?: readonly AttributiRow[] | null;
 }
 
-/** The current subject, or another person whose card is open. */
-export const datiSog = stored<SubjectData | null>('objDatiSog', null);
-/** The terms of the current subject. */
-export const infoComm = stored<InfoComm | null>('objInfoCom', null);
+/** Somebody with its terms. */
+export interface Party { readonly subject: SubjectData; readonly terms: InfoComm }
 
 interface SubjectIds {
   /** The id of a customer. */
@@ -42,22 +38,18 @@ interface SubjectIds {
   readonly company: number;
 }
 
-/** Makes a person of a company the subject. A customer is given by its `id_sogg`, anyone else by `id_qel`. */
-export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind, company = getIdDitta()): Promise<InfoComm> {
+/** Reads a person of a company with its terms. A customer is given by its `id_sogg`, anyone else by `id_qel`. */
+export async function idExt_caricaInfoComSogPerId(db: Sql, id: string | number, kind: Kind, company = getIdDitta()): Promise<Party> {
   const [person] = id === '' ? [] : await idRubr_getAnagrafica(db, kind, id, company);
   if (!person) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${id} - ${kind} - 0)`);
-  return idRubr_inizializzaCardDetail(db, person);
+  return withTerms(db, person);
 }
 
-/** Makes a person of the address book the subject, which the card shows. */
-export async function idRubr_inizializzaCardDetail(db: Sql, person: Person): Promise<InfoComm> {
+/** Reads the terms of a person. */
+export async function withTerms(db: Sql, person: Person): Promise<Party> {
   const key = { idSogg: person.id_sogg, idQel: person.id_qel, company: person.id_az_mrv! };
   const [terms, listaEmail] = await Promise.all([termsOf(db, { ...key, kind: person.tipo }), person.tipo === 'S' ? idExt_caricaListaEmail(db, key) : undefined]);
-  batch(() => { // so that no screen shows one without the other
-    datiSog.value = { ...person, ...listaEmail && { listaEmail } };
-    infoComm.value = terms;
-  });
-  return terms;
+  return { subject: { ...person, ...listaEmail && { listaEmail } }, terms };
 }
 
 async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & { readonly kind: Kind }): Promise<InfoComm> {
@@ -79,12 +71,12 @@ async function termsOf(db: Sql, { kind, idSogg, idQel, company }: SubjectIds & {
   return { ...terms, agerif, listini, cls };
 }
 
-/** Makes sure that the current prospect has terms for a document: its own, or those of the company's usual reference customer. */
-export async function idRub_controllaSogRif(): Promise<InfoComm> {
-  if (infoComm.value?.idsgg) return infoComm.value;
+/** Finds the terms that a prospect has in documents: its own, or those of the company's usual reference customer. */
+export async function idRub_controllaSogRif(own: InfoComm): Promise<InfoComm> {
+  if (own.idsgg) return own;
   const [customer] = await referenceCustomers();
   if (!customer) throw new Failure(text('mob.Doc_NessunSogRiferimento'));
-  return infoComm.value = { ...customer.infocom, agerif: [], listini: [], cls: null };
+  return { ...customer.infocom, agerif: [], listini: [], cls: null };
 }
 
 /** Reads all people of one kind in a company, or a single one by its id: the `id_sogg` of a customer, the `id_qel` of anyone else. */

@@ -7,7 +7,8 @@ import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
-import { idExt_caricaInfoComSogPerId } from '../subject.ts';
+import { idRubr_inizializzaCardDetail } from '../opened.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 import './screens/card-detail.ts';
 
 /** Opens the card of a customer that the server may know or not. */
@@ -15,7 +16,7 @@ async function openCard(id: string): Promise<void> {
   await logIn(db);
   company.value = { ...company.value, id: 1 };
   await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, rag_soc_1, rag_soc_ric, tel) VALUES ('S', 1, ${id}, 'Old name', 'OLD NAME', '0123 / 45-6')`);
-  await idExt_caricaInfoComSogPerId(db, id, 'S');
+  await idRubr_inizializzaCardDetail(db, (await idRubr_getAnagrafica(db, 'S', id, 1))[0]!);
   show();
   void open('idCardDetail');
   await expect.element(page.getByText('Old name')).toBeVisible();

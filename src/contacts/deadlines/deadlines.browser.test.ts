@@ -11,7 +11,7 @@ import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { syncListedDeadlines } from '../address-book/sync-deadlines.ts';
 import { idRubr_caricaInStoreContactList } from '../listed.ts';
-import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 import './screens/deadlines.ts';
 
 /** The day so many days ago. */
@@ -25,8 +25,7 @@ async function show(...rows: readonly Partial<ScadenzeRow>[]): Promise<void> {
     const all = { id_az_mrv: 1, id_sogg: '104', tt: 'N', ord: 4, msg: 'a', iss: '70,00', imr: '70,00', dts: ago(0), codp: 'RB', ...row };
     await db.runMany(`INSERT INTO scadenze (${Object.keys(all).join()}) VALUES (${Object.keys(all).map(() => '?').join()})`, [Object.values(all)]);
   }
-  await idExt_caricaInfoComSogPerId(db, '104', 'S');
-  void open('idDeadLinesDetail');
+  void open('idDeadLinesDetail', (await idRubr_getAnagrafica(db, 'S', '104', 1))[0]!);
   await expect.poll(() => find('idDeadLines')?.querySelector('.row')).toBeTruthy();
 }
 
@@ -65,8 +64,7 @@ test('deadlines that were never downloaded are not taken for none: a tap fetches
   await logIn(db);
   company.value = { ...company.value, id: 1 };
   await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_sogg, id_qel, rag_soc_1) VALUES ('S', 1, '105', 0, 'Bianchi')`);
-  await idExt_caricaInfoComSogPerId(db, '105', 'S');
-  void open('idDeadLinesDetail');
+  void open('idDeadLinesDetail', (await idRubr_getAnagrafica(db, 'S', '105', 1))[0]!);
   await expect.element(page.getByText(text('mob.G_SincMai'))).toBeVisible();
   await page.getByRole('button', { name: text('mob.G_SyncScadenze') }).click();
   await expect.poll(() => seen('.amount').length).toBeGreaterThan(0);

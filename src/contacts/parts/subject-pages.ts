@@ -9,64 +9,69 @@ import type { AreaCode } from '#core/last-sync.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
 import { icon, type Content } from '#ui/pieces.ts';
-import type { ScreenId } from '#ui/screen.ts';
 import { activeScreen, isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { datiSog, idRubr_inizializzaCardDetail } from '../opened.ts';
 import { isHuman } from '../rules/person-text.ts';
 import { hasDeadlines } from '../stored-deadlines.ts';
-import { datiSog, type SubjectData } from '../subject.ts';
+import type { SubjectData } from '../subject.ts';
 import { syncedAt } from '../synced.ts';
 
 interface SubjectPage {
-  readonly screen: ScreenId;
   readonly icon: string;
   readonly label: TextKey;
   /** The area that downloads its content, and the id of the text that says when it last did. */
   readonly area: AreaCode;
   readonly synced: string;
   isFor(subject: SubjectData): boolean;
+  open(subject: SubjectData): Promise<unknown>;
 }
 
-/** In the order of the tabs. A screen about the current subject joins with a line here. */
+/** In the order of the tabs. A screen about a person joins with a line here. */
 const pages = {
-  Scheda: { screen: 'idCardDetail', icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true },
+  Scheda: {
+    icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true,
+    async open(subject) {
+      if (datiSog.value?.id !== subject.id) await idRubr_inizializzaCardDetail(db, subject);
+      await open('idCardDetail');
+    },
+  },
   Scad: {
-    screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
-    isFor: hasDeadlines,
+    icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel', isFor: hasDeadlines,
+    open: (subject) => open('idDeadLinesDetail', subject),
   },
   Doc: {
-    screen: 'documentDetail', icon: documentTextOutline, label: 'mob.G_Documenti', area: '_DOCU', synced: 'idDocumLastSyncLabel',
-    isFor: (subject) => !isHuman(subject) && hasDocuments(),
+    icon: documentTextOutline, label: 'mob.G_Documenti', area: '_DOCU', synced: 'idDocumLastSyncLabel', isFor: (subject) => !isHuman(subject) && hasDocuments(),
+    open: (subject) => open('documentDetail', subject),
   },
 } as const satisfies Record<string, SubjectPage>;
 
-/** The foot of the pages about the current subject. It leads to the other pages and says when this one was last synchronised. */
+/** The foot of the pages about a person. It leads to the other pages and says when this one was last synchronised. */
 @customElement('subject-pages')
 export class SubjectPages extends View {
   @property() page!: keyof typeof pages;
+  @property({ attribute: false }) subject!: SubjectData;
   /** The button for something new on this page. */
   @property({ attribute: false }) end: Content = nothing;
   @state() private time = 0;
   private changes = -1;
 
   protected override willUpdate(): void {
-    const [subject, changes] = [datiSog.value, changesOf(['object_sincro', 'cfg_prop'])];
-    if (!subject || changes === this.changes) return;
+    const changes = changesOf(['object_sincro', 'cfg_prop']);
+    if (changes === this.changes) return;
     this.changes = changes;
-    void attempt(async () => { this.time = await syncedAt(db, subject, pages[this.page].area); });
+    void attempt(async () => { this.time = await syncedAt(db, this.subject, pages[this.page].area); });
   }
 
-  protected override render(): TemplateResult | typeof nothing {
-    const subject = datiSog.value;
-    if (!subject) return nothing; // it was deleted, and the page is closing
+  protected override render(): TemplateResult {
     const dated = this.time !== 0 && (this.page !== 'Scheda' || isTablet()); // on phones the card needs the room
-    const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(subject));
+    const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(this.subject));
     return html`
       <div class="tabs">
-        ${offered.map(([code, { icon: svg, label, screen }]) => html`
+        ${offered.map(([code, page]) => html`
           <button type="button" class="tab" id="button${code}In${this.page}" aria-pressed=${code === this.page} ?disabled=${code === this.page}
-            @click=${() => this.turnTo(screen)}>
-            ${icon(svg)}${text(label)}
+            @click=${() => this.turnTo(page)}>
+            ${icon(page.icon)}${text(page.label)}
           </button>`)}
         <span class="synced" id=${pages[this.page].synced}>${dated ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
         ${this.end === nothing ? nothing : html`<div class="actions">${this.end}</div>`}
@@ -74,9 +79,9 @@ export class SubjectPages extends View {
   }
 
   /** Replaces this page by another one. The way back leads to where the first page was opened. */
-  private turnTo(screen: ScreenId): void {
+  private turnTo(page: SubjectPage): void {
     const shown = activeScreen.value;
-    void attempt(() => open(screen));
+    void attempt(() => page.open(this.subject));
     shown?.close();
   }
 }

@@ -4,8 +4,8 @@ import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
+import { refreshSubject } from '../opened.ts';
 import { storePeople, type PersonRecord } from '../record.ts';
-import { datiSog, idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { removeTerms } from '../terms.ts';
 
 interface Answer {
@@ -18,7 +18,7 @@ interface Answer {
   readonly changed?: boolean;
 }
 
-/** Stores what the server has made of a prospect. Everything that belongs to the prospect follows, also the current subject. */
+/** Stores what the server has made of a prospect. Everything that belongs to the prospect follows, also the address book if it is open there. */
 export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, changed = false }: Answer): Promise<void> {
   const { id_az_mrv: company, id_qel: before } = row;
   await db.transaction(async (db) => {
@@ -26,9 +26,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, c
     await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, changed));
     if (copy) await storePeople(db, [copy], company!);
   });
-  const subject = datiSog.value;
-  if (subject?.tipo !== 'P' || subject.id_qel !== before || subject.id_az_mrv !== company) return;
-  await idExt_caricaInfoComSogPerId(db, now.id, now.tipo, company!); // a synchronisation may concern another company than the current one
+  await refreshSubject(db, company!, { tipo: 'P', id: before! }, now);
 }
 
 /** Gives the prospect its new id. After a lost answer the address book may have a second copy with this id already: it is deleted. */

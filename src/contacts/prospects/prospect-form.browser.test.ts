@@ -11,7 +11,7 @@ import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
 import { listing } from '../listed.ts';
 import { idRub_scriviSogRif } from '../reference-customers.ts';
-import { datiSog, infoComm } from '../subject.ts';
+import type { Person } from '../person.ts';
 import './screens/prospect-form.ts';
 
 /** The part of an element that can be typed into or tapped. */
@@ -23,6 +23,7 @@ async function part(id: string) {
 const tap = async (id: string) => (await part(id)).click();
 const fill = async (fields: Record<string, string>) => { for (const [id, value] of Object.entries(fields)) await (await part(id)).fill(value); };
 const choose = async (id: string, name: string) => { await tap(id); await page.getByRole('option', { name }).click(); };
+const listed = async () => (await listing.value.page(0, 9))[0] as Person;
 const stored = () => db.select(sql`SELECT rag_soc_1, rag_soc_2, nazione, provincia, id_qel, modificato FROM anasog ORDER BY id`);
 
 /** Taps a button that is refused, and returns the reason. */
@@ -61,13 +62,12 @@ test('a prospect can be created and changed without a network, and sent with one
   expect(await stored()).toEqual([]);
   await choose('fieldProvincia', 'Modena');
   await tap('buttonAddProspect');
-  await expect.poll(() => find('idProspectPanel')).toBeUndefined();
-  const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: datiSog.value!.id_qel, modificato: 1 };
+  await expect.poll(listed).toBeTruthy();
+  const own = { rag_soc_1: 'Bianchi Srl', rag_soc_2: '', nazione: 'IT', provincia: 'ITMO', id_qel: (await listed()).id_qel, modificato: 1 };
   expect(own.id_qel).toBeLessThan(0);
   expect(await stored()).toEqual([own]);
-  expect(await listing.value.page(0, 9)).toMatchObject([{ rag_soc_1: 'Bianchi Srl' }]);
 
-  void open('idProspectPanel', datiSog.value!);
+  void open('idProspectPanel', await listed());
   await expect.element(page.getByText(text('mob.G_SincMai'))).toBeVisible();
   await choose('fieldnazionalita', 'Austria');
   connection.value = 'wifi';
@@ -93,24 +93,28 @@ test('in a company with contracts a new prospect needs a first name, a surname a
   await expect.poll(stored).toMatchObject([{ rag_soc_1: 'Rossi Anna', rag_soc_2: '' }]);
 });
 
-test('the only reference customer is preset for a new prospect, not for the holder of a contract, and can be removed again', async () => {
+test('the only reference customer is preset for a new prospect, and can be removed again; the holder of a contract has none, and is not listed in the address book', async () => {
   await idRub_scriviSogRif(1, [{ ids: '104', infocom: { idsgg: '104', codsog: '000104', rs1sog: 'Usual Srl', cdp: 'RB' } }]);
   work({ SOGPR: '104,105' });
   void open('idProspectPanel', 'contract');
   await expect.element(await part('idProspSogRifSelect')).not.toHaveTextContent('Usual Srl');
-  await tap('buttonAnnullaProspect');
+  await fill({ labelRagSoc1: 'Holder' });
+  await tap('buttonAddProspect');
   await expect.poll(() => find('idProspectPanel')).toBeUndefined();
   void open('idProspectPanel', 'new');
   await expect.element(await part('idProspSogRifSelect')).toHaveTextContent('000104 - Usual Srl');
+  expect(await listed()).toBeUndefined();
   await fill({ labelRagSoc1: 'Neri' });
   await tap('buttonAddProspect');
-  await expect.poll(() => infoComm.value?.cdp).toBe('RB');
+  await expect.poll(listed).toBeTruthy();
+  const terms = () => db.select(sql`SELECT cod_pagamento FROM info_com`);
+  expect(await terms()).toEqual([{ cod_pagamento: 'RB' }]);
 
-  void open('idProspectPanel', datiSog.value!);
+  void open('idProspectPanel', await listed());
   await tap('idProspSogRifSelect');
   await page.getByRole('button', { name: text('mob.CD_Cancella') }).click();
   await tap('buttonAddProspect');
-  await expect.poll(() => infoComm.value?.cdp).toBeUndefined();
+  await expect.poll(terms).toEqual([]);
 });
 
 test('the form asks before unsaved entries are lost; without any it closes at once', async () => {

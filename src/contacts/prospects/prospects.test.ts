@@ -10,7 +10,8 @@ import { change, person } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
-import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
+import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
+import { idExt_caricaInfoComSogPerId, type SubjectData } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
 import { idP_salvaProspect } from './save.ts';
@@ -29,6 +30,14 @@ beforeEach(async () => {
 
 const save = (entry: Partial<ProspectEntry> = {}, draft = {}) =>
   idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Bianchi Srl', provincia: 'ITMI', ...entry }, ...draft });
+const stored = (id: number) => idExt_caricaInfoComSogPerId(db, id, 'P');
+
+/** Opens a prospect in the address book. */
+async function choose(id: number): Promise<SubjectData> {
+  await idRubr_inizializzaCardDetail(db, (await stored(id)).subject);
+  return datiSog.value!;
+}
+
 const prospects = () => db.select(sql`SELECT id_qel, tipo, id_sogg, rag_soc_1, modificato FROM anasog ORDER BY id`);
 
 /** Adds a document, a case and a contract for a prospect, also in another company. */
@@ -50,20 +59,19 @@ const named = async (ditta = 1) => ({
 });
 
 test('a new prospect has the terms and price lists of its reference customer, but not the dispute', async () => {
-  await save({ rag_soc_1: 'Neri Srl' }, { reference });
-  await idExt_caricaInfoComSogPerId(db, datiSog.value!.id_qel!, 'P');
+  const prospect = await save({ rag_soc_1: 'Neri Srl' }, { reference });
+  const { id } = await choose(prospect);
   expect(datiSog.value).toMatchObject({ tipo: 'P', rag_soc_ric: 'NERI SRL', modificato: 1, attivo_sn: 'S', id_az_mrv: 1 });
   expect(infoComm.value).toMatchObject({ idsgg: '104', cdp: 'RB60', blocco: 'N', listini: [{ codlis: 'Installatori' }] });
 
-  const { id, id_qel } = datiSog.value!;
-  expect(await save({ rag_soc_1: 'Neri SpA' }, { id, reference: null })).toBe(id_qel);
+  expect(await save({ rag_soc_1: 'Neri SpA' }, { id, reference: null })).toBe(prospect);
   expect(await prospects()).toMatchObject([{ rag_soc_1: 'Neri SpA' }]);
-  expect(infoComm.value?.idsgg).toBeUndefined();
+  expect([datiSog.value?.rag_soc_1, infoComm.value?.idsgg]).toEqual(['Neri SpA', undefined]);
 });
 
 test('the id of a prospect is never used again', async () => {
   const first = await save();
-  await removeProspect(db, datiSog.value!);
+  await removeProspect(db, (await stored(first)).subject);
   expect(first).toBeLessThan(0);
   expect(await save()).toBeLessThan(first);
 });
@@ -84,6 +92,7 @@ test.each<[entry: Partial<ProspectEntry>, refusal: string]>([
 test('a prospect is added on the server once, even after a lost answer, and its documents follow it', async () => {
   await logIn(db, 'lost=putSogg');
   const before = await save({}, { reference });
+  await choose(before);
   await nameIt(before);
   await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
   expect(await prospects()).toMatchObject([{ id_qel: before, modificato: 1 }]);
@@ -112,7 +121,7 @@ test.each<[changed: string, expected: object]>([
   await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
   address.value = serverAddress();
   change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
-  const { id, whenlog } = datiSog.value!;
+  const { id, whenlog } = await choose(before);
   if (changed === 'the name') {
     vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
     await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { id });
@@ -145,12 +154,13 @@ test('a prospect that is sent again after a lost answer takes nothing from the c
   address.value = serverAddress();
   change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual({ tipo: 'P', id: 900 });
-  expect([person(onServer(), 'P', '900')!.fn, datiSog.value!.rag_soc_1]).toEqual(['From the back office', 'From the back office']);
+  expect([person(onServer(), 'P', '900')!.fn, (await stored(900)).subject.rag_soc_1]).toEqual(['From the back office', 'From the back office']);
 });
 
 test('a prospect that the back office knows as a customer becomes that customer', async () => {
   await logIn(db);
   const before = await save({ piva: person(onServer(), 'S', '104')!.iva as string }, { reference });
+  await choose(before);
   await nameIt(before);
   const now = { tipo: 'S', id: '104' };
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);
@@ -182,8 +192,9 @@ test.each(['documenti', 'pratiche_t', 'contratti_hlv'])('a prospect with a row i
   const prospect = await save();
   await nameIt(prospect);
   for (const other of ['documenti', 'pratiche_t', 'contratti_hlv']) if (other !== table) await db.run({ text: `DELETE FROM ${other}`, params: [] });
-  await expect(removeProspect(db, datiSog.value!)).rejects.toThrow(text('mob.Rubr_ImpCancProspDocContr'));
+  const { subject } = await stored(prospect);
+  await expect(removeProspect(db, subject)).rejects.toThrow(text('mob.Rubr_ImpCancProspDocContr'));
   await db.run({ text: `DELETE FROM ${table} WHERE id_ditta = 1`, params: [] });
-  await removeProspect(db, datiSog.value!);
+  await removeProspect(db, subject);
   expect(await prospects()).toEqual([]);
 });

@@ -3,16 +3,16 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { isNamed } from '../belongings.ts';
-import { forgetSubject } from '../listed.ts';
+import { refreshSubject } from '../opened.ts';
 import type { Person } from '../person.ts';
 import { removeTerms } from '../terms.ts';
 
-/** Deletes the prospect that is open from the device, unless it has documents, cases or contracts. */
+/** Deletes a prospect from the device, unless it has documents, cases or contracts. */
 export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {
   await step('0', db.transaction(async (db) => {
     if (await isNamed(db, company!, id_qel!)) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));
     await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
     await removeTerms(db, company!, 'P', [id_qel!]);
   }));
-  forgetSubject();
+  await refreshSubject(db, company!, { tipo: 'P', id: id_qel! });
 }

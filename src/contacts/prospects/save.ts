@@ -4,9 +4,9 @@ import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
-import { idExt_caricaInfoComSogPerId } from '../subject.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
 import { check, type ProspectEntry } from './rules/entry.ts';
 
@@ -18,7 +18,7 @@ export interface ProspectDraft {
   readonly reference?: ReferenceCustomer | null | undefined;
 }
 
-/** Stores a prospect, to be sent later, and makes it the subject. Returns its `id_qel`, which is negative until the server knows the prospect. */
+/** Stores a prospect, to be sent later. Returns its `id_qel`, which is negative until the server knows the prospect. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
   check(draft.entry);
@@ -28,7 +28,7 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
     await lendTerms(db, company, prospect, draft.reference);
     return prospect;
   }), 'mob.G_SalvataggioFallito');
-  await idExt_caricaInfoComSogPerId(db, prospect, 'P');
+  await refreshSubject(db, company, { tipo: 'P', id: prospect });
   return prospect;
 }
 

@@ -9,14 +9,14 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { removeBelongings } from '../belongings.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
-import { forgetSubject } from '../listed.ts';
-import { idOf, type Kind } from '../person.ts';
+import { refreshSubject } from '../opened.ts';
+import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { hasId, keyOf, storePeople, type PersonRecord } from '../record.ts';
 import { tellRemarks } from '../remarks.ts';
 import { removePeople } from '../remove.ts';
 import { askForRecords } from '../server-records.ts';
-import { datiSog, idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../subject.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 
 interface Wanted {
   readonly company: number;
@@ -62,7 +62,7 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     }));
     tellRemarks({ kept });
   }
-  await refreshSubject(db, wanted);
+  await refreshSubject(db, company, { tipo: kind, id });
 }
 
 const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [], ...record }: WholeRecord): Promise<string[]> => db.transaction(async (db) => {
@@ -74,12 +74,3 @@ const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [],
     DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.filter(hasId).map(keyOf))}`);
   return [...withoutId, ...await storePeople(db, contatti, company)];
 });
-
-/** Reads the person again if it is the current subject, so that all screens show it as it is now. */
-async function refreshSubject(db: Sql, { company, kind, id }: Wanted): Promise<void> {
-  const subject = datiSog.value;
-  if (subject?.tipo !== kind || subject.id_az_mrv !== company || idOf(subject) !== id) return;
-  const [person] = await idRubr_getAnagrafica(db, kind, id, company);
-  if (person) await idRubr_inizializzaCardDetail(db, person);
-  else forgetSubject();
-}

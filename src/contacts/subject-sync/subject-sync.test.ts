@@ -10,9 +10,10 @@ import { change } from '../../../backoffice/contacts/people.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
+import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import type { Person } from '../person.ts';
 import { storePeople } from '../record.ts';
-import { datiSog, idExt_caricaInfoComSogPerId, infoComm } from '../subject.ts';
+import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { syncPerson } from './areas.ts';
 import { idSO_syncSingolaAnagrafica } from './download.ts';
@@ -26,6 +27,12 @@ beforeEach(async () => {
 
 const sync = (id: string, kind: 'S' | 'P' = 'S') => idSO_syncSingolaAnagrafica(db, { company: 1, kind, id, terms: true, classes: true });
 
+/** Opens a customer in the address book, from the list or from a visit round. */
+async function choose(id: string, visit = {}): Promise<void> {
+  const [customer] = await idRubr_getAnagrafica(db, 'S', id, 1);
+  await idRubr_inizializzaCardDetail(db, { ...customer!, ...visit });
+}
+
 /** Everything that is stored about other people than a customer, as one text. */
 const others = async (id: string) => JSON.stringify(await Promise.all([
   db.select(sql`SELECT * FROM anasog WHERE id_sogg <> ${id} AND manager_id_json_sog <> ${id} OR id_az_mrv = 2 ORDER BY id`),
@@ -35,18 +42,20 @@ const others = async (id: string) => JSON.stringify(await Promise.all([
   db.select(sql`SELECT * FROM attributi WHERE id_oggetto <> ${id} OR id_az_mrv = 2 ORDER BY id_cls, codice`),
 ]));
 
-test('a single customer is updated, and nobody else changes', async () => {
+test('a single customer is updated, and nobody else changes; the visit for which it was opened stays', async () => {
   await syncContacts(db, 1);
   await syncContacts(db, 2);
-  await idExt_caricaInfoComSogPerId(db, '104', 'S');
+  await choose('104', { id_destinatario: '1041' });
   const before = await others('104');
   change(onServer(), 'S', '104', { fields: { fn: 'New name', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'NEW', blocco: 'N' } });
   change(onServer(), 'S', '105', { fields: { fn: 'Somebody else' } });
   await sync('104');
   expect(await others('104')).toBe(before);
-  expect(datiSog.value?.rag_soc_1).toBe('New name');
+  expect(datiSog.value).toMatchObject({ rag_soc_1: 'New name', id_destinatario: '1041' });
   expect(infoComm.value).toMatchObject({ cdp: 'NEW', listini: [{ codlis: 'Listino export' }] });
   expect(infoComm.value?.agerif?.length).toBeGreaterThan(0);
+  await sync('105');
+  expect(datiSog.value?.id_sogg).toBe('104');
 });
 
 test('the contact persons of a customer are added and deleted with it', async () => {
@@ -79,9 +88,9 @@ test('the server is asked for changes since the customer was last synchronised a
   expect(Number(times[1]!.split('|')[1])).toBeGreaterThanOrEqual(changesSince(start));
 });
 
-test('a customer that the server no longer has is deleted, and is no longer the subject', async () => {
+test('a customer that the server no longer has is deleted, and closes in the address book', async () => {
   await syncContacts(db, 1);
-  await idExt_caricaInfoComSogPerId(db, '104', 'S');
+  await choose('104');
   change(onServer(), 'S', '104', { gone: true });
   await sync('104');
   expect([datiSog.value, infoComm.value]).toEqual([null, null]);
@@ -93,8 +102,7 @@ test('a changed prospect keeps its changes and its terms', async () => {
   await db.run(sql`UPDATE anasog SET modificato = 1, rag_soc_1 = 'Changed here' WHERE tipo = 'P' AND id_qel = 71`);
   await db.run(sql`UPDATE info_com SET cod_pagamento = 'HERE' WHERE idProsp = 71`);
   await sync('71', 'P');
-  await idExt_caricaInfoComSogPerId(db, 71, 'P');
-  expect([datiSog.value?.rag_soc_1, infoComm.value?.cdp]).toEqual(['Changed here', 'HERE']);
+  expect(await idExt_caricaInfoComSogPerId(db, 71, 'P')).toMatchObject({ subject: { rag_soc_1: 'Changed here' }, terms: { cdp: 'HERE' } });
 });
 
 test('a prospect that the server has never seen stays', async () => {

@@ -7,7 +7,7 @@ import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
 import '../address-book/screens/visit-round-filter.ts';
 import { listing } from '../listed.ts';
-import { idExt_caricaInfoComSogPerId } from '../subject.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 import { dayName, visitDay, weekdayOf } from './rules/day.ts';
 import './screens/subject-visits.ts';
 
@@ -55,8 +55,7 @@ test('with several agents one must be chosen, and stays chosen the next time', a
 
 test('a tap marks a visit as made, and another one takes the mark away', async () => {
   await plan('A1');
-  await idExt_caricaInfoComSogPerId(db, '105', 'S');
-  void open('giroVisiteSoggettoPanel');
+  void open('giroVisiteSoggettoPanel', (await idRubr_getAnagrafica(db, 'S', '105', 1))[0]!);
   const visits = () => db.select(sql`SELECT id_soggetto, id_destinatario, dt_visita, id_ditta FROM visitati`);
   const stop = button(dayName(visitDay(new Date())));
   await stop.click();

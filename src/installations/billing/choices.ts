@@ -1,5 +1,5 @@
 // What can be chosen for a document from the work on a case.
-import { idRubr_getDestinatariSoggetto, infoComm } from '#contacts/subject.ts';
+import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import { idP_isPAGAM } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import { paymentTermsOf, seasonsOf } from '#documents/configuration.ts';
@@ -20,9 +20,9 @@ export interface Choices {
 }
 
 /** Reads the choices for a type of documents. A list that can't be read is empty. */
-export async function choicesFor(db: Sql, { head, settings }: WorkPlace, { tp_num }: WorkDocumentType): Promise<Choices> {
+export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, { tp_num }: WorkDocumentType): Promise<Choices> {
   const company = head.id_ditta!;
-  const { cdp = null, ddp = null } = infoComm.value ?? {};
+  const { cdp = null, ddp = null } = party.terms;
   const ABPAG = settings.ABPAG ?? 'F';
   const mayPay = idP_isPAGAM() || ABPAG !== 'F';
   const [seasons, terms, consignees] = await Promise.all([

@@ -1,7 +1,6 @@
 // The types of documents that can be made from the work on a case.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { datiSog } from '#contacts/subject.ts';
 import { typesOf, type DocumentType } from '#documents/configuration.ts';
 import { idO_getCodDocAbilitati } from '#documents/rules/types.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
@@ -17,10 +16,10 @@ export interface WorkDocumentType extends DocumentType {
 }
 
 /** Lets the user choose a type for the customer of a case. The only one is taken without a question. */
-export async function selezionaCodiceDocumento({ head, settings }: WorkPlace): Promise<WorkDocumentType | undefined> {
+export async function selezionaCodiceDocumento({ head, party, settings }: WorkPlace): Promise<WorkDocumentType | undefined> {
   const allowed = documentCodes(settings);
   if (allowed.length === 0) throw new Failure(text('mob.Imp_NoCodDoc'));
-  const { tipo, tp_sog, cod_tp_sog } = datiSog.value!;
+  const { tipo, tp_sog, cod_tp_sog } = party.subject;
   const subject = { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog } as const;
   const types = idO_getCodDocAbilitati(await typesOf(head.id_ditta!), subject, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
   if (types.length === 0) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));

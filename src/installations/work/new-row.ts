@@ -1,7 +1,6 @@
 // Makes the row of work that the user fills in.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { step } from '#base/failure.ts';
-import { datiSog, infoComm } from '#contacts/subject.ts';
 import { idExt_getAmbiente, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -43,7 +42,7 @@ const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
 export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => ({
   ...row, article, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
-  id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(infoComm.value?.sogivid) || null }),
+  id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(place.party.terms.sogivid) || null }),
 });
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */
@@ -66,8 +65,8 @@ interface Vat {
 }
 
 /** The VAT of a row: that of the customer or of the article, in the form that the price list has. Some companies have another one for cases, or leave it to the server. */
-async function vatOf(db: Sql, { head, settings }: WorkPlace, article: PricedArticle, { now, wanted }: Vat): Promise<number | null> {
-  if (settings.DOIVA && settings.ARIVA) return datiSog.value?.id_iva_pra_man || now;
+async function vatOf(db: Sql, { head, party, settings }: WorkPlace, article: PricedArticle, { now, wanted }: Vat): Promise<number | null> {
+  if (settings.DOIVA && settings.ARIVA) return party.subject.id_iva_pra_man || now;
   const codes = byId(await vatCodesOf(head.id_ditta!));
   const id = wanted ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
   return id ? Number(idO_adattaIdIvaPerTipo(codes, String(id), await isVatIncluded(db, head.id_ditta!, article))) : null;

@@ -1,17 +1,17 @@
 // The articles that can be used for work on a case, with the prices of its customer.
+import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import type { PriceContext, PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
-import { datiSog, infoComm } from '#contacts/subject.ts';
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { seasonsOf } from '#documents/configuration.ts';
-import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
+import { subjectDiscounts } from '#documents/rules/subject-discounts.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
 import type { WorkPlace } from './place.ts';
@@ -34,19 +34,15 @@ export function checkCompany({ id_ditta }: CaseListRow): void {
   if (id_ditta !== getIdDitta()) throw new Failure(text('mob.Imp_AltraAzienda'));
 }
 
-/** Reads this for the current subject, which must be the customer of the case. */
-async function readTerms(db: Sql, { head, settings, agreement }: WorkPlace): Promise<Terms> {
+async function readTerms(db: Sql, { head, party, settings, agreement }: WorkPlace): Promise<Terms> {
   checkCompany(head);
-  const [subject, terms] = [datiSog.value, infoComm.value];
-  const customer = subject?.tipo === 'P' ? String(terms?.idsgg ?? '') || null : subject?.id_sogg ?? null;
   const season = await currentSeason(head.id_ditta!);
-  const cat_sog = await idArt_estraiGruppiCategorieSog(db, customer);
-  await idO_preparaListiniPerInsArt(db, customer, subject?.rag_soc_ric ?? null); // old stock data must not keep a technician from reporting work
-  const [discounts] = terms?.sctrlv ?? [];
-  const [r_sco1, r_sco2, r_sco3] = discounts ? [discounts.psclvr?.p1, discounts.psclvr?.p2, discounts.psclvr?.p3].map(String) : [terms?.sr1, terms?.sr2, terms?.sr3];
+  const buyer = await idO_preparaListiniPerInsArt(db, party); // without a look at the stock: old data must not keep a technician from reporting work
+  const cat_sog = await idArt_estraiGruppiCategorieSog(db, buyer.customer);
+  const { r_sco1, r_sco2, r_sco3 } = subjectDiscounts(party.terms);
   return {
     document: {
-      id_app: null, dt_ord: Date.now(), dt_cons: null, tp_d_listino: '', cod_ese_stag: season, listDoc: null, LPROM: null, AHUPV: 'N', GESCO: 0, cat_sog, r_sco1, r_sco2, r_sco3,
+      buyer, id_app: null, dt_ord: Date.now(), dt_cons: null, tp_d_listino: '', cod_ese_stag: season, listDoc: null, LPROM: null, AHUPV: 'N', GESCO: 0, cat_sog, r_sco1, r_sco2, r_sco3,
       VIPRZ: 'S', GUMIS: '1', TRECONF: '', tp_art_conf: '', depositi: setting('ALLDEP').split(',').filter(Boolean).map((cod) => ({ cod, desc: '' })),
     } satisfies PriceContext,
     division: head.id_divisione ? Number(head.id_divisione) : null,

@@ -5,11 +5,11 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { icon, iconButton, listRow } from '#ui/pieces.ts';
-import { subjectOpen, type ListedPerson } from '../../listed.ts';
+import type { ListedPerson } from '../../listed.ts';
+import { datiSog, subjectOpen } from '../../opened.ts';
 import { changeIcon, managerIcon, personIcon } from '../../parts/person-icons.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { codeLine, nameLines, placeLine } from '../../rules/person-text.ts';
-import { datiSog } from '../../subject.ts';
 import { localDay, visitDay } from '../../visits/rules/day.ts';
 import { giri_changeVisitato, type Stop } from '../../visits/stops.ts';
 

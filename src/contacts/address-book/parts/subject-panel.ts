@@ -7,10 +7,11 @@ import { act } from '#ui/act.ts';
 import { icon, iconButton, tile } from '#ui/pieces.ts';
 import { find } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
+import { datiSog } from '../../opened.ts';
 import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { nameLines, noName } from '../../rules/person-text.ts';
-import { datiSog, type SubjectData } from '../../subject.ts';
+import type { SubjectData } from '../../subject.ts';
 import { tilesOf } from './subject-tiles.ts';
 
 /** The person that is open, with a tile for each module that shows something about it. */

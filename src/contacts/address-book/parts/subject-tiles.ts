@@ -6,6 +6,7 @@ import { collectsPayments, getWhoami, hasDocuments, isAttivoCatalogo, isAttivoCo
 import { idExt_OpenBudget, idExt_OpenGraficiSogg, idExt_OpenIncassiSogg } from '#core/server/pages.ts';
 import { db } from '#database/db.ts';
 import { open } from '#ui/stack.ts';
+import { infoComm } from '../../opened.ts';
 import { idOf } from '../../person.ts';
 import { isHuman, isNew, nameLines } from '../../rules/person-text.ts';
 import { hasDeadlines } from '../../stored-deadlines.ts';
@@ -25,13 +26,13 @@ const isPelso = (): boolean => getWhoami() === 'PELSO';
 /** By their codes, in the order in which they are shown. */
 const tiles: Readonly<Record<string, SubjectTile>> = {
   scheda: { icon: idCardOutline, label: 'mob.CD_Title', isFor: () => true, open: () => open('idCardDetail') },
-  cataloghi: { icon: imagesOutline, label: 'mob.G_Cata', isFor: isAttivoCatalogo, open: (who) => openForSubject(db, who) },
+  cataloghi: { icon: imagesOutline, label: 'mob.G_Cata', isFor: isAttivoCatalogo, open: (subject) => openForSubject(db, { subject, terms: infoComm.value! }) },
   pratiche: {
     icon: folderOpenOutline, label: 'mob.G_Pratiche', isFor: isAttivoPratiche,
     open: (who) => open('pratichePanel', { subject: { tipo: who.tipo as 'S' | 'P', id: idOf(who), name: nameLines(who)[0] } }),
   },
-  documenti: { icon: documentTextOutline, label: 'mob.G_Documenti', isFor: hasDocuments, open: () => open('documentDetail') },
-  scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: () => open('idDeadLinesDetail') },
+  documenti: { icon: documentTextOutline, label: 'mob.G_Documenti', isFor: hasDocuments, open: (who) => open('documentDetail', who) },
+  scadenze: { icon: walletOutline, label: 'mob.DL_Title', isFor: hasDeadlines, open: (who) => open('idDeadLinesDetail', who) },
   incassi: { icon: cashOutline, label: 'mob.G_Incassi', isFor: (who) => isCustomer(who) && collectsPayments(), open: (who) => idExt_OpenIncassiSogg(db, who.id_sogg!) },
   budget: { icon: trendingUpOutline, label: 'mob.G_Budget', isFor: (who) => who.tipo === 'S' && isPelso(), open: (who) => idExt_OpenBudget(db, who.id_sogg!) },
   grafici: {
@@ -39,7 +40,7 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
     open: ({ id_sogg, tp_sog }) => idExt_OpenGraficiSogg(db, id_sogg!, tp_sog!),
   },
   girovisite: {
-    icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: () => open('giroVisiteSoggettoPanel'),
+    icon: mapOutline, label: 'mob.G_GiroVisite', isFor: (who) => isCustomer(who) && isAttivoGiriVisite(), open: (who) => open('giroVisiteSoggettoPanel', who),
   },
   contrattiHlv: {
     icon: readerOutline, label: 'mob.G_Contratti', isFor: isAttivoContrattiHlv,
@@ -50,9 +51,9 @@ const tiles: Readonly<Record<string, SubjectTile>> = {
   },
   proprietaHlv: {
     icon: homeOutline, label: 'mob.G_Proprieta', isFor: ({ tipo }) => tipo === 'S' && isAttivoContrattiHlv(),
-    async open() {
+    async open(who) {
       requireContractData();
-      await open('idProprietaContrHlv');
+      await open('idProprietaContrHlv', who);
     },
   },
   sincronizza: { icon: syncOutline, label: 'mob.G_Syncro', isFor: (who) => !isNew(who), open: () => open('idSyncPerSogPanel') },

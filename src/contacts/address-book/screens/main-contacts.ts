@@ -15,10 +15,9 @@ import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
-import { list, listing, nobody, subjectOpen, type ListedPerson, type Listing } from '../../listed.ts';
-import { idOf } from '../../person.ts';
+import { list, listing, nobody, type ListedPerson, type Listing } from '../../listed.ts';
+import { idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
-import { idRubr_getAnagrafica, idRubr_inizializzaCardDetail } from '../../subject.ts';
 import { personRow } from '../parts/person-row.ts';
 import '../parts/subject-panel.ts';
 import { recentPeople, remember } from '../recent.ts';
@@ -118,9 +117,7 @@ export class MainContacts extends Screen {
 
   private readonly choose = (person: ListedPerson): Promise<void> => act(async () => {
     if (!await idSMaga_checkDISAN(db, person)) return;
-    const [now] = await idRubr_getAnagrafica(db, person.tipo, idOf(person), person.id_az_mrv!); // the check may have synchronised this person
-    if (!now) return;
-    await idRubr_inizializzaCardDetail(db, { ...person, ...now });
+    await idRubr_inizializzaCardDetail(db, person);
     subjectOpen.value = true;
     remember(person);
   });

@@ -11,12 +11,13 @@ import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
+import { datiSog, infoComm } from '../../opened.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
 import { idP_spedisciProspectToMrv } from '../../prospects/send.ts';
 import { idExt_FastContactOpenPopup } from '../../reach/fast-contacts.ts';
 import { isHuman } from '../../rules/person-text.ts';
-import { datiSog, idRubr_localizzaAnagrafica, infoComm, type SubjectData } from '../../subject.ts';
+import { idRubr_localizzaAnagrafica, type SubjectData } from '../../subject.ts';
 import { idSO_lanciaSyncPunt } from '../../subject-sync/areas.ts';
 import { identity } from '../parts/identity.ts';
 import { terms } from '../parts/terms.ts';
@@ -31,7 +32,7 @@ const entries = {
   edit: [createOutline, 'mob.Doc_Modifica'], send: [sendOutline, 'mob.Doc_Invia'],
 } as const satisfies Record<CardEntry, readonly [svg: string, label: TextKey]>;
 
-/** All that is known about the person that is open. */
+/** All that is known about the person that is open in the address book. */
 @screen('idCardDetail')
 export class CardDetail extends Screen {
   protected override updated(): void {
@@ -56,7 +57,7 @@ export class CardDetail extends Screen {
           ${isHuman(subject) || getWhoami() === 'KOPLU' ? nothing : html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>`}
         </div>
       </ion-content>
-      <ion-footer><ion-toolbar><subject-pages page="Scheda"></subject-pages></ion-toolbar></ion-footer>`;
+      <ion-footer><ion-toolbar><subject-pages page="Scheda" .subject=${subject}></subject-pages></ion-toolbar></ion-footer>`;
   }
 
   /** The server has a page with the attributes of a customer. */

@@ -13,7 +13,7 @@ import type { Source } from '#ui/source.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
 import '../../parts/subject-pages.ts';
 import { idSca_loadScadenze, type StoredDeadline } from '../../stored-deadlines.ts';
-import { datiSog } from '../../subject.ts';
+import type { SubjectData } from '../../subject.ts';
 import { syncedAt } from '../../synced.ts';
 import { idSca_avviaSyncMirataScad } from '../download.ts';
 import { daysLate } from '../rules/days-late.ts';
@@ -24,10 +24,9 @@ declare global {
 
 const labels = { TT: 'mob.DL_TotaleScad', SZ: 'mob.DL_Residuo', RB: 'mob.DL_DiCuiRiba', ST: 'mob.DL_Scaduto', DS: 'mob.DL_DaScadere' } as const;
 
-/** The open payments of the current customer. */
+/** The open payments of a customer. */
 @screen('idDeadLinesDetail')
-export class Deadlines extends Screen {
-  private readonly customer = datiSog.value!;
+export class Deadlines extends Screen<SubjectData> {
   @state() private sums: readonly StoredDeadline[] = [];
   /** Whether the deadlines were ever downloaded. If not, the customer may well have some. */
   @state() private known = false;
@@ -36,10 +35,10 @@ export class Deadlines extends Screen {
   private readonly source: Source<StoredDeadline> = {
     tables: ['scadenze', 'object_sincro'],
     page: async (offset, limit) => {
-      const { id_sogg, id_az_mrv } = this.customer;
+      const { id_sogg, id_az_mrv } = this.params;
       const all = await idSca_loadScadenze(db, id_sogg!, id_az_mrv!);
       this.sums = all.filter(isSum);
-      this.known = all.length > 0 || await syncedAt(db, this.customer, '_SURF') > 0;
+      this.known = all.length > 0 || await syncedAt(db, this.params, '_SURF') > 0;
       this.unit = all.some(({ div }) => div) ? '2.25rem' : '0';
       return all.filter((deadline) => !isSum(deadline)).slice(offset, offset + limit);
     },
@@ -48,13 +47,13 @@ export class Deadlines extends Screen {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.DL_Title'), { ids: { title: 'idDeadLineDetailTitolo' } })}
-      <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.customer)}</div>
+      <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.params)}</div>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${deadline} .fetchLatestFn=${this.fetchLatest}
         .above=${this.sums.length > 0 ? sums(this.sums) : undefined} .none=${this.known ? undefined : this.unknown()}></paged-list>
-      <ion-footer><ion-toolbar><subject-pages page="Scad"></subject-pages></ion-toolbar></ion-footer>`;
+      <ion-footer><ion-toolbar><subject-pages page="Scad" .subject=${this.params}></subject-pages></ion-toolbar></ion-footer>`;
   }
 
-  private readonly fetchLatest = (): Promise<void> => idSca_avviaSyncMirataScad(db, [this.customer.id_sogg!]);
+  private readonly fetchLatest = (): Promise<void> => idSca_avviaSyncMirataScad(db, [this.params.id_sogg!]);
 
   private unknown(): TemplateResult {
     return empty(walletOutline, text('mob.G_SincMai'), '', html`

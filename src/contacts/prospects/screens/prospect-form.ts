@@ -3,7 +3,9 @@ import { state } from 'lit/decorators.js';
 import { momentText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { isAttivoContrattiHlv } from '#core/company/modules.ts';
+import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
@@ -21,8 +23,9 @@ import { back } from '#ui/stack.ts';
 import { idRubr_caricaInStoreContactList } from '../../listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
-import { datiSog, infoComm } from '../../subject.ts';
+import { idRubr_getAnagrafica } from '../../subject.ts';
 import { syncedAt } from '../../synced.ts';
+import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
 import { asPerson, check, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
@@ -33,7 +36,7 @@ declare global {
   interface Elements { idProspectPanel: ProspectForm }
 }
 
-/** The form for a new prospect, for the new holder of a contract, and for changes to the prospect that is open. */
+/** The form for a new prospect, for the new holder of a contract, and for changes to a prospect. */
 @screen('idProspectPanel')
 export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Person> {
   @state() private entry = entryOf();
@@ -60,7 +63,8 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     const ids = this.references.map(({ ids }) => String(ids));
     if (this.kind === 'new' && ids.length === 1) this.reference = ids[0]!;
     if (!person) return;
-    this.formerReference = this.reference = ids.find((id) => id === String(infoComm.value?.idsgg)) ?? '';
+    const { idsgg } = await readTerms(db, person.id_az_mrv!, 'P', person.id_qel);
+    this.formerReference = this.reference = ids.find((id) => id === String(idsgg)) ?? '';
     this.synced = await syncedAt(db, person, '_RUBR');
   }
 
@@ -169,10 +173,11 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
         id: this.person?.id, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
       });
       this.close();
+      let saved: SubjectKey = { tipo: 'P', id: prospect };
       try {
-        if (send) await idP_spedisciProspectToMrv(db, prospect);
+        if (send) saved = await idP_spedisciProspectToMrv(db, prospect);
       } finally {
-        idRubr_caricaInStoreContactList(db, [datiSog.value!]);
+        if (this.kind !== 'contract') idRubr_caricaInStoreContactList(db, await idRubr_getAnagrafica(db, saved.tipo, saved.id, getIdDitta()));
       }
     }, text('mob.Load_InvioProspect'));
   }

@@ -8,15 +8,15 @@ import { pageHead } from '#ui/page-head.ts';
 import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
+import { datiSog } from '../../opened.ts';
 import { subjectHeading } from '../../parts/subject-heading.ts';
-import { datiSog } from '../../subject.ts';
 import { areasOf, idSO_lanciaSyncPunt } from '../areas.ts';
 
 declare global {
   interface Elements { idSyncPerSogPanel: SubjectSync }
 }
 
-/** Synchronises the current subject alone. */
+/** Synchronises the person that is open in the address book, and nobody else. */
 @screen('idSyncPerSogPanel')
 export class SubjectSync extends Screen {
   protected override updated(): void {

@@ -7,7 +7,7 @@ import { act } from '#ui/act.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { badge, empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { datiSog } from '../../subject.ts';
+import type { SubjectData } from '../../subject.ts';
 import { dayName } from '../rules/day.ts';
 import { giri_changeVisitato, stopsOf, type Stop } from '../stops.ts';
 
@@ -15,14 +15,14 @@ declare global {
   interface Elements { giroVisiteSoggettoPanel: SubjectVisits }
 }
 
-/** The next visits to the current subject, grouped by place. A tap marks a visit as made, or takes the mark away. */
+/** The next visits to a customer, grouped by place. A tap marks a visit as made, or takes the mark away. */
 @screen('giroVisiteSoggettoPanel')
-export class SubjectVisits extends Screen {
+export class SubjectVisits extends Screen<SubjectData> {
   override readonly panel = true;
   @state() private stops: readonly Stop[] | undefined;
 
   override async initialize(): Promise<void> {
-    const { id_sogg, id_destinatario } = datiSog.value!;
+    const { id_sogg, id_destinatario } = this.params;
     this.stops = await stopsOf(db, id_sogg!, id_destinatario);
   }
 

@@ -6,7 +6,7 @@ import { date2Language, momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idOf } from '#contacts/person.ts';
 import '#contacts/parts/subject-pages.ts';
-import { datiSog } from '#contacts/subject.ts';
+import type { SubjectData } from '#contacts/subject.ts';
 import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { getAttivaPresaOrdini, getWhoami } from '#core/company/modules.ts';
@@ -24,7 +24,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { openMail } from '../../mails/open.ts';
-import { documentsOf, type ListedDocument, type Scope } from '../documents.ts';
+import { documentsOf, type ListedDocument } from '../documents.ts';
 import { errorsOf } from '../errors.ts';
 import { anyDocument, anyMail, conditionsIn } from '../filter.ts';
 import { mailsOf, type ListedMail } from '../mails.ts';
@@ -41,20 +41,22 @@ declare global {
 const tabs = { open: 'mob.G_DocInCorso', erp: 'mob.G_Consolidati', mail: 'mob.G_Mail' } as const;
 type Tab = keyof typeof tabs;
 
-/** The documents of the current subject or, without one, of the whole company. */
+/** The documents of a customer or prospect or, without one, of the whole company. */
 @screen('documentDetail')
-export class DocumentList extends Screen {
-  private readonly subject = datiSog.value;
-  private readonly scope: Scope = { subject: this.subject ? { tipo: this.subject.tipo as SubjectKey['tipo'], id: idOf(this.subject) } : undefined };
+export class DocumentList extends Screen<SubjectData | undefined> {
   private readonly filters = { documents: signal(anyDocument), mails: signal(anyMail) };
   @state() private tab: Tab = getAttivaPresaOrdini() ? 'open' : 'erp';
-  @state() private source: Source<ListedDocument> | Source<ListedMail> = this.list();
+  @state() private source!: Source<ListedDocument> | Source<ListedMail>;
   /** The local ids of the ticked documents, while some are chosen to be sent together. */
   @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
 
-  private list(): Source<ListedDocument> | Source<ListedMail> {
-    const { documents, mails } = this.filters;
-    return this.tab === 'mail' ? mailsOf(db, this.scope, mails.value) : documentsOf(db, this.tab, this.scope, documents.value);
+  override initialize(): void {
+    const [{ documents, mails }, scope] = [this.filters, { subject: this.subject }];
+    this.source = this.tab === 'mail' ? mailsOf(db, scope, mails.value) : documentsOf(db, this.tab, scope, documents.value);
+  }
+
+  private get subject(): SubjectKey | undefined {
+    return this.params && { tipo: this.params.tipo as SubjectKey['tipo'], id: idOf(this.params) };
   }
 
   protected override render(): TemplateResult {
@@ -62,7 +64,7 @@ export class DocumentList extends Screen {
     const shown = (Object.keys(tabs) as Tab[]).filter((tab) => ({ open: getAttivaPresaOrdini(), erp: true, mail: getWhoami() !== 'QUORTENEL' })[tab]);
     return html`
       ${pageHead(text('mob.G_Documenti'), {
-        about: this.subject?.rag_soc_ric,
+        about: this.params?.rag_soc_ric,
         ids: { bar: 'idDocumentDetailToolbar', back: 'idDocumentDetailBackBtn', title: 'idTitoloDocumentDetail' },
         end: html`
           ${this.tab === 'open' ? html`
@@ -79,10 +81,13 @@ export class DocumentList extends Screen {
   }
 
   private foot(): TemplateResult {
-    const { subject } = this.scope;
+    const { params: person, subject } = this;
     const add = subject && this.tab === 'open'
-      ? newButton(text('mob.Doc_NuovoDoc'), () => act(() => newDocument(db, { subject })), { id: 'idNuovoDocButtonMenu' }) : nothing;
-    return html`<ion-footer><ion-toolbar>${subject ? html`<subject-pages page="Doc" .end=${add}></subject-pages>` : this.lastSync()}</ion-toolbar></ion-footer>`;
+      ? newButton(text('mob.Doc_NuovoDoc'), () => act(() => newDocument(db, { subject, visited: person?.id_destinatario })), { id: 'idNuovoDocButtonMenu' }) : nothing;
+    return html`
+      <ion-footer><ion-toolbar>
+        ${person ? html`<subject-pages page="Doc" .subject=${person} .end=${add}></subject-pages>` : this.lastSync()}
+      </ion-toolbar></ion-footer>`;
   }
 
   private lastSync(): TemplateResult {
@@ -93,27 +98,27 @@ export class DocumentList extends Screen {
   private turnTo(tab: Tab): void {
     this.tab = tab;
     this.selected = undefined;
-    this.source = this.list();
+    this.initialize();
   }
 
   private readonly document = (one: ListedDocument): TemplateResult => documentRow(one, {
-    named: !this.subject,
+    named: !this.params,
     open: () => act(() => openListed(db, one)),
     select: this.tab === 'open' ? () => { this.selected ??= signal<ReadonlySet<unknown>>(new Set([one.id_app])); } : undefined,
     showErrors: () => act(async () => tell((await errorsOf(one)).map((error) => `- ${error}`).join('<br>'))),
   });
 
   private readonly mail = (one: ListedMail): TemplateResult =>
-    mailRow(one, { named: !this.subject, open: () => act(() => openMail(db, one, one.des_template)) });
+    mailRow(one, { named: !this.params, open: () => act(() => openMail(db, one, one.des_template)) });
 
   private readonly narrow = async (): Promise<void> => {
-    const named = !this.subject;
+    const named = !this.params;
     if (this.tab === 'mail') await open('idFiltroMail', { filter: this.filters.mails, states: true, named });
     else await open('idFiltroDoc', { filter: this.filters.documents, states: this.tab === 'open', named });
-    this.source = this.list();
+    this.initialize();
   };
 
-  private readonly refresh = (): Promise<void> => (this.subject ? idSO_lanciaSyncPunt(db, this.subject, '_DOCU') : syncAllDoc(db));
+  private readonly refresh = (): Promise<void> => (this.params ? idSO_lanciaSyncPunt(db, this.params, '_DOCU') : syncAllDoc(db));
 
   private readonly switchSelecting = (): void => { this.selected = this.selected ? undefined : signal<ReadonlySet<unknown>>(new Set()); };
 }

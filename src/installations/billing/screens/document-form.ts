@@ -2,7 +2,6 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { infoComm } from '#contacts/subject.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -47,7 +46,7 @@ export class DocumentForm extends FormScreen<Wanted, true> {
     const states = (type.ls_stati_doc ?? []).map(({ cod }) => cod);
     this.entry = {
       id_esercizio: season && !another ? String(season[0]) : '',
-      cod_pagamento: agreed?.cod_pag || infoComm.value?.cdp || '',
+      cod_pagamento: agreed?.cod_pag || place.party.terms.cdp || '',
       id_destinatario: String(agreed?.id_dest || NOBODY),
       nr_doc_web: this.hasNumber && place.settings.NDOPR === 'S' ? (place.head.numero ?? '').replace(/\D/g, '') : '',
       suffisso: '',

@@ -1,0 +1,37 @@
+// The person that is open in the address book. Only the address book reads it: other screens and jobs are given whom they are about.
+import { batch } from '@preact/signals-core';
+import { shared, stored } from '#base/shared.ts';
+import type { Sql } from '#database/database.ts';
+import { idOf, type Kind } from './person.ts';
+import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica, withTerms, type InfoComm, type SubjectData } from './subject.ts';
+
+export const datiSog = stored<SubjectData | null>('objDatiSog', null);
+/** Its terms. */
+export const infoComm = stored<InfoComm | null>('objInfoCom', null);
+
+/** The panel beside the list is open: it shows this person. */
+export const subjectOpen = shared(false);
+
+const put = (subject: SubjectData | null, terms: InfoComm | null): void => batch(() => { // so that no screen shows one without the other
+  datiSog.value = subject;
+  infoComm.value = terms;
+});
+
+/** Opens a person in the address book as it is now. If it comes from a visit round, it keeps the visit. */
+export async function idRubr_inizializzaCardDetail(db: Sql, person: SubjectData): Promise<void> {
+  const { subject, terms } = await idExt_caricaInfoComSogPerId(db, idOf(person), person.tipo, person.id_az_mrv!);
+  put({ ...person, ...subject }, terms);
+}
+
+interface PersonKey { readonly tipo: Kind; readonly id: string | number }
+
+/** Shows a person that has changed as it is now, if it is open. It may have another id or kind now. If it was deleted, everything that shows it closes. */
+export async function refreshSubject(db: Sql, company: number, { tipo, id }: PersonKey, now: PersonKey = { tipo, id }): Promise<void> {
+  const [person] = await idRubr_getAnagrafica(db, now.tipo, now.id, company);
+  const party = person && await withTerms(db, person);
+  const open = datiSog.value;
+  if (open?.tipo !== tipo || idOf(open) !== String(id) || open.id_az_mrv !== company) return;
+  if (party) return put({ ...open, ...party.subject }, party.terms);
+  subjectOpen.value = false;
+  put(null, null);
+}
