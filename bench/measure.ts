@@ -2,27 +2,26 @@ import { idCat_interrogaCatalogo, type CatalogueSearch } from '#articles/query/c
 import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idA_elaboraArticoliRecenti } from '#articles/query/recent.ts';
 import { readValues } from '#catalogue/classes.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { idRubr_ricercaRubrica } from '#contacts/search.ts';
 import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
-import type { DocumentHeader } from '#documents/header.ts';
+import { headerWith } from '../test/order.ts';
 import { fillCases, sentCases } from './cases.ts';
 import { fill, fillAddressBook, fillDocuments, fillPrices, today } from './company.ts';
 
 const LIMIT = 60;
 
 /** A document of the first customer, which has bought 1,000 articles and has prices of its own for 2,000. */
-const document = {
+const document = headerWith({
   id_app: 1, id_sogg: '1', id_dest: null, FCDOC: 'ORD,PRE', dt_ord: today, dt_cons: null, tp_d_listino: '', listDoc: null, LPROM: '5', AHUPV: 'SL', GESCO: 0, VIPRZ: 'S',
   r_sco1: '5', r_sco2: null, r_sco3: null, cat_sog: [], GUMIS: '1C', TRECONF: 'ART', tp_art_conf: '', depositi: [{ cod: 'D1', desc: '' }, { cod: 'D2', desc: '' }],
-} as Partial<DocumentHeader> as DocumentHeader;
+}, { customer: '1', list: '1' });
 const articles = (search: Partial<ArticleSearch> = {}) => (db: Sql) => idArt_estrazioneArticoli(db, { document, limit: LIMIT, ...search });
 const recent = (offset: number) => (db: Sql) => idA_elaboraArticoliRecenti(db, { document, limit: LIMIT, offset });
 const catalogue = (search: Partial<CatalogueSearch> = {}) => (db: Sql) =>
-  idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, list: null, date: null }, limit: LIMIT, ...search });
+  idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, buyer: document.buyer, date: null }, limit: LIMIT, ...search });
 const documents = (search: Query): Query => sql`
   SELECT * FROM vsg_documenti WHERE id_ditta = 1 AND id_doc_erp = '' AND ${search} ORDER BY dt_ord DESC, cod_doc, nr_doc_web DESC, id_app LIMIT 50`;
 const backOffice = (search: Query): Query => sql`
@@ -81,7 +80,6 @@ export async function measure(db: Sql): Promise<Record<string, number>> {
     'upgrade at the next start': await took(() => upgrade(db)),
   };
   company.value = { ...company.value, id: 1, code: '001', settings: { ESIST: 'ESI' } };
-  priceContext.value = { ...nobody, customer: '1', list: '1' };
   for (const [name, query] of Object.entries(lists)) times[name] = await shortest(() => (typeof query === 'function' ? query(db) : db.select(query)));
   return times;
 }

@@ -5,7 +5,7 @@ import '#ui/more-ionic.ts';
 import.meta.glob(['../**/{screens,parts}/**/*.ts', '!**/*.test.ts'], { eager: true }); // each file defines its element
 loadInAdvance();
 
-export { openForEverybody } from '#catalogue/open.ts';
+export { Desk_openCatalogo } from '#catalogue/open.ts';
 export { openNotifiedCase } from '#cases/notified.ts';
 export { idRubr_trasfAgeDaJsonADB } from '#contacts/download/import-agents.ts';
 export { giri_eliminaVisiteVecchie } from '#contacts/visits/stops.ts';

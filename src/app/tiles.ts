@@ -38,7 +38,7 @@ export const tiles: Readonly<Record<string, Tile>> = {
   SYNCR: { icon: syncOutline, label: 'mob.G_Syncro', open: whenSynced(() => open('SyncGeneralePanel')), isActive: () => true },
   DITTE: { icon: businessOutline, label: 'mob.G_Companies', open: () => create_lista_aziende(db), isActive: () => !isUnaSolaDittaAbilitata() },
   _DOCU: { icon: documentTextOutline, label: 'mob.G_Documenti', open: whenSynced(() => open('documentDetail')), isActive: hasDocuments },
-  _CATA: { icon: imagesOutline, label: 'mob.G_Cata', open: async () => (await import('./subsystems.ts')).openForEverybody(db) },
+  _CATA: { icon: imagesOutline, label: 'mob.G_Cata', open: async () => (await import('./subsystems.ts')).Desk_openCatalogo(db) },
   _PRCR: { icon: folderOpenOutline, label: 'mob.G_Pratiche', open: whenSynced(() => open('pratichePanel', {})) },
   _GRAF: { icon: barChartOutline, label: 'mob.G_Grafici', open: () => idGrafici_Open(db), isActive: isAttivoGrafici },
   _DOCZ: { icon: libraryOutline, label: 'mob.G_Documentazione', open: () => open('idPanelDocz') },

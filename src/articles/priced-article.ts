@@ -1,11 +1,14 @@
 // An article with everything that a screen shows and a document row needs: its price for the customer, its units and packagings, and what is in stock.
 import type { Amount } from '#base/amount.ts';
 import type { ArticoliRow } from '#database/rows.ts';
+import type { Catalogue } from '#catalogue/catalogue.ts';
 import type { DocumentHeader } from '#documents/header.ts';
+import type { BarcodeReading } from './barcodes/rules/reading.ts';
+import type { Buyer } from './buyer.ts';
 
-/** What prices depend on, besides customer and price lists. */
+/** What the prices in a document depend on. */
 export type PriceContext = Pick<DocumentHeader,
-  'id_app' | 'dt_ord' | 'dt_cons' | 'tp_d_listino' | 'dt_fi_cons' | 'cod_ese_stag' | 'listDoc' | 'LPROM' | 'AHUPV' | 'GESCO' | 'cat_sog' |
+  'buyer' | 'id_app' | 'dt_ord' | 'dt_cons' | 'tp_d_listino' | 'dt_fi_cons' | 'cod_ese_stag' | 'listDoc' | 'LPROM' | 'AHUPV' | 'GESCO' | 'cat_sog' |
   'r_sco1' | 'r_sco2' | 'r_sco3' | 'VIPRZ' | 'GUMIS' | 'TRECONF' | 'tp_art_conf' | 'depositi'>;
 
 export interface PricedArticle extends
@@ -22,6 +25,12 @@ export interface PricedArticle extends
   readonly VIPRZ: 'S' | 'N';
   /** Empty for euros. */
   readonly cod_divisa: string;
+  /** For whom it was priced. */
+  readonly buyer: Buyer;
+  /** The catalogue in which it was found. */
+  readonly catalogue?: Catalogue;
+  /** What the barcode says by which it was found. */
+  readonly reading?: BarcodeReading;
 }
 
 /** The prices that were found. One of them becomes the price. */
@@ -101,7 +110,7 @@ export interface ChosenPrice {
   readonly cod_um_prz: string | null;
 }
 
-/** What the document in progress already has of the article. */
+/** What the document already has of the article. */
 export interface Ordered {
   readonly nr_righe: number | null;
   /** Only if it has exactly one row. */

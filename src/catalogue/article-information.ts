@@ -9,9 +9,7 @@ import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArtConvUmRow, ConfezioniRow, ListiniArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { documentHeader, idOrd_isDocInCorso, type DocumentHeader } from '#documents/header.ts';
-import { currentCatalogue } from './current.ts';
-import { priceContext } from './price-context.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 
 export type CompleteArticle = PricedArticle & ArticleInformation;
 
@@ -24,7 +22,7 @@ interface ArticleInformation {
   readonly art_conv_um: readonly ArtConvUmRow[];
 }
 
-/** A colour of an article. It has a price of its own while a document is in progress. */
+/** A colour of an article. In a document it has a price of its own. */
 export interface ArticleColour extends Partial<ColourPrice> {
   readonly id_colore: string;
   readonly cod_colore: string;
@@ -44,22 +42,21 @@ interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'id_sconto' | 'dt_i
   readonly sco3: Amount | null;
 }
 
-/** Reads the colours, sizes, packagings and units of an article. */
-export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle): Promise<CompleteArticle> {
+/** Reads the colours, sizes, packagings and units of an article, which may be for a document. */
+export async function idCat_caricaInfoArticolo(db: Sql, article: PricedArticle, header?: DocumentHeader): Promise<CompleteArticle> {
   const { id_articolo, cod_tp_taglia, sn_colore } = article;
   const own = sql`id_articolo = ${id_articolo} AND cod_ditta = ${getCodiceDitta()}`;
   return {
     ...article,
-    colori: sn_colore === 'S' ? await coloursOf(db, id_articolo) : [],
+    colori: sn_colore === 'S' ? await coloursOf(db, article, header) : [],
     taglie: cod_tp_taglia ? await readSizes(getIdDitta(), cod_tp_taglia) : [],
     confezioni: await db.select(sql`SELECT * FROM confezioni WHERE rowid IN (SELECT min(rowid) FROM confezioni WHERE ${own} GROUP BY coefficiente) ORDER BY rowid`),
     art_conv_um: await db.select(sql`SELECT * FROM art_conv_um WHERE ${own} ORDER BY rowid`),
   };
 }
 
-async function coloursOf(db: Sql, article: string): Promise<ArticleColour[]> {
-  const season = currentCatalogue.value?.season;
-  const header = idOrd_isDocInCorso() ? documentHeader.value : null;
+async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, header?: DocumentHeader): Promise<ArticleColour[]> {
+  const season = catalogue?.season;
   const onlySeason = setting('ALTCO') === 'S';
   const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
   const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
@@ -67,7 +64,7 @@ async function coloursOf(db: Sql, article: string): Promise<ArticleColour[]> {
   const colours = await db.select<ArticleColour>(sql`
     SELECT c.id_colore, c.cod_colore, c.des_colore, c.var_col, c.sn_sempre_ord, c.season AS cod_esercizio ${columns}
     FROM (
-      SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${article} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
+      SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${id_articolo} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
     JOIN articoli a ON a.id_articolo = c.id_articolo AND a.id_az_mrv = c.id_az_mrv ${joins}
     ORDER BY c.des_colore, c.id_colore`);
   return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
@@ -75,7 +72,8 @@ async function coloursOf(db: Sql, article: string): Promise<ArticleColour[]> {
 
 /** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
 function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
-  const valid = { date: priceDate(header), condition: sql`p.id_colore = c.id_colore` };
+  const { buyer } = header;
+  const valid = { buyer, date: priceDate(header), condition: sql`p.id_colore = c.id_colore` };
   const [first, second, third] = discountsFor(header);
   return {
     columns: sql`,
@@ -86,13 +84,13 @@ function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
     joins: sql`
       LEFT JOIN listini_art own ON own.id = ${ownPrice(valid)}
       LEFT JOIN listini_art std ON std.id = ${customerListPrice(valid)}
-      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(valid.date)}`,
+      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(buyer, valid.date)}`,
   };
 }
 
 /** The discounts of a colour without a price of the customer's own: those of the customer, of the price list, or of the classes that both belong to. */
-function discountsFor({ GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader): readonly [Query, Query, Query] {
+function discountsFor({ buyer, GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader): readonly [Query, Query, Query] {
   const [first, second, third] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
   if (!GESCO && [first, second, third].some(Number)) return [sql`${first}`, sql`${second}`, sql`${third}`];
-  return priceContext.value.listDiscounts ? [sql`std.sco1`, sql`std.sco2`, sql`std.sco3`] : [sql`class.sco1`, sql`class.sco2`, sql`class.sco3`];
+  return buyer.listDiscounts ? [sql`std.sco1`, sql`std.sco2`, sql`std.sco3`] : [sql`class.sco1`, sql`class.sco2`, sql`class.sco3`];
 }

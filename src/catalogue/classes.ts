@@ -1,25 +1,19 @@
-// The classes by which the articles of the open catalogue can be filtered.
-import { shared } from '#base/shared.ts';
+// The classes by which the articles of a catalogue can be filtered.
 import { isKind, type FilterClass } from '#core/classes/choices.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import type { Catalogue } from './current.ts';
+import type { Catalogue } from './catalogue.ts';
 
-/** The values that were read for the open catalogue, by the codes of their classes. */
-const known = shared<Readonly<Record<string, Options>>>({});
-
-export const forgetValues = (): void => { known.value = {}; };
-
-export const classesOf = (db: Sql, { root, filters }: Catalogue): FilterClass[] => filters.map(({ cdt: cod, tpcls, dlt, des }) => ({
-  cod, tipo: isKind(tpcls) ? tpcls : undefined, title: dlt?.trim() || des?.trim() || '', options: known.value[cod] ?? [], load: () => valuesOf(db, root, cod), withZero: true,
+export const classesOf = (db: Sql, catalogue: Catalogue): FilterClass[] => catalogue.filters.map(({ cdt: cod, tpcls, dlt, des }) => ({
+  cod, tipo: isKind(tpcls) ? tpcls : undefined, title: dlt?.trim() || des?.trim() || '', options: catalogue.values.value[cod] ?? [], load: () => valuesOf(db, catalogue, cod), withZero: true,
 }));
 
-async function valuesOf(db: Sql, root: number, code: string): Promise<Options> {
-  const values = known.value[code] ?? await readValues(db, root, code);
-  known.value = { ...known.value, [code]: values };
-  return values;
+async function valuesOf(db: Sql, { root, values }: Catalogue, code: string): Promise<Options> {
+  const read = values.value[code] ?? await readValues(db, root, code);
+  values.value = { ...values.value, [code]: read };
+  return read;
 }
 
 /** The values that articles of a catalogue have. The statement steps from one value to the next, and so doesn't read all articles. */

@@ -1,54 +1,44 @@
 // Opens the catalogues of the current company.
+import { signal } from '@preact/signals-core';
+import { everybody, idCat_loadDivisaListino, idO_preparaListiniPerInsArt, type Buyer } from '#articles/buyer.ts';
 import { Failure, step } from '#base/failure.ts';
+import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import { infoComm, type SubjectData } from '#contacts/subject.ts';
+import type { Party } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import type { CatalogoRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
-import { leaveDocument } from '#docedit/open-document.ts';
-import { idO_preparaListiniPerInsArt } from '#documents/customer-prices.ts';
-import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
-import { pricedFor } from '#documents/surroundings.ts';
+import type { Order } from '#documents/header.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import { currentCatalogue, findsPictures, type ClassOfCatalogue } from './current.ts';
-import { idCat_loadDivisaListino, nobody, priceContext } from './price-context.ts';
+import type { Catalogue, ClassOfCatalogue } from './catalogue.ts';
 import { nodesOf, type NodeRecord } from './rules/nodes.ts';
 import { idCat_setCatI18N } from './stock-name.ts';
 
-/** Opens a catalogue with its own prices. */
-export async function openForEverybody(db: Sql): Promise<void> {
-  leaveDocument();
-  await Desk_openCatalogo(db);
-}
-
 /** Opens a catalogue with the prices of a customer. A prospect has those of its reference customer. */
-export async function openForSubject(db: Sql, subject: SubjectData): Promise<void> {
-  leaveDocument();
-  await idO_preparaListiniPerInsArt(db, pricedFor({ subject, terms: infoComm.value! }) ?? '0', subject.rag_soc_ric);
-  const prepared = priceContext.value;
-  try {
-    await Desk_openCatalogo(db);
-  } finally {
-    if (priceContext.value === prepared) priceContext.value = nobody; // otherwise a document was opened in the meantime, for which others count
-  }
+export async function openForSubject(db: Sql, party: Party): Promise<void> {
+  const buyer = await idO_preparaListiniPerInsArt(db, party);
+  await Desk_openCatalogo(db, { buyer: { ...buyer, customer: buyer.customer ?? '0' } }); // without a reference customer a prospect has no prices
 }
 
-/** Lets the user choose a catalogue, and opens it with the prices that were prepared. It ends when the user leaves the catalogue. */
-export async function Desk_openCatalogo(db: Sql): Promise<void> {
+/** For whom a catalogue is opened: somebody, everybody, or a document to which its articles are added. */
+interface Purpose { readonly buyer?: Buyer; readonly order?: Order }
+
+/** Lets the user choose a catalogue, and opens it. It ends when the user leaves the catalogue. */
+export async function Desk_openCatalogo(db: Sql, { order, buyer = order?.value.buyer ?? everybody }: Purpose = {}): Promise<void> {
   if (getSyncRunning()) throw new Failure(text('mob.G_SyncInCorso'));
   await idCat_setCatI18N();
-  const header = idOrd_isDocInCorso() ? documentHeader.value : null;
-  const found = await idCat_searchCatalogo(db, header && header.VICOS !== 'N' ? header.cod_ese_stag : null);
+  const found = await idCat_searchCatalogo(db, order && order.value.VICOS !== 'N' ? order.value.cod_ese_stag : null);
   if (found.length === 0) throw new Failure(text('mob.CT_NoCat'));
   const catalogue = await onlyOrChosen(text('mob.G_Cata'), found, ({ descr }) => descr);
   if (!catalogue) return;
-  const lists = header || priceContext.value.customer ? [] : await listsOf(db, catalogue);
-  const list = await onlyOrChosen(text('mob.CT_ListinoDaApplicare'), lists, ({ des_listino }) => des_listino);
-  if (list || lists.length === 0) await idCat_loadCatalog(db, catalogue, list?.id_listino ?? null);
+  const lists = order || buyer.customer ? [] : await listsOf(db, catalogue); // they count only as long as no customer is known
+  const list = (await onlyOrChosen(text('mob.CT_ListinoDaApplicare'), lists, ({ des_listino }) => des_listino))?.id_listino;
+  if (!list && lists.length > 0) return;
+  await open('idCatalogPage', { order, catalogue: await idCat_loadCatalog(catalogue, list ? { ...buyer, list, ...await idCat_loadDivisaListino(db, list) } : buyer) });
 }
 
 /** The catalogues of the current company, or only those of a season. */
@@ -63,16 +53,14 @@ const listsOf = (db: Sql, { id_padre }: CatalogoRow): Promise<List[]> => step('l
 
 interface CatalogueFile { readonly items?: readonly NodeRecord[]; readonly flt?: readonly ClassOfCatalogue[] }
 
-/** Opens a catalogue. Its own price list counts only as long as no customer is known. */
-async function idCat_loadCatalog(db: Sql, { id_padre, descr, idese, dt_lis, sn_vis_img }: CatalogoRow, list: string | null): Promise<void> {
+/** Whether the articles that a filter finds have pictures. A catalogue that doesn't say so does as the one before. */
+const findsPictures = shared(false);
+
+async function idCat_loadCatalog({ id_padre, descr, idese, dt_lis, sn_vis_img }: CatalogoRow, buyer: Buyer): Promise<Catalogue> {
   const { items, flt = [] } = await step('LoadClsCat', idExt_readFileJson<CatalogueFile>(`Cataloghi/${id_padre}.json`));
-  if (list) priceContext.value = { ...nobody, ...await idCat_loadDivisaListino(db, list) };
   if (sn_vis_img) findsPictures.value = sn_vis_img === 'S';
-  const catalogue = {
-    root: id_padre, title: descr ?? '', season: idese ?? '', date: dt_lis, list, nodes: nodesOf(items),
-    filters: flt.filter(({ tip }) => tip === 'G'), details: flt.filter(({ tip }) => tip === 'D'),
+  return {
+    root: id_padre, title: descr ?? '', season: idese ?? '', date: dt_lis, buyer, nodes: nodesOf(items), withPictures: true, findsPictures: findsPictures.value,
+    filters: flt.filter(({ tip }) => tip === 'G'), values: signal({}), details: flt.filter(({ tip }) => tip === 'D'),
   };
-  currentCatalogue.value = catalogue;
-  await open('idCatalogPage');
-  if (currentCatalogue.value === catalogue) currentCatalogue.value = null; // otherwise another one has taken its place
 }

@@ -1,6 +1,6 @@
 // What the user can choose from in the header of a document.
 import { idDec_getCodDecadi, idDec_searchDateDisponibili, type Deliveries } from '#articles/stock/delivery-dates.ts';
-import { idRubr_getDestinatariSoggetto, infoComm } from '#contacts/subject.ts';
+import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isPAGAM } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,6 +10,7 @@ import { paymentTermsOf, seasonsOf, vatCodesOf, type PaymentTerms, type Season, 
 import type { DocumentHeader } from '#documents/header.ts';
 import { firstDelivery, hasPeriods } from '#documents/rows/delivery.ts';
 import { offersAllTerms, paymentChoices, type Payment } from '#documents/rules/payment.ts';
+import { partyOf, subjectOf } from '#documents/surroundings.ts';
 
 export interface Choices {
   readonly consignees: readonly DestinatariRow[];
@@ -34,14 +35,15 @@ export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choic
   return {
     seasons, vat, terms,
     consignees: id_sogg ? await idRubr_getDestinatariSoggetto(db, id_sogg, id_ditta) : [],
-    payments: await paymentsFor(header, terms),
+    payments: await paymentsFor(db, header, terms),
     deliveries: hasPeriods(header) ? await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, cod_doc), firstDelivery(header)) : undefined,
     hasRows: (await db.select(sql`SELECT 1 FROM documenti_r WHERE id_testa_app = ${id_app} LIMIT 1`)).length > 0,
   };
 }
 
-async function paymentsFor({ id_ditta, cod_pag }: DocumentHeader, terms: readonly PaymentTerms[]): Promise<Payment[]> {
-  const { cdp, ddp, cdplv = [] } = infoComm.value ?? {};
+async function paymentsFor(db: Sql, header: DocumentHeader, terms: readonly PaymentTerms[]): Promise<Payment[]> {
+  const { id_ditta, cod_pag } = header;
+  const { terms: { cdp, ddp, cdplv = [] } } = await partyOf(db, subjectOf(header), id_ditta);
   const enabled = await paymentTermsOf(id_ditta, 'enabled');
   const all = offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG: setting('ABPAG') });
   const isOffered = (code: string): boolean => all || enabled.some(({ cdp }) => cdp === code);

@@ -2,7 +2,7 @@
 import { idSMaga_checkDISTM } from '#articles/stock/gates.ts';
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
+import { idRubr_getDestinatariSoggetto, type Party } from '#contacts/subject.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,34 +10,33 @@ import type { DestinatariRow } from '#database/rows.ts';
 import { newHeader } from '#documents/begin.ts';
 import { typesOf, type DocumentType } from '#documents/configuration.ts';
 import { idO_ControllaScad } from '#documents/credit.ts';
-import { documentHeader } from '#documents/header.ts';
+import { orderOf } from '#documents/header.ts';
 import { acceptsOldDiscounts, requireActive } from '#documents/open.ts';
 import { idO_getCodDocAbilitati, reasons } from '#documents/rules/types.ts';
-import { partyOf, type Party } from '#documents/surroundings.ts';
+import { partyOf } from '#documents/surroundings.ts';
 import { ask, onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import { editDocument, leaveDocument } from './open-document.ts';
 import { usualConsignee } from './rules/consignee.ts';
 
 interface Wanted {
   readonly subject: SubjectKey;
   /** The case that the document will belong to. */
   readonly idCase?: number;
+  /** The consignee that is being visited. */
+  readonly visited?: string | null | undefined;
 }
 
 /** Lets the user choose the type of a new document and write its header, and opens it. It ends when the user leaves the editor. */
-export async function newDocument(db: Sql, { subject: key, idCase }: Wanted): Promise<void> {
+export async function newDocument(db: Sql, { subject: key, idCase, visited }: Wanted): Promise<void> {
   if (!await acceptsOldDiscounts() || !await idSMaga_checkDISTM(db)) return;
   const party = await partyOf(db, key, getIdDitta());
   requireActive(party);
-  const consignee = key.tipo === 'S' ? usualConsignee(await consigneesOf(db, party), party.subject.id_destinatario, setting('DESAU')) : undefined;
+  const consignee = key.tipo === 'S' ? usualConsignee(await consigneesOf(db, party), visited, setting('DESAU')) : undefined;
   const credit = await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: true, show: true });
   const type = credit && await chooseType(party);
   if (!type) return;
   const saved = await open('idTestaDocContainer', await newHeader(db, { type, party, credit, consignee, idCase }));
-  if (!saved || saved === 'deleted') return leaveDocument();
-  documentHeader.value = saved;
-  await editDocument();
+  if (saved && saved !== 'deleted') await open('idEditDoc', orderOf(saved));
 }
 
 const consigneesOf = (db: Sql, { subject }: Party): Promise<DestinatariRow[]> => idRubr_getDestinatariSoggetto(db, subject.id_sogg!, getIdDitta());

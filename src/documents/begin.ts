@@ -1,7 +1,7 @@
 // The header of a new document.
 import { big, rounded } from '#base/amount.ts';
 import { dayOf } from '#base/dates.ts';
-import { priceContext } from '#catalogue/price-context.ts';
+import type { Party } from '#contacts/subject.ts';
 import { idExt_getAmbiente } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DestinatariRow } from '#database/rows.ts';
@@ -13,7 +13,7 @@ import { paymentDiscounts } from './rules/payment.ts';
 import { seasonFields } from './rules/seasons.ts';
 import { subjectDiscounts } from './rules/subject-discounts.ts';
 import { documentVat, vatName } from './rules/vat.ts';
-import { surroundingsOf, type Party } from './surroundings.ts';
+import { surroundingsOf } from './surroundings.ts';
 
 export interface Beginning {
   readonly type: DocumentType;
@@ -43,7 +43,7 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
     id_sogg: subject.id_sogg, id_prosp: subject.tipo === 'P' ? subject.id_qel : null, id_ditta: company, rif_sogg: null, id_rif_sogg: null, des_rif_sogg: '',
     cod_doc: type.cod, nr_doc_web: null, nr_doc_erp: null, suff: null, dt_ord: dayOf(Date.now()), dt_cons: null, dt_inizio_pag: null,
     cod_pag, des_pag: terms.ddp || null, id_iva, des_iva: vatName(codes, id_iva),
-    cod_div: priceContext.value.currency, cod_dep: warehouse[0] || null, des_dep: warehouse[1] || null,
+    cod_div: common.buyer.currency, cod_dep: warehouse[0] || null, des_dep: warehouse[1] || null,
     tot_imp: none, tot_iva: none, tot_doc: none, spe_tra: none, spe_inc: none, tot_spe: none,
     note: 'N', id_tipo_all: null, stato_all: null,
   };

@@ -1,4 +1,4 @@
-// What the user can do with a document of the ERP, which is the document in progress.
+// What the user can do with a document of the ERP.
 import { all_apriAllegato } from '#attachments/open.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -7,11 +7,10 @@ import type { Sql } from '#database/database.ts';
 import { openDocument } from '#docedit/open-document.ts';
 import { ask } from '#ui/dialogs.ts';
 import { idO_duplicaDocumento } from './copy/duplicate.ts';
-import { documentHeader } from './header.ts';
+import type { DocumentHeader } from './header.ts';
 
 /** Opens the PDF that the back office makes of the document. */
-export async function downloadPdf(db: Sql): Promise<void> {
-  const { id_ditta, id_doc_erp, id_sogg } = documentHeader.value!;
+export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
   const { risultato } = await callServer<{ risultato: string[] }>(db, 'res/mobile/DocumentiApp/linkPdfDoc', {
     aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null,
   }, 'pdfDoc');
@@ -20,8 +19,8 @@ export async function downloadPdf(db: Sql): Promise<void> {
 }
 
 /** Copies the document into a new one, and opens the copy. */
-export async function duplicateDocument(db: Sql): Promise<void> {
-  const { id_app, cod_doc, nr_doc_web, remarks } = await idO_duplicaDocumento(db, documentHeader.value!.id_app!);
+export async function duplicateDocument(db: Sql, source: DocumentHeader): Promise<void> {
+  const { id_app, cod_doc, nr_doc_web, remarks } = await idO_duplicaDocumento(db, source.id_app!);
   await (remarks.length > 0
     ? ask(text('mob.Doc_DocDuplicatoConErrori'), remarks.map((remark) => `- ${remark}`).join('<br>'))
     : ask('', `${text('mob.Doc_DocDuplicato')}<br>${cod_doc} ${nr_doc_web}`));

@@ -1,6 +1,7 @@
-// The document in progress. The user works on one document at a time.
+// A document with all that the user needs to work on it.
+import { signal, type Signal } from '@preact/signals-core';
+import type { Buyer } from '#articles/buyer.ts';
 import type { DeliveryDate } from '#articles/stock/rules/arrivals.ts';
-import { shared, stored } from '#base/shared.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Discount } from '#base/discounts.ts';
 import type { MailAddress } from '#contacts/subject.ts';
@@ -9,20 +10,25 @@ import type { DocumentType, MailTemplate, Warehouse } from './configuration.ts';
 import type { Note } from './note.ts';
 import type { RowRecord } from './storage/record.ts';
 
-/** The header of the document in progress, with the settings of its type and company, so that nobody needs to read them again. */
+/** The header of a document, with the settings of its type and company, so that nobody needs to read them again. */
 export interface DocumentHeader extends State, Subject, Identity, Terms, Totals, Credit, Extras, TypeSettings, CompanySettings {}
 
-export const documentHeader = stored<DocumentHeader | null>('OrdineInCorso-Testa', null);
+/** An open document. Whoever has it sees its header as it is now, and replaces the header to change it. */
+export type Order = Signal<DocumentHeader>;
 
-const isOpen = shared(false);
-/** Whether a document is open in the editor. A header that is left over from an app that was killed is not. */
-export const idOrd_isDocInCorso = (): boolean => isOpen.value;
-export const idOrd_setDocInCorso = (open: boolean): void => { isOpen.value = open; };
+const opened = new Map<number, Order>();
 
-const priceUnit = shared<'1' | '2'>('1');
-/** "2" if prices are per second unit. The type of the document decides this or, without a document, the price list. */
-export const idO_getPrzum = (): '1' | '2' => priceUnit.value;
-export const idO_setPrzum = (unit: string | null | undefined): void => { priceUnit.value = unit?.trim() === '2' ? '2' : '1'; };
+/** Opens a document with a header that was just read or saved. The same document is always the same order, also if it is opened twice. */
+export function orderOf(header: DocumentHeader): Order {
+  const known = header.id_app === null ? undefined : openOrder(header.id_app);
+  if (known) known.value = header;
+  const order = known ?? signal(header);
+  if (header.id_app !== null) opened.set(header.id_app, order);
+  return order;
+}
+
+/** The order with a local id, if it was opened. This is only for the exchange with the server, which knows ids. */
+export const openOrder = (id: number): Order | undefined => opened.get(id);
 
 type Flag = 'S' | 'N';
 
@@ -49,6 +55,8 @@ interface State {
 
 interface Subject extends Pick<DocumentiRow, 'id_sogg' | 'id_prosp' | 'id_dest' | 'dest_rs1' | 'dest_rs2' | 'dest_ind' | 'dest_loc' | 'rif_sogg' | 'id_rif_sogg'> {
   readonly id_ditta: number;
+  /** What the prices for the customer or prospect depend on. */
+  readonly buyer: Buyer;
   readonly codSoggetto: string | null;
   readonly ragSoggetto: string | null;
   readonly des_rif_sogg: string;

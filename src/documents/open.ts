@@ -1,11 +1,10 @@
-// Makes a stored document the one in progress.
+// Reads a document with all that the user needs to work on it.
 import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { big, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_getAnagrafica, type SubjectData } from '#contacts/subject.ts';
+import { idRubr_getAnagrafica, type Party, type SubjectData } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
-import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm } from '#database/flags.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -13,14 +12,14 @@ import { sql } from '#database/sql.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { erpTemplatesOf, paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
-import { documentHeader, type DocumentHeader } from './header.ts';
+import type { DocumentHeader } from './header.ts';
 import { destinationOf } from './rules/destination.ts';
 import { totalOf, vatIdOf } from './rules/document.ts';
 import { paymentDiscounts } from './rules/payment.ts';
 import { seasonFields } from './rules/seasons.ts';
 import { NO_VAT, vatName } from './rules/vat.ts';
 import { headerOf, type DocumentRecord } from './storage/record.ts';
-import { partyOf, surroundingsOf, type Party } from './surroundings.ts';
+import { partyOf, subjectOf, surroundingsOf } from './surroundings.ts';
 
 /** A document by its local id, or as the server has sent it if it is only there. */
 export type Which = { readonly id: number } | { readonly online: DocumentRecord };
@@ -31,26 +30,25 @@ const none = rounded(big(0));
 const unchecked = { CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scaduto: none, scadDtSync: 0, giorniAlBlocco: 0 };
 
 /**
- * Makes a document the one in progress. The answer is no if the user doesn't want to continue. The documents of the ERP can only be read. In a case the data of the
- * customer may be older than today, and one that is only on the server can be read without them.
+ * Reads a document that the user wants to open. There is no answer if he doesn't want to continue. The documents of the ERP can only be read. In a case the data of
+ * the customer may be older than today, and one that is only on the server can be read without them.
  */
-export async function idO_apriDocInCorso(db: Sql, which: Which, fromCase = false): Promise<boolean> {
+export async function idO_apriDocInCorso(db: Sql, which: Which, fromCase = false): Promise<DocumentHeader | undefined> {
   const document = await read(db, which);
   const { id_app, id_doc_erp, id_prosp, id_sogg, id_ditta } = document;
-  const key: SubjectKey = id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' };
+  const key = subjectOf(document);
   const canChange = id_app && !id_doc_erp;
-  if (canChange && !await acceptsOldDiscounts()) return false;
+  if (canChange && !await acceptsOldDiscounts()) return undefined;
   const party = await partyOf(db, key, id_ditta!).catch((error: Error): Party => {
     if (!fromCase || id_app) throw error;
     return { subject: { tipo: key.tipo, id_sogg, id_qel: id_prosp, id_az_mrv: id_ditta } as SubjectData, terms: {} };
   });
-  if (canChange && !fromCase && !await idSMaga_checkDISAN(db, party.subject)) return false;
+  if (canChange && !fromCase && !await idSMaga_checkDISAN(db, party.subject)) return undefined;
   if (canChange) requireActive(party);
   const credit = canChange ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: false, show: true }) : unchecked;
-  if (!credit) return false;
+  if (!credit) return undefined;
   const onlyThere = 'online' in which ? { righe: which.online.righe ?? [], note_online: which.online.righe_note ?? [] } : {};
-  documentHeader.value = { ...await headerFrom(db, document, party), ...credit, ...onlyThere };
-  return true;
+  return { ...await headerFrom(db, document, party), ...credit, ...onlyThere };
 }
 
 /** Whether the user wants to continue although the discounts of the company have changed and have to be downloaded. */

@@ -1,45 +1,36 @@
 // What a document needs to know of its type, its company and its subject. It is read once, when the document is begun or opened.
+import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { idDec_getCodDecadi } from '#articles/stock/delivery-dates.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { text } from '#base/texts.ts';
 import { idCat_setCatI18N } from '#catalogue/stock-name.ts';
-import { idOf, type Person } from '#contacts/person.ts';
-import { datiSog, idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, infoComm, type InfoComm, type SubjectData } from '#contacts/subject.ts';
+import { idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, type Party } from '#contacts/subject.ts';
 import { idExt_getAmbiente, setting } from '#core/company/company.ts';
 import { idP_isLPROM } from '#core/company/rights.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
-import type { PraticheTRow } from '#database/rows.ts';
+import type { DocumentiRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentType } from './configuration.ts';
-import { idO_preparaListiniPerInsArt } from './customer-prices.ts';
-import { idO_setPrzum, type DocumentHeader } from './header.ts';
+import type { DocumentHeader } from './header.ts';
 import { subjectDiscounts } from './rules/subject-discounts.ts';
 import { settingsOf } from './rules/type-settings.ts';
 
-/** Who a document is for, and its terms. */
-export interface Party { readonly subject: SubjectData; readonly terms: InfoComm }
+/** The customer or prospect that a document is for. */
+export const subjectOf = ({ id_prosp, id_sogg }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg'>): SubjectKey => (id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' });
 
-/** Makes a customer or prospect the current subject, with its present terms. If it was opened from a visit round, the visit stays. */
+/** Reads a customer or prospect with the terms that it has in documents. */
 export async function partyOf(db: Sql, { tipo, id }: SubjectKey, company: number): Promise<Party> {
-  const before = datiSog.value;
-  await idExt_caricaInfoComSogPerId(db, id, tipo, company);
-  const subject = datiSog.value!;
-  if (before && isSame(before, subject)) datiSog.value = { ...before, ...subject };
-  return { subject: datiSog.value!, terms: tipo === 'P' ? await idRub_controllaSogRif() : infoComm.value! };
+  const { subject, terms } = await idExt_caricaInfoComSogPerId(db, id, tipo, company);
+  return { subject, terms: tipo === 'P' ? await idRub_controllaSogRif(terms) : terms };
 }
-
-const isSame = (one: Person, other: Person): boolean => one.tipo === other.tipo && idOf(one) === idOf(other) && one.id_az_mrv === other.id_az_mrv;
-
-/** The customer whose prices apply. A prospect has those of its reference customer. */
-export const pricedFor = ({ subject, terms }: Party): string | null => (subject.tipo === 'P' ? terms.idsgg && String(terms.idsgg) : subject.id_sogg) || null;
 
 type CaseFields = Pick<DocumentHeader, 'id_pratica_t' | 'titolo' | 'numero' | 'info_impianto'>;
 
 type Surroundings = ReturnType<typeof settingsOf> & CaseFields & Pick<DocumentHeader,
   | 'decadi_attive' | 'aree_all' | 'FCDOC' | 'DTCON' | 'ACPZ0' | 'TOT0' | 'ambiente' | 'esist' | 'desCampCont'
-  | 'codSoggetto' | 'ragSoggetto' | 'lista_email' | 'cat_sog' | 'r_sco1' | 'r_sco2' | 'r_sco3'>;
+  | 'buyer' | 'codSoggetto' | 'ragSoggetto' | 'lista_email' | 'cat_sog' | 'r_sco1' | 'r_sco2' | 'r_sco3'>;
 
 interface Kind {
   /** The code of its type, and the type itself unless the company no longer uses it. */
@@ -49,24 +40,23 @@ interface Kind {
   readonly idCase: number | null | undefined;
 }
 
-/** Prepares the prices and reads the settings for a document. */
+/** Reads the settings for a document, and what its prices depend on. */
 export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase }: Kind): Promise<Surroundings> {
   const { subject, terms } = party;
-  const { id_sogg: idSogg, id_qel: idQel, id_az_mrv, cod_sog, rag_soc_1, rag_soc_ric } = subject;
+  const { id_sogg: idSogg, id_qel: idQel, id_az_mrv, cod_sog, rag_soc_1 } = subject;
   const { r_sco1, r_sco2, r_sco3 } = subjectDiscounts(terms);
   const settings = settingsOf(code, type);
-  const [ofCase, table, aree_all, lista_email, cat_sog] = await Promise.all([
+  const [ofCase, table, aree_all, lista_email, cat_sog, buyer] = await Promise.all([
     caseFields(db, idCase ?? null),
     setting('GEDEC') === 'S' ? idDec_getCodDecadi(db, code) : '',
     all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
     idExt_caricaListaEmail(db, { idSogg, idQel, company: id_az_mrv! }, true),
     setting('CASCM') === 'S' ? idArt_estraiGruppiCategorieSog(db, idSogg) : [],
-    idO_preparaListiniPerInsArt(db, pricedFor(party), rag_soc_ric),
+    idO_preparaListiniPerInsArt(db, party),
     idCat_setCatI18N(),
   ]);
-  idO_setPrzum(type?.przum); // last, because the price list has a unit, too
   return {
-    ...settings, ...ofCase, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
+    ...settings, ...ofCase, buyer: { ...buyer, unit: type?.przum?.trim() === '2' ? '2' : '1' }, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
     LPROM: idP_isLPROM() ? settings.LPROM : null, decadi_attive: Boolean(table),
     FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'), TOT0: setting('TOT0'),
     ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'), codSoggetto: cod_sog, ragSoggetto: rag_soc_1,

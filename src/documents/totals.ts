@@ -1,10 +1,10 @@
-// Changes the document in progress. Its totals are reckoned anew from all its rows, never adjusted.
+// Changes an open document. Its totals are reckoned anew from all its rows, never adjusted.
 import { step } from '#base/failure.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { vatCodesOf } from './configuration.ts';
-import { documentHeader, type DocumentHeader } from './header.ts';
+import type { DocumentHeader, Order } from './header.ts';
 import { totalsOf, type TotalledRow } from './rules/amounts.ts';
 import { totalOf } from './rules/document.ts';
 import { byId } from './rules/vat.ts';
@@ -23,9 +23,9 @@ export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<T
   return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
 }
 
-/** Changes rows of the document in progress: `await changeDocument(db, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. */
-export async function changeDocument<T>(db: Sql, change: (db: Sql) => Promise<T>): Promise<T> {
-  const [result, totals] = await db.transaction(async (db) => [await change(db), await idO_AggiornaTestaDoc(db, documentHeader.value!)] as const);
-  documentHeader.value = { ...documentHeader.value!, ...totals };
+/** Changes rows of a document: `await changeDocument(db, order, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. */
+export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql) => Promise<T>): Promise<T> {
+  const [result, totals] = await db.transaction(async (db) => [await change(db), await idO_AggiornaTestaDoc(db, order.value)] as const);
+  order.value = { ...order.value, ...totals };
   return result;
 }

@@ -1,13 +1,12 @@
-// Finds an article for the document in progress by a barcode.
+// Finds an article for a document by a barcode.
 import { big } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
-import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { usualFilter } from '../list/filter.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idArt_estrazioneArticoli } from '../query/list.ts';
@@ -16,22 +15,18 @@ import { idArt_estraiColore, idArt_estraiTaglia } from '../variants.ts';
 import { articleWith, type Match } from './find.ts';
 import type { BarcodeReading } from './rules/reading.ts';
 
-/** What the last barcode says, until the next one is read or the barcode page is closed. A new row of the document takes colour, size and quantity from here. */
-export const idBar_DatiLettiDaCodice = shared<BarcodeReading>({});
-
-/** Finds the article with a barcode, and its price. An article without a price can be added only by users who may change prices. */
-export async function idBar_cercaBarcode(db: Sql, code: string): Promise<PricedArticle> {
-  idBar_DatiLettiDaCodice.value = {};
-  const match = await step('idBarcode', articleWith(db, code));
+/** Finds the article with a barcode, its price, and what else the barcode says. An article without a price can be added only by users who may change prices. */
+export async function idBar_cercaBarcode(db: Sql, header: DocumentHeader, code: string): Promise<PricedArticle> {
+  const match = await step('idBarcode', articleWith(db, { code, customer: header.id_sogg || '0' }));
   if (!match) throw new Failure(text('mob.G_BarcodeNonValido'));
-  idBar_DatiLettiDaCodice.value = await step('idBarcode', complete(db, match));
+  const reading = await step('idBarcode', complete(db, match));
   const isNewest = setting('CCONL') === 'S' && idSMaga_checkIfDispOnline(); // then the stored stock doesn't decide
   const [article] = await step('idBarcode', idArt_estrazioneArticoli(db, {
-    document: documentHeader.value!, ids: sql`${match.article.id_articolo}`, onlyAvailable: usualFilter().onlyAvailable === 'S' && !isNewest,
+    document: header, ids: sql`${match.article.id_articolo}`, onlyAvailable: usualFilter().onlyAvailable === 'S' && !isNewest,
   }));
   if (!article) throw new Failure(text('mob.Doc_ArticoloNonTrovato'));
   if (big(article.prezzo).eq(0) && !idP_isDOCPR()) throw new Failure(text('mob.Doc_ImpossInsArtNoPrezzo'));
-  return article;
+  return { ...article, reading };
 }
 
 /** Adds what the barcode doesn't say itself: it may have only the position of a size, or only the code of a colour. */

@@ -1,6 +1,5 @@
-// The filter of the pages that list articles.
-import type { Signal } from '@preact/signals-core';
-import { shared } from '#base/shared.ts';
+// What narrows the lists of articles.
+import { signal, type Signal } from '@preact/signals-core';
 import type { ClassFilter } from '#core/classes/filter.ts';
 import { setting } from '#core/company/company.ts';
 
@@ -17,17 +16,14 @@ export const noFilter: ArticleFilter = { onlyAvailable: 'N', promotion: 'N', cla
 /** A company with stock may want that only available articles are listed at first. */
 export const usualFilter = (): ArticleFilter => ({ ...noFilter, onlyAvailable: setting('ESIST') && setting('FLDIS') === 'S' ? 'S' : 'N' });
 
-/** The filter in force. */
-export const filter: Signal<ArticleFilter> = shared(noFilter);
-/** The text that is searched for in codes and names. */
-export const searchText = shared('');
+/** The filter of a page, and the text that is searched for in codes and names. */
+export interface Narrowing { readonly filter: Signal<ArticleFilter>; readonly typed: Signal<string> }
 
 /** Each page begins with the usual filter. */
-export function resetFilter(): void {
-  filter.value = usualFilter();
-  searchText.value = '';
-}
+export const narrowed = (): Narrowing => ({ filter: signal(usualFilter()), typed: signal('') });
 
-/** The number of conditions in the filter that are not usual. */
-export const filtersSet = ({ onlyAvailable, promotion, classes } = filter.value): number =>
-  classes.length + Number(promotion === 'S') + Number(onlyAvailable !== usualFilter().onlyAvailable);
+/** The number of conditions in a filter that are not usual. */
+export function filtersSet({ filter }: Narrowing): number {
+  const { onlyAvailable, promotion, classes } = filter.value;
+  return classes.length + Number(promotion === 'S') + Number(onlyAvailable !== usualFilter().onlyAvailable);
+}

@@ -4,7 +4,7 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import type { Source } from '#ui/source.ts';
 import { idArt_syncImgPunt } from '../pictures/online.ts';
 import type { Ordered, Packaging, PricedArticle } from '../priced-article.ts';
@@ -14,23 +14,26 @@ import { tables } from '../query/priced.ts';
 import { idA_elaboraArticoliRecenti } from '../query/recent.ts';
 import type { Search } from '../query/search.ts';
 import { withNewestStock } from '../stock/online.ts';
-import { filter, searchText } from './filter.ts';
+import type { Narrowing } from './filter.ts';
 
 export const keyOf = ({ id_articolo }: PricedArticle): string => id_articolo;
 
-export const allArticles = (db: Sql): Source<PricedArticle> =>
-  filtered(db, documentHeader.value!, (search) => idArt_estrazioneArticoli(db, search));
+export const allArticles = (db: Sql, document: DocumentHeader, narrowing: Narrowing): Source<PricedArticle> =>
+  filtered(db, { document, narrowing }, (search) => idArt_estrazioneArticoli(db, search));
 
-/** What the customer bought in the last days. */
-export const recentArticles = (db: Sql, days: number): Source<PricedArticle> =>
-  filtered(db, documentHeader.value!, (search) => idA_elaboraArticoliRecenti(db, { ...search, days }));
+/** What the customer of a document bought in the last days. */
+export const recentArticles = (db: Sql, document: DocumentHeader, { days, ...narrowing }: Narrowing & { readonly days: number }): Source<PricedArticle> =>
+  filtered(db, { document, narrowing }, (search) => idA_elaboraArticoliRecenti(db, { ...search, days }));
 
+interface Wanted<D> { readonly document: D; readonly narrowing: Narrowing }
 interface Filtered<D> extends Search { readonly document: D; readonly promotion: boolean }
 
-/** The articles that `read` finds with the filter in force. They follow the document that they are for. */
-export function filtered<D extends DocumentHeader | null>(db: Sql, document: D, read: (search: Filtered<D>) => Promise<PricedArticle[]>): Source<PricedArticle> {
+/** The articles that `read` finds with the present filter of a page. They follow the document that they are for. */
+export function filtered<D extends DocumentHeader | null>(
+  db: Sql, { document, narrowing: { filter, typed } }: Wanted<D>, read: (search: Filtered<D>) => Promise<PricedArticle[]>,
+): Source<PricedArticle> {
   const { onlyAvailable, promotion, classes } = filter.value;
-  const search = { document, search: searchText.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S' };
+  const search = { document, search: typed.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S' };
   return withNewestStock(db, {
     tables,
     details: document ? {

@@ -8,8 +8,8 @@ import { setting } from '#core/company/company.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
-import { documentHeader } from '#documents/header.ts';
-import { idOrd_getUltimiPrezziVendita, type Buyer } from '#documents/last-sales/last-sales.ts';
+import type { Order } from '#documents/header.ts';
+import { idOrd_getUltimiPrezziVendita, type SoldTo } from '#documents/last-sales/last-sales.ts';
 import type { DraftPackaging } from '#documents/rows/draft.ts';
 import { packagingsOf } from '#documents/rows/packagings.ts';
 import { idO_insCancRapido } from '#documents/rows/quick.ts';
@@ -22,30 +22,30 @@ import type { PricedArticle } from '../priced-article.ts';
 
 /** The packagings that were last chosen, by document and article. They count as long as an article has no row. */
 const chosen = shared<Readonly<Record<string, Pick<PricedArticle, 'cod_conf' | 'coeff_conf' | 'um_conf'>>>>({});
-const keyOf = ({ id_articolo }: PricedArticle): string => `${documentHeader.value!.id_app}/${id_articolo}`;
+const keyOf = (order: Order, { id_articolo }: PricedArticle): string => `${order.value.id_app}/${id_articolo}`;
 
-/** The quantity of an article in the document in progress, which can be typed here. */
-export function articleEntry(listed: PricedArticle): TemplateResult {
-  const article = listed.nr_righe ? listed : { ...listed, ...chosen.value[keyOf(listed)] };
-  const { quantity, unit, decimals, pack, fixed } = listEntry(article, documentHeader.value!);
+/** The quantity of an article in a document, which can be typed here. */
+export function articleEntry(order: Order, listed: PricedArticle): TemplateResult {
+  const article = listed.nr_righe ? listed : { ...listed, ...chosen.value[keyOf(order, listed)] };
+  const { quantity, unit, decimals, pack, fixed } = listEntry(article, order.value);
   const save = (typed: number, packaging = article.cod_conf): Promise<void> => act(async () => {
-    const isSaved = await idO_insCancRapido(db, article, { quantity: rounded(big(typed), 12), packaging });
-    if (!isSaved) await idCat_controllaArticoloInDoc(db, { ...article, nr_righe: 2 }); // the list was older than the document
+    const isSaved = await idO_insCancRapido(db, order, article, { quantity: rounded(big(typed), 12), packaging });
+    if (!isSaved) await idCat_controllaArticoloInDoc(db, order, { ...article, nr_righe: 2 }); // the list was older than the document
   });
 
   const type = async ({ currentTarget }: Event): Promise<void> => {
     const typed = await typeNumber({
-      anchor: currentTarget as Element, label: `${text('mob.Doc_Quantita')} ${article.cod_art}`, value: Number(quantity), tipo: documentHeader.value!.GERES === 'N' ? '' : 'SCO',
+      anchor: currentTarget as Element, label: `${text('mob.Doc_Quantita')} ${article.cod_art}`, value: Number(quantity), tipo: order.value.GERES === 'N' ? '' : 'SCO',
     });
     if (typed !== undefined && Number(typed) !== Number(quantity)) await save(Number(typed));
   };
 
   const choosePack = (): Promise<void> => attempt(async () => {
-    const packagings = await packagingsOf(db, article);
+    const packagings = await packagingsOf(db, order.value, article);
     const entries = Object.fromEntries(packagings.map(({ cod_conf, des_conf }) => [cod_conf, `${cod_conf} - ${des_conf}`]));
     const code = await choose(text('mob.Doc_Confezione'), { '': unit || '-', ...entries }, article.cod_conf ?? '');
     if (code === undefined || code === (article.cod_conf ?? '')) return;
-    chosen.value = { ...chosen.value, [keyOf(article)]: termsOf(packagings.find(({ cod_conf }) => cod_conf === code)) };
+    chosen.value = { ...chosen.value, [keyOf(order, article)]: termsOf(packagings.find(({ cod_conf }) => cod_conf === code)) };
     if (Number(quantity)) await save(Number(quantity), code);
   });
 
@@ -58,16 +58,16 @@ const termsOf = (packaging: DraftPackaging | undefined) =>
 /** Whether an article can be added to a document. One without a price can be added only by users who may change prices. */
 export const mayBeEdited = ({ prezzo }: PricedArticle): boolean => prezzo !== null || idP_isDOCPR();
 
-/** Adds an article to the document in progress, or opens its row. */
-const editArticle = (article: PricedArticle): Promise<void> => act(() => idCat_controllaArticoloInDoc(db, article));
-
-/** What a list needs to say outside of a document: who buys, and what an edit is. */
-interface Outside { readonly buyer: Buyer; readonly edit: () => void }
+interface Ways {
+  /** Whose last prices are offered. */
+  readonly buyer: SoldTo;
+  edit(): unknown;
+}
 
 /** Lets the user edit an article or, if the company offers them, see its last prices for the customer. Without this choice the article is edited at once. */
-export async function openMenuOf(article: PricedArticle, event: Event, outside?: Outside): Promise<void> {
+export async function openMenuOf(article: PricedArticle, event: Event, { buyer, edit }: Ways): Promise<void> {
   const offersPrices = !['', 'N'].includes(setting('UPVRG')) && getWhoami() !== 'QUORTENEL';
   const chosen = offersPrices ? await menu(event, { edit: text('mob.Doc_Modifica'), last: text('mob.Doc_UltimiPrezziVenditaSigla') }) : 'edit';
-  if (chosen === 'edit') await (outside ? outside.edit() : editArticle(article));
-  if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }, outside?.buyer));
+  if (chosen === 'edit') await edit();
+  if (chosen === 'last') await act(() => idOrd_getUltimiPrezziVendita(db, { ...article, cod_art: article.cod_art ?? '', description: article.descr_art ?? '' }, buyer));
 }

@@ -1,7 +1,7 @@
 // The articles of a catalogue, for a customer or for everybody.
-import { priceContext } from '#catalogue/price-context.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
+import type { Buyer } from '../buyer.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
 import { priced } from './priced.ts';
 import { page, wanted, type Search } from './search.ts';
@@ -11,8 +11,8 @@ import { customerListPrice, lastSale, listPrice, ownPrice, priceDate, type Valid
 export interface OpenCatalogue {
   /** Its root node. */
   readonly root: number;
-  /** Its price list, which counts as long as no customer is known. */
-  readonly list: string | null;
+  /** For whom it is opened. Without a customer the prices are those of a list. */
+  readonly buyer: Buyer;
   /** The time when prices must be valid; now, if there is none. */
   readonly date: number | null;
 }
@@ -21,30 +21,31 @@ export interface CatalogueSearch extends Search {
   readonly catalogue: OpenCatalogue;
   /** One of its nodes. Without it the articles of all nodes are found. */
   readonly node?: number | undefined;
-  /** The document in progress, while one is open. */
+  /** The document for which it is opened. */
   readonly document: PriceContext | null;
 }
 
 /** Reads a page of a catalogue. */
 export function idCat_interrogaCatalogo(db: Sql, { catalogue, node, document, ...search }: CatalogueSearch): Promise<PricedArticle[]> {
+  const { buyer } = catalogue;
   const date = document ? priceDate(document) : catalogue.date || Date.now();
   const isIn = node === undefined
     ? sql`EXISTS (SELECT 1 FROM catalogo_art c WHERE c.id_padre = ${catalogue.root} AND c.id_articolo = a.id_articolo)`
     : sql`a.id_articolo IN (SELECT id_articolo FROM catalogo_art WHERE id_catalogo = ${node})`;
   return priced(db, {
-    document, date,
+    buyer, document, date,
     page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${isIn} ${page(search)}`,
-    prices: sources(catalogue, document?.listDoc ?? null, { date }),
-    sale: lastSale(document?.AHUPV), // of any age
+    prices: sources(document?.listDoc ?? null, { buyer, date }),
+    sale: lastSale(buyer, document?.AHUPV), // of any age
     terms: { presentDiscounts: true },
     generalPackagings: true,
   });
 }
 
 /** For a customer without a price list that of the document counts more than prices of its own. */
-function sources(catalogue: OpenCatalogue, listOfDocument: string | null, valid: Valid): Query[] {
-  const { customer, list } = priceContext.value;
-  if (!customer) return [listPrice(catalogue.list, valid)];
+function sources(listOfDocument: string | null, valid: Valid): Query[] {
+  const { customer, list } = valid.buyer;
+  if (!customer) return [listPrice(list, valid)];
   const [own, ofDocument] = [ownPrice(valid), listPrice(listOfDocument, valid)];
   return list ? [own, ofDocument, customerListPrice(valid)] : [ofDocument, own];
 }

@@ -8,7 +8,7 @@ import { inSeason, page, wanted, type Search } from './search.ts';
 import { customerListPrice, daysAgo, lastSale, listPrice, nothing, ownPrice, priceDate } from './sources.ts';
 
 export interface ArticleSearch extends Search {
-  /** The document in progress, or what stands in for it. */
+  /** The document that they are for, or what stands in for it. */
   readonly document: PriceContext;
   /** Whether promotional prices count. */
   readonly promotion?: boolean;
@@ -20,17 +20,17 @@ export interface ArticleSearch extends Search {
   readonly spareParts?: boolean;
 }
 
-/** Reads a page of the current company's articles, with the prices of the customer in `priceContext`. */
+/** Reads a page of the current company's articles, with the prices that they have in a document. */
 export function idArt_estrazioneArticoli(db: Sql, { document, promotion = false, division, agreement, spareParts, ...search }: ArticleSearch): Promise<PricedArticle[]> {
-  const date = priceDate(document);
-  const valid = { date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
+  const [{ buyer }, date] = [document, priceDate(document)];
+  const valid = { buyer, date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
   return priced(db, {
-    document, date,
+    buyer, document, date,
     page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,
     agreed: agreement ? sql`(SELECT max(id_rigo_app) FROM documenti_r WHERE id_testa_app = ${agreement} AND id_articolo = a.id_articolo)` : nothing,
     prices: [ownPrice(valid), listPrice(document.listDoc, valid), customerListPrice(valid, spareParts ? setting('LSDEF') : '')],
     promotion: listPrice(document.LPROM, valid),
-    sale: lastSale(document.AHUPV, daysAgo(Number(setting('DAPPD')))),
+    sale: lastSale(buyer, document.AHUPV, daysAgo(Number(setting('DAPPD')))),
     terms: { promotion },
   });
 }

@@ -1,9 +1,8 @@
 // Prices the articles of a page, for every list of articles.
-import { priceContext } from '#catalogue/price-context.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { idO_getPrzum } from '#documents/header.ts';
 import { conversionColumns, conversionRow } from '#documents/units.ts';
+import type { Buyer } from '../buyer.ts';
 import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
 import { packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
@@ -19,6 +18,7 @@ export const tables = ['articoli', 'listini_art', 'magazzino'];
 export interface Pricing {
   /** Selects the `id` of the articles, and further columns that they get. */
   readonly page: Query;
+  readonly buyer: Buyer;
   /** The document that the articles are for. */
   readonly document: PriceContext | null;
   /** The time when prices must be valid. */
@@ -36,24 +36,25 @@ export interface Pricing {
   readonly generalPackagings?: boolean;
 }
 
-type Found = Omit<PricedArticle, keyof ChosenPrice | 'VIPRZ' | 'cod_divisa'> & Pick<Packaging, 'qta_base' | 'cod_conf'>
+type Found = Omit<PricedArticle, keyof ChosenPrice | 'VIPRZ' | 'cod_divisa' | 'buyer'> & Pick<Packaging, 'qta_base' | 'cod_conf'>
   & { readonly own: string | null; readonly general: string | null; readonly classes: string };
 
 /** Reads the articles of a page. */
 export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]> {
-  const { document, terms } = pricing;
+  const { buyer, document, terms } = pricing;
   const matrix = document?.cat_sog.length ? await matrixFor(db, document.cat_sog) : undefined;
   const rows = await db.select<Found>(statement(pricing));
   return rows.map(({ own, general, classes, qta_base, cod_conf, ...article }) => ({
     ...article,
     VIPRZ: document?.VIPRZ || 'S',
-    cod_divisa: priceContext.value.currency,
+    cod_divisa: buyer.currency,
+    buyer,
     ...document?.GUMIS.includes('C') && packagingOf({
       article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
     }),
     ...idA_scegliPrezzoStdUpvPromo(article, {
       ...terms, policy: document?.AHUPV ?? '', rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
-      matrix: matrix && discountsOf(matrix, classes), unit: idO_getPrzum(),
+      matrix: matrix && discountsOf(matrix, classes), unit: buyer.unit,
     }),
   }));
 }
@@ -61,8 +62,8 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
 const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];
 
 /** One statement reads the whole page: the ids of the articles come first, and prices are searched for these alone. */
-function statement({ page, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false }: Pricing): Query {
-  const { customer, list, listDiscounts } = priceContext.value;
+function statement({ page, buyer, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false }: Pricing): Query {
+  const { customer, list, listDiscounts } = buyer;
   const byClass = Boolean(customer && list && !listDiscounts);
   const packed = document?.GUMIS.includes('C') ? { ...document, customer } : undefined;
   const ofArticles = packed?.TRECONF.includes('ART');
@@ -79,7 +80,7 @@ function statement({ page, document, date, prices, promotion = nothing, sale, ag
     LEFT JOIN listini_art std ON agreed.id_rigo_app IS NULL AND std.id = coalesce(${prices.reduce((all, row) => sql`${all}, ${row}`, sql`NULL, NULL`)})
     LEFT JOIN listini_art promo ON promo.id = ${promotion}
     LEFT JOIN documenti_r sale ON sale.id_rigo_app = ${sale}
-    LEFT JOIN tab_scm class ON class.rowid = ${byClass ? classDiscounts(date) : nothing}
+    LEFT JOIN tab_scm class ON class.rowid = ${byClass ? classDiscounts(buyer, date) : nothing}
     LEFT JOIN ${ordered(document?.id_app ?? null)} ordered ON ordered.id_articolo = a.id_articolo
     ${order()}`;
 }

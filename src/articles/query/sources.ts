@@ -1,8 +1,7 @@
 // Where the price of an article can come from. Each function here is a part of a statement that reads the article as `a`; it finds the id of one row.
-import { priceContext } from '#catalogue/price-context.ts';
-import { datiSog } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { sql, type Query } from '#database/sql.ts';
+import type { Buyer } from '../buyer.ts';
 import type { PriceContext } from '../priced-article.ts';
 import { validAt } from './matrix.ts';
 
@@ -16,6 +15,7 @@ export const daysAgo = (days: number): number => days && Date.now() - days * DAY
 
 /** The prices that may count. */
 export interface Valid {
+  readonly buyer: Buyer;
   /** The time when they must be valid. */
   readonly date: number;
   /** A condition for the division or the colour that they are for. */
@@ -26,21 +26,21 @@ export interface Valid {
 export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons) || dt_ord;
 
 /** The row of `listini_art` that counts: the latest, without a colour if there is one, and in the unit of sale. */
-const price = ({ date, condition = sql`TRUE` }: Valid, source: Query, order = sql``): Query => sql`(
+const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'>, source: Query, order = sql``): Query => sql`(
   SELECT p.id FROM listini_art p
   WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${condition} AND ${source}
   ORDER BY ${order} p.dt_inizio DESC, p.id_colore IS NOT NULL, p.cod_um IS NOT a.um_v, p.id DESC LIMIT 1)`;
 
 /** A price that was agreed with the customer. */
-export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${priceContext.value.customer} AND p.id_listino IS NULL`);
+export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${valid.buyer.customer} AND p.id_listino IS NULL`);
 
 /** The price in a list. */
-export const listPrice = (list: string | null, valid: Valid): Query => price(valid, sql`p.id_soggetto IS NULL AND p.id_listino = ${list}`);
+export const listPrice = (list: string | null, valid: Pick<Valid, 'date' | 'condition'>): Query => price(valid, sql`p.id_soggetto IS NULL AND p.id_listino = ${list}`);
 
 /** The price in the first of the customer's lists that has one. A list for everybody comes before them, unless it is among them. */
 export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   const place = sql`(SELECT min(progressivo) FROM sog_listini l
-    WHERE l.id_soggetto = ${priceContext.value.customer} AND l.id_az_mrv = a.id_az_mrv AND l.progressivo <> 0 AND l.id_listino = p.id_listino)`;
+    WHERE l.id_soggetto = ${valid.buyer.customer} AND l.id_az_mrv = a.id_az_mrv AND l.progressivo <> 0 AND l.id_listino = p.id_listino)`;
   return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, sql`${place},`);
 }
 
@@ -48,14 +48,14 @@ export function customerListPrice(valid: Valid, forEverybody = ''): Query {
  * The row of the customer's last back-office document with this article, if the policy asks for it. ERP ids are numbers, though they are stored as texts. The
  * search begins with the documents of the customer, because other customers may buy the article every day.
  */
-export const lastSale = (policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
+export const lastSale = ({ customer }: Buyer, policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
   SELECT r.id_rigo_app FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
-  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${priceContext.value.customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
+  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
   ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, r.id_rigo_app DESC LIMIT 1)` : nothing);
 
-/** Discounts for the class of the article and that of the subject, which replace those of the price list `std`. */
-export const classDiscounts = (date: number): Query => sql`(
+/** Discounts for the class of the article and that of the buyer, which replace those of the price list `std`. */
+export const classDiscounts = ({ ctsc }: Buyer, date: number): Query => sql`(
   SELECT rowid FROM tab_scm
-  WHERE ditta = a.id_az_mrv AND id_tab_scm IS NULL AND id_cat_sog_t = ${datiSog.value?.ctsc ?? ''} AND id_cat_art_t = a.ctsc AND ${validAt(date)}
+  WHERE ditta = a.id_az_mrv AND id_tab_scm IS NULL AND id_cat_sog_t = ${ctsc} AND id_cat_art_t = a.ctsc AND ${validAt(date)}
     AND (ifnull(id_listino_base, 0) = 0 OR id_listino_base = std.id_listino)
   ORDER BY ordinamento, data_ini DESC, rowid LIMIT 1)`;

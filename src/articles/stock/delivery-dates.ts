@@ -5,7 +5,7 @@ import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { NO_COLOUR } from '../rules/sizes.ts';
 import type { DeliveryDate } from './rules/arrivals.ts';
 
@@ -78,13 +78,16 @@ async function isEnough(db: Sql, account: string, { article, colour, quantity = 
 export const idDec_getDecadiDispPerRigaDoc = async (db: Sql, type: string, from: number, wanted: Wanted): Promise<Deliveries> =>
   idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, type, wanted), from, { ...wanted, quantity: Number(wanted.quantity) ? wanted.quantity! : 1 });
 
+/** What delivery depends on in a document. */
+type Terms = Pick<DocumentHeader, 'cod_doc' | 'dt_ord' | 'DTCLC' | 'cod_decade'>;
+
 /** The days between an order and its first delivery, or 0. */
-const delay = (): number => Math.max(0, documentHeader.value!.DTCLC ?? 0);
+const delay = ({ DTCLC }: Terms): number => Math.max(0, DTCLC ?? 0);
 
 /** The date that new goods get: the wanted one if the document has the same table and it is not too early, otherwise the first open one. */
-function dateFor({ decadi: [first], cod_decadi }: Deliveries, wanted: number): number | null {
+function dateFor({ cod_decade }: Terms, { decadi: [first], cod_decadi }: Deliveries, wanted: number): number | null {
   if (!first) return null;
-  return documentHeader.value!.cod_decade === cod_decadi && wanted >= first.data ? wanted : first.data;
+  return cod_decade === cod_decadi && wanted >= first.data ? wanted : first.data;
 }
 
 /** A row for an article without colours and sizes. */
@@ -94,14 +97,13 @@ interface PlainRow { readonly id_articolo: string; readonly qta: Quantity; reado
  * Gives a new row its delivery dates and, unless it has one, the date of its delivery. `earliest` is the first day that the user may choose. A company without
  * delivery dates leaves the row as it is.
  */
-export async function idDec_calcolaDecadiNuovaRigaNoTC<Row extends PlainRow>(db: Sql, row: Row): Promise<{ row: Row & Partial<Deliveries>; earliest?: number }> {
+export async function idDec_calcolaDecadiNuovaRigaNoTC<Row extends PlainRow>(db: Sql, header: Terms, row: Row): Promise<{ row: Row & Partial<Deliveries>; earliest?: number }> {
   if (setting('DTCON') !== 'S') return { row };
-  const { cod_doc, dt_ord } = documentHeader.value!;
-  const from = daysAfter(Date.now(), delay());
+  const from = daysAfter(Date.now(), delay(header));
   const wanted = { article: row.id_articolo, quantity: row.qta };
-  const deliveries = await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, cod_doc, wanted), from, wanted);
-  const dated = { ...row, ...deliveries, dt_consegna: row.dt_consegna || dateFor(deliveries, from) };
-  return delay() > 0 ? { row: dated, earliest: daysAfter(dt_ord, delay()) } : { row: dated };
+  const deliveries = await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, header.cod_doc, wanted), from, wanted);
+  const dated = { ...row, ...deliveries, dt_consegna: row.dt_consegna || dateFor(header, deliveries, from) };
+  return delay(header) > 0 ? { row: dated, earliest: daysAfter(header.dt_ord, delay(header)) } : { row: dated };
 }
 
 /** One colour of a row, or the row itself if the article has only sizes. */
@@ -113,24 +115,27 @@ interface ColourEntry {
   readonly cod_decadi?: string;
 }
 
-const deliveriesOf = (db: Sql, article: string, { id_colore, qtaTot, taglie }: ColourEntry, from: number): Promise<Deliveries> =>
-  idDec_getDecadiDispPerRigaDoc(db, documentHeader.value!.cod_doc, from, { article, colour: id_colore ? String(id_colore) : null, quantity: qtaTot, sizes: taglie });
+interface WantedColour {
+  readonly article: string;
+  readonly entry: ColourEntry;
+  /** The first time that counts. */
+  readonly from: number;
+}
+
+const deliveriesOf = (db: Sql, { cod_doc }: Terms, { article, entry: { id_colore, qtaTot, taglie }, from }: WantedColour): Promise<Deliveries> =>
+  idDec_getDecadiDispPerRigaDoc(db, cod_doc, from, { article, colour: id_colore ? String(id_colore) : null, quantity: qtaTot, sizes: taglie });
 
 /** Finds what a new colour of a row gets: its delivery dates from a time on and, unless it has one, the date of its delivery. */
-export async function idDec_calcolaDecadiNuovaRigaTC(
-  db: Sql, article: string, entry: ColourEntry, from: number,
-): Promise<Deliveries & Pick<ColourEntry, 'dt_cons'>> {
-  const deliveries = await deliveriesOf(db, article, entry, from);
-  return entry.dt_cons ? deliveries : { ...deliveries, dt_cons: dateFor(deliveries, daysAfter(documentHeader.value!.dt_ord, delay())) };
+export async function idDec_calcolaDecadiNuovaRigaTC(db: Sql, header: Terms, wanted: WantedColour): Promise<Deliveries & Pick<ColourEntry, 'dt_cons'>> {
+  const deliveries = await deliveriesOf(db, header, wanted);
+  return wanted.entry.dt_cons ? deliveries : { ...deliveries, dt_cons: dateFor(header, deliveries, daysAfter(header.dt_ord, delay(header))) };
 }
 
 /**
- * Finds what changes in a colour of a row when the user chooses another date for its delivery. If another table applies from then on, its first open date
- * replaces the chosen one; without any there is no date.
+ * Finds what changes in a colour of a row when the user chooses another date for its delivery (`from`). If another table applies from then on, its first open
+ * date replaces the chosen one; without any there is no date.
  */
-export async function idDec_ricalcolaDecadiRigaTC(
-  db: Sql, article: string, entry: ColourEntry, chosen: number,
-): Promise<{ readonly dt_cons: number | null } & Partial<Deliveries>> {
-  const deliveries = await deliveriesOf(db, article, entry, chosen);
-  return deliveries.cod_decadi === entry.cod_decadi ? { dt_cons: chosen } : { ...deliveries, dt_cons: deliveries.decadi[0]?.data ?? null };
+export async function idDec_ricalcolaDecadiRigaTC(db: Sql, header: Terms, wanted: WantedColour): Promise<{ readonly dt_cons: number | null } & Partial<Deliveries>> {
+  const deliveries = await deliveriesOf(db, header, wanted);
+  return deliveries.cod_decadi === wanted.entry.cod_decadi ? { dt_cons: wanted.from } : { ...deliveries, dt_cons: deliveries.decadi[0]?.data ?? null };
 }

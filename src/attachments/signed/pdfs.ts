@@ -1,4 +1,4 @@
-// The PDFs of the document in progress that its customer signs.
+// The PDFs of a document that its customer signs.
 import { Failure, step, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -7,7 +7,7 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader, Order } from '#documents/header.ts';
 import { savePrint } from '#documents/print/print.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
 import { split } from '../rules/limits.ts';
@@ -16,15 +16,15 @@ import { all_checkAnnotazioni } from '../signature/edits.ts';
 import { all_filtraArrayTipiAllegato } from '../types.ts';
 import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
 
-async function folderOf(db: Sql): Promise<string> {
-  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${documentHeader.value!.id_app}`);
+async function folderOf(db: Sql, { id_app }: DocumentHeader): Promise<string> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
   return (await documentFolder(document!)).prints;
 }
 
-/** Stores in the document in progress how far its PDFs are, or what type they have. With a time this counts as a change of the document. */
-export async function storeInDocument(db: Sql, change: Partial<Pick<DocumentHeader, 'stato_all' | 'id_tipo_all'>>, time?: number): Promise<void> {
-  await update(db, 'documenti', { ...change, ...time && { whenlog: time } }, sql`id_app = ${documentHeader.value!.id_app}`);
-  documentHeader.value = { ...documentHeader.value!, ...change };
+/** Stores in a document how far its PDFs are, or what type they have. With a time this counts as a change of the document. */
+export async function storeInDocument(db: Sql, order: Order, change: Partial<Pick<DocumentHeader, 'stato_all' | 'id_tipo_all'>>, time?: number): Promise<void> {
+  await update(db, 'documenti', { ...change, ...time && { whenlog: time } }, sql`id_app = ${order.value.id_app}`);
+  order.value = { ...order.value, ...change };
 }
 
 /** Whether signed PDFs are kept as they are. Otherwise they are made anew whenever the user wants to sign. */
@@ -38,27 +38,34 @@ export const pdfTypes = ({ aree_all, appdf, cod_doc }: DocumentHeader): readonly
   (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { codDoc: cod_doc, extensions: ['pdf'] }));
 
 /** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
-export const renewPdfs = (db: Sql): Promise<readonly PdfType[]> => (documentHeader.value!.appdf ? generaDocPdf(db) : all_scaricaPDFDocumenti(db));
+export const renewPdfs = (db: Sql, order: Order): Promise<readonly PdfType[]> => (order.value.appdf ? generaDocPdf(db, order) : all_scaricaPDFDocumenti(db, order));
 
-async function generaDocPdf(db: Sql): Promise<readonly PdfType[]> {
-  await replace(db, (beside) => savePrint(db, beside).catch(worded((reason) => `${reason} (DF0)`)), documentHeader.value!.TPFIR === 'C');
-  return pdfTypes(documentHeader.value!);
+async function generaDocPdf(db: Sql, order: Order): Promise<readonly PdfType[]> {
+  const make = (beside: string): Promise<string> => savePrint(db, order.value, beside).catch(worded((reason) => `${reason} (DF0)`));
+  await replace(db, order, { make, areSigned: order.value.TPFIR === 'C' });
+  return pdfTypes(order.value);
 }
 
-async function all_scaricaPDFDocumenti(db: Sql): Promise<readonly PdfType[]> {
-  const { id_mrv, id_ditta, cod_doc, nr_doc_web, cod_ese_stag } = documentHeader.value!;
+async function all_scaricaPDFDocumenti(db: Sql, order: Order): Promise<readonly PdfType[]> {
+  const { id_mrv, id_ditta, cod_doc, nr_doc_web, cod_ese_stag } = order.value;
   if (!id_mrv) throw new Failure(text('mob.Doc_NoDocRilevato'));
   const { paths, types, signatures } = await all_generaPdfDocumentiOnline(db, id_ditta, { id_testa: id_mrv });
-  const download = (beside: string): Promise<unknown> => all_salvaAllegati(paths, beside, [cod_doc, nr_doc_web, cod_ese_stag].join('_'))
+  const make = (beside: string): Promise<unknown> => all_salvaAllegati(paths, beside, [cod_doc, nr_doc_web, cod_ese_stag].join('_'))
     .catch(worded((reason) => `${text('mob.Doc_impScaricareDoc')} (${reason})`));
-  await replace(db, download, Boolean(signatures[id_mrv]));
+  await replace(db, order, { make, areSigned: Boolean(signatures[id_mrv]) });
   return all_filtraArrayTipiAllegato(types, { codDoc: cod_doc, extensions: ['pdf'] }).filter(({ sn_upload }) => sn_upload === 'S');
 }
 
+interface NewPdfs {
+  /** Writes them into a folder. */
+  make(beside: string): Promise<unknown>;
+  readonly areSigned: boolean;
+}
+
 /** While the PDFs are replaced, the document doesn't count as signed: the app may be killed. */
-async function replace(db: Sql, make: (beside: string) => Promise<unknown>, areSigned: boolean): Promise<void> {
-  const store = (stato_all: 'N' | 'S'): Promise<void> => step('DF0-2', storeInDocument(db, { stato_all }), 'mob.G_ImpossibileGenerarePDF');
-  await replaceFolder(await folderOf(db), async (beside) => {
+async function replace(db: Sql, order: Order, { make, areSigned }: NewPdfs): Promise<void> {
+  const store = (stato_all: 'N' | 'S'): Promise<void> => step('DF0-2', storeInDocument(db, order, { stato_all }), 'mob.G_ImpossibileGenerarePDF');
+  await replaceFolder(await folderOf(db, order.value), async (beside) => {
     await make(beside);
     await store('N');
   });
@@ -66,30 +73,29 @@ async function replace(db: Sql, make: (beside: string) => Promise<unknown>, areS
 }
 
 /** The PDFs on the device. Those that the user has made invalid don't count. */
-export const listPdfs = async (db: Sql): Promise<SavedFile[]> =>
-  (documentHeader.value!.stato_all ? savedIn(await folderOf(db)) : []);
+export const listPdfs = async (db: Sql, header: DocumentHeader): Promise<SavedFile[]> => (header.stato_all ? savedIn(await folderOf(db, header)) : []);
 
 const editsIn = (files: readonly SavedFile[]): Promise<Record<string, boolean>> => all_checkAnnotazioni(files.map(({ path }) => path))
   .catch(worded((reason) => `${text('mob.Doc_verifFirmeFallita')} ( ${reason} )`));
 
 /** Finds out which PDFs are signed. The document is signed once all of them are, and stays so. */
-export async function checkDocFirmati(db: Sql, files: readonly SavedFile[]): Promise<SignedFileEntry[]> {
-  const isSigned = areKept(documentHeader.value!);
-  if (isDrawn(documentHeader.value!)) return files.map((file) => ({ ...file, firmato: isSigned }));
+export async function checkDocFirmati(db: Sql, order: Order, files: readonly SavedFile[]): Promise<SignedFileEntry[]> {
+  const isSigned = areKept(order.value);
+  if (isDrawn(order.value)) return files.map((file) => ({ ...file, firmato: isSigned }));
   const edited = await editsIn(files);
   const entries = files.map((file) => ({ ...file, firmato: edited[file.path]! }));
   if (!isSigned && entries.length > 0 && entries.every(({ firmato }) => firmato)) {
-    await storeInDocument(db, { stato_all: 'S' }, Date.now()).catch(worded((reason) => `${text('mob.Doc_erroreSalvAllegato')} (Errore: ${reason})`));
+    await storeInDocument(db, order, { stato_all: 'S' }, Date.now()).catch(worded((reason) => `${text('mob.Doc_erroreSalvAllegato')} (Errore: ${reason})`));
   }
   return entries;
 }
 
 /** Whether a signature would be lost if the PDFs were made anew. It may be so if this can't be told. */
-export const hasSignatures = async (db: Sql): Promise<boolean> =>
-  Object.values(await editsIn(await listPdfs(db)).catch(() => [true])).includes(true);
+export const hasSignatures = async (db: Sql, header: DocumentHeader): Promise<boolean> =>
+  Object.values(await editsIn(await listPdfs(db, header)).catch(() => [true])).includes(true);
 
-/** Replaces a PDF by the signed copy that the user chooses. Its name says which one it is of. A failure says what they are: by default the document in progress. */
-export async function takeBackPdf(files: readonly SavedFile[], what = `${documentHeader.value?.cod_doc} ${documentHeader.value?.nr_doc_web}`): Promise<void> {
+/** Replaces a PDF by the signed copy that the user chooses. Its name says which one it is of. A failure says what they are. */
+export async function takeBackPdf(files: readonly SavedFile[], what: string): Promise<void> {
   const copy = await pickFile('application/pdf');
   if (!copy) return;
   const [original] = files.filter(({ name }) => copy.name.startsWith(split(name)[0])).toSorted((a, b) => b.name.length - a.name.length); // "ORD_15_1" also begins with "ORD_15"

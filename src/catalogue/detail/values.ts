@@ -1,14 +1,13 @@
-// What the open catalogue says about its articles.
+// What a catalogue says about its articles.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { currentCatalogue } from '../current.ts';
 import { shownValues, type ShownValue } from './rules/shown-values.ts';
 
-/** The values of an article that the open catalogue shows in the details. Without a catalogue there are none. */
-export async function valuesOf(db: Sql, { id_articolo }: Pick<PricedArticle, 'id_articolo'>): Promise<ShownValue[]> {
-  const definitions = currentCatalogue.value?.details ?? [];
+/** The values of an article that its catalogue shows in the details. Without a catalogue there are none. */
+export async function valuesOf(db: Sql, { id_articolo, catalogue }: PricedArticle): Promise<ShownValue[]> {
+  const definitions = catalogue?.details ?? [];
   if (definitions.length === 0) return [];
   return shownValues(definitions, await db.select(sql`
     SELECT * FROM attributi

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { markup } from '#ui/markup.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import type { Catalogue } from '../catalogue.ts';
 import { descriptionOf, nodePicture } from '../parts/node-tile.ts';
 import type { CatalogueNode } from '../rules/nodes.ts';
 
@@ -11,12 +12,13 @@ declare global {
 
 /** The picture and the description of a node. */
 @screen('catalogNodeDetail')
-export class NodeDetail extends Screen<CatalogueNode> {
+export class NodeDetail extends Screen<{ readonly catalogue: Catalogue; readonly node: CatalogueNode }> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {
+    const { catalogue, node } = this.params;
     return html`
-      ${panelHead(this.params.title)}
-      <div class="panel-body"><div class="columns">${nodePicture(this.params)}${markup(descriptionOf(this.params))}</div></div>`;
+      ${panelHead(node.title)}
+      <div class="panel-body"><div class="columns">${nodePicture(catalogue, node)}${markup(descriptionOf(node))}</div></div>`;
   }
 }

@@ -1,8 +1,8 @@
-// The plain row that is open in its editor. Each change is stored at once, and the fields follow.
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
-import { rowDraft, type PlainDraft } from '#documents/rows/draft.ts';
+import type { Signal } from '@preact/signals-core';
+import type { Order } from '#documents/header.ts';
+import type { PlainDraft } from '#documents/rows/draft.ts';
 
-export const edited = (): PlainDraft => rowDraft.value as PlainDraft;
-export const header = (): DocumentHeader => documentHeader.value!;
+/** A plain row in its editor, and its document. The fields follow each change. */
+export interface EditedRow { readonly order: Order; readonly draft: Signal<PlainDraft> }
 
-export const change = (changes: Partial<PlainDraft>): void => { rowDraft.value = { ...edited(), ...changes, salvato: false }; };
+export const change = ({ draft }: EditedRow, changes: Partial<PlainDraft>): void => { draft.value = { ...draft.value, ...changes, salvato: false }; };

@@ -2,7 +2,6 @@ import { big, rounded } from '#base/amount.ts';
 import { Failure, FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { documentHeader } from '#documents/header.ts';
 import type { PlainDraft } from '#documents/rows/draft.ts';
 import { removeRow } from '#documents/rows/remove.ts';
 import { idOrd_checkReso } from '#documents/rows/returns.ts';
@@ -10,30 +9,29 @@ import { idO_salvaRigaNoTC } from '#documents/rows/save-plain.ts';
 import { isVariant } from '#documents/rules/row-quantities.ts';
 import { NO_VAT } from '#documents/rules/vat.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
-import { edited, header } from './edited.ts';
+import type { EditedRow } from './edited.ts';
 
 /** Whether a row lacks its size or colour, or can't be ordered. */
 export const isIncomplete = ({ cod_tp_taglia, id_taglia, sn_colore, id_colore, bloccato }: PlainDraft): boolean =>
   !!cod_tp_taglia && !id_taglia || sn_colore === 'S' && !id_colore || bloccato === 'S';
 
 /** Stores the row in the editor. A row without VAT, warehouse or quantity is refused. */
-export async function saveRow(db: Sql): Promise<void> {
-  if (!documentHeader.value) throw new Failure(text('mob.Doc_NoDocInCorsoAlert'));
-  const { id_iva, cod_dep, qta } = edited();
+export async function saveRow(db: Sql, { order, draft }: EditedRow): Promise<void> {
+  const { id_iva, cod_dep, qta } = draft.value;
   if (!id_iva || id_iva === NO_VAT) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), 'id_iva');
-  if (!cod_dep && header().depositi.length && !isVariant(edited())) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), 'cod_dep');
+  if (!cod_dep && order.value.depositi.length && !isVariant(draft.value)) throw new FieldFailure(text('mob.Doc_CampiMancantiAlert'), 'cod_dep');
   if (big(qta).eq(0)) throw new Failure(text('mob.Doc_ArtQtaZero'));
-  await idO_salvaRigaNoTC(db, { interactive: true });
+  await idO_salvaRigaNoTC(db, order, draft.value, { interactive: true });
 }
 
 /** Deletes the row in the editor if the user agrees. The result is whether it is gone. */
-export async function deleteRow(db: Sql): Promise<boolean> {
-  const { id_rigo_app: row, id_articolo: article, qta, id_taglia } = edited();
+export async function deleteRow(db: Sql, { order, draft }: EditedRow): Promise<boolean> {
+  const { id_rigo_app: row, id_articolo: article, qta, id_taglia } = draft.value;
   const nothing = rounded(big(0));
-  if (!isVariant(edited()) && header().GERES === 'S' && big(qta).gt(0) && !await idOrd_checkReso(db, { row, article, quantity: nothing, unit: 1 })) {
+  if (!isVariant(draft.value) && order.value.GERES === 'S' && big(qta).gt(0) && !await idOrd_checkReso(db, order.value, { row, article, quantity: nothing, unit: 1 })) {
     throw new Failure(text('mob.Doc_ImpElimQtaSottoZero'));
   }
   if (!await askToDestroy(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareRigaAlert'), text('mob.Doc_Cancella'))) return false;
-  await removeRow(db, row!, id_taglia);
+  await removeRow(db, order, row!, id_taglia);
   return true;
 }

@@ -5,23 +5,23 @@ import { endPause } from '#articles/stock/pause.ts';
 import { idSMaga_getDatiMagazzino } from '#articles/stock/rows.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { edited, header } from './edited.ts';
+import type { EditedRow } from './edited.ts';
 
 interface Stock { readonly quantity: Amount | null; readonly time: number | null }
 
 /** By the code of the warehouse. */
 export type StockByWarehouse = ReadonlyMap<string | null, Stock>;
 
-export async function readStock(db: Sql): Promise<StockByWarehouse> {
-  const { esist } = header();
+export async function readStock(db: Sql, { order, draft }: EditedRow): Promise<StockByWarehouse> {
+  const { esist } = order.value;
   if (!esist) return new Map();
-  const rows = await idSMaga_getDatiMagazzino(db, { id_az_mrv: getIdDitta(), id_articolo: edited().id_articolo, tpum: 'V', cod_cont: esist });
+  const rows = await idSMaga_getDatiMagazzino(db, { id_az_mrv: getIdDitta(), id_articolo: draft.value.id_articolo, tpum: 'V', cod_cont: esist });
   return new Map(rows.map(({ cod_dep, valore, whenlog }) => [cod_dep, { quantity: valore, time: whenlog }]));
 }
 
 /** Asks the server for the newest stock, also if the user has paused such requests. */
-export async function refreshStock(db: Sql): Promise<StockByWarehouse> {
+export async function refreshStock(db: Sql, row: EditedRow): Promise<StockByWarehouse> {
   endPause();
-  await idSMaga_getDispOnline(db, [edited().id_articolo], header().depositi.map(({ cod }) => cod));
-  return readStock(db);
+  await idSMaga_getDispOnline(db, [row.draft.value.id_articolo], row.order.value.depositi.map(({ cod }) => cod));
+  return readStock(db, row);
 }

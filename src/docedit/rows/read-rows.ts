@@ -1,4 +1,4 @@
-// Reads the rows of the document in progress, page by page.
+// Reads the rows of a document, page by page.
 import { step } from '#base/failure.ts';
 import { idArt_cercaImgColori } from '#articles/pictures/colours.ts';
 import { setting } from '#core/company/company.ts';

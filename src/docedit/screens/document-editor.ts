@@ -6,7 +6,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_inviaDocumenti } from '#documents/exchange/send.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { DocumentHeader, Order } from '#documents/header.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon } from '#ui/pieces.ts';
@@ -22,40 +22,38 @@ declare global {
   interface Elements { idEditDoc: DocumentEditor }
 }
 
-/** The document in progress with its rows. */
+/** A document with its rows. */
 @screen('idEditDoc')
-export class DocumentEditor extends Screen {
+export class DocumentEditor extends Screen<Order> {
   protected override render(): TemplateResult {
-    const header = documentHeader.value!;
+    const { params: order, params: { value: header } } = this;
     const canChange = !isReadOnly(header);
     const send = html`
       <ion-button id="idTestaDocInviaButton" class="main" fill="solid" @click=${() => act(this.send)}>${icon(sendOutline)}&nbsp;${text('mob.Doc_Invia')}</ion-button>`;
     return html`
       ${pageHead(text(header.isDocERP ? 'mob.G_VisualizzaDoc' : 'mob.G_EditDoc'), {
-        ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : header.isDocERP ? erpMenu(header) : nothing,
+        ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : header.isDocERP ? erpMenu(order) : nothing,
       })}
       <ion-content>
         <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>
         ${canChange || header.note_online?.length ? html`
-          <div class="tools" id="idEditDocButtonsContainer">${canChange ? waysToAdd(header) : nothing}<document-actions class="choices"></document-actions></div>` : nothing}
-        <row-grid id="idEditDocRowGrid"></row-grid>
+          <div class="tools" id="idEditDocButtonsContainer">${canChange ? waysToAdd(order) : nothing}<document-actions class="choices" .order=${order} .leave=${() => this.close()}></document-actions></div>` : nothing}
+        <row-grid id="idEditDocRowGrid" .order=${order}></row-grid>
       </ion-content>
-      ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${this.totals()}</ion-footer>`}`;
-  }
-
-  private totals(): TemplateResult {
-    const { tot_imp, tot_iva, tot_doc, tot_spe, cod_div } = documentHeader.value!;
-    const sum = (label: TextKey, figure: Amount, look = ''): TemplateResult =>
-      html`<div><span>${text(label)}</span>${amount(formatted(figure), currencySign(cod_div), look)}</div>`;
-    return html`
-      <div class="totals">
-        ${Number(tot_spe) > 0 ? sum('mob.Doc_TotSpese', tot_spe) : nothing}
-        ${sum('mob.Doc_TotImponibile', tot_imp)}${sum('mob.Doc_TotIVA', tot_iva)}${sum('mob.Doc_TotDocumento', tot_doc, 'total')}
-      </div>`;
+      ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${totals(header)}</ion-footer>`}`;
   }
 
   private readonly send = async (): Promise<void> => {
     if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-    if (await idO_inviaDocumenti(db, [documentHeader.value!.id_app!], { fromEditor: true })) this.close();
+    if (await idO_inviaDocumenti(db, [this.params.value.id_app!], { fromEditor: true })) this.close();
   };
+}
+
+function totals({ tot_imp, tot_iva, tot_doc, tot_spe, cod_div }: DocumentHeader): TemplateResult {
+  const sum = (label: TextKey, figure: Amount, look = ''): TemplateResult => html`<div><span>${text(label)}</span>${amount(formatted(figure), currencySign(cod_div), look)}</div>`;
+  return html`
+    <div class="totals">
+      ${Number(tot_spe) > 0 ? sum('mob.Doc_TotSpese', tot_spe) : nothing}
+      ${sum('mob.Doc_TotImponibile', tot_imp)}${sum('mob.Doc_TotIVA', tot_iva)}${sum('mob.Doc_TotDocumento', tot_doc, 'total')}
+    </div>`;
 }

@@ -2,19 +2,18 @@
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
-import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { newHeader } from '../begin.ts';
 import { paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
 import { idO_ControllaScad } from '../credit.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
+import { orderOf, type DocumentHeader } from '../header.ts';
 import { copiedHeader, type Copy } from '../rules/copied-header.ts';
 import { idO_getCodDocAbilitati } from '../rules/types.ts';
 import { byId, NO_VAT } from '../rules/vat.ts';
 import { saveHeader } from '../save-header.ts';
-import { partyOf } from '../surroundings.ts';
+import { partyOf, subjectOf } from '../surroundings.ts';
 import { copyRows } from './rows.ts';
 
 export interface Duplicate extends Pick<DocumentHeader, 'id_app' | 'cod_doc' | 'nr_doc_web'> {
@@ -22,25 +21,23 @@ export interface Duplicate extends Pick<DocumentHeader, 'id_app' | 'cod_doc' | '
   readonly remarks: readonly string[];
 }
 
-/** Copies a document with its articles at today's prices, and makes the copy the document in progress. */
+/** Copies a document with its articles at today's prices. */
 export async function idO_duplicaDocumento(db: Sql, id: number): Promise<Duplicate> {
-  const before = documentHeader.value;
   try {
     const { header, remarks } = await headerFor(db, id);
-    documentHeader.value = await saveHeader(db, header);
-    const { id_app, cod_doc, nr_doc_web } = documentHeader.value;
-    return { id_app, cod_doc, nr_doc_web, remarks: [...remarks.map((key) => text(key)), ...await copyRows(db, id)] };
+    const copy = orderOf(await saveHeader(db, header));
+    const { id_app, cod_doc, nr_doc_web } = copy.value;
+    return { id_app, cod_doc, nr_doc_web, remarks: [...remarks.map((key) => text(key)), ...await copyRows(db, copy, id)] };
   } catch (error) {
-    documentHeader.value = before;
     return worded((reason) => `${text('mob.Doc_ImpDuplicareDoc')}:<br>${reason}`)(error as Error);
   }
 }
 
 async function headerFor(db: Sql, id: number): Promise<Copy> {
   const [source] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-  const { id_ditta, id_sogg, id_prosp, cod_doc } = source!;
+  const { id_ditta, id_sogg, cod_doc } = source!;
   const company = id_ditta!;
-  const subject: SubjectKey = id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg! };
+  const subject = subjectOf(source!);
   const party = await partyOf(db, subject, company);
   const types = idO_getCodDocAbilitati(await typesOf(company), { ...party.subject, tipo: subject.tipo });
   const type = types.find(({ cod }) => cod === cod_doc);

@@ -1,20 +1,19 @@
-// Adds the articles of one document to another one, the document in progress.
+// Adds the articles of one document to another one.
 import { big, formatted, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
-import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { withDates } from '#docedit/colours/deliveries.ts';
 import { vatCodesOf } from '../configuration.ts';
-import { documentHeader } from '../header.ts';
+import type { DocumentHeader, Order } from '../header.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
-import { hasColours, rowDraft, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
+import { hasColours, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
 import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from '../rows/reprice.ts';
 import { idO_salvaRigaTC } from '../rows/save-colours.ts';
@@ -25,16 +24,16 @@ import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
 const zero = rounded(big(0));
 
-/** Copies the articles of a document, at today's prices. Returns what could not be taken over, each with the code of its article. */
-export async function copyRows(db: Sql, source: number): Promise<string[]> {
-  const header = documentHeader.value!;
+/** Copies the articles of a document into an order, at today's prices. Returns what could not be taken over, each with the code of its article. */
+export async function copyRows(db: Sql, order: Order, source: number): Promise<string[]> {
+  const header = order.value;
   const codes = byId(await vatCodesOf(header.id_ditta));
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, 'A') IN ('A', '') ORDER BY id_rigo_app`);
   const articles = await idArt_estrazioneArticoli(db, { document: header, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
   const remarks: string[] = [];
   for (const row of rows) {
     const article = articles.find(({ id_articolo }) => id_articolo === row.id_articolo);
-    const found = await copyRow(db, row, article, codes).catch((error: Error) => {
+    const found = await copyRow(db, order, { row, article, codes }).catch((error: Error) => {
       if (error instanceof Failure) return [error.message];
       throw error;
     });
@@ -43,28 +42,35 @@ export async function copyRows(db: Sql, source: number): Promise<string[]> {
   return remarks;
 }
 
+interface Source {
+  readonly row: DocumentiRRow;
+  /** Undefined if the company no longer sells it. */
+  readonly article: PricedArticle | undefined;
+  readonly codes: VatCodes;
+}
+
 /** Copies a row. It fails if there is no such row today; what is different in the copy is returned. */
-async function copyRow(db: Sql, row: DocumentiRRow, article: PricedArticle | undefined, codes: VatCodes): Promise<string[]> {
+async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): Promise<string[]> {
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnag'));
-  const draft = await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
+  const header = order.value;
+  const draft = await idO_openInsRiga(db, header, article);
   checkUnits(row, draft);
   const [vat, changedVat] = vatOf(row, draft, codes);
   const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
   if (hasColours(draft)) {
-    rowDraft.value = withColour(await withDates(db, { ...draft, ...vat }), row, sizes);
-    const leftOut = await idO_salvaRigaTC(db, { interactive: false });
+    const coloured = withColour(await withDates(db, header, { ...draft, ...vat }), row, sizes);
+    const leftOut = await idO_salvaRigaTC(db, order, coloured, { interactive: false });
     return [...changedVat, ...leftOut.map(({ colore, qta, err }) => [
       text('mob.Doc_RigaNonInserita'), ...colore ? [colore] : [], `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
     ].join(' - '))];
   }
   if (sizes.length > 0 || (row.id_colore || NO_COLOUR) !== NO_COLOUR) throw notOffered();
-  const [warehouse, changedWarehouse] = warehouseOf(row);
+  const [warehouse, changedWarehouse] = warehouseOf(header, row);
   const [packaging, changedPackaging] = packagingOf(row, draft);
-  const [delivered, changedDate] = await inTime(db, draft);
-  rowDraft.value = {
+  const [delivered, changedDate] = await inTime(db, header, draft);
+  await idO_salvaRigaNoTC(db, order, {
     ...delivered, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero, qt2: row.qt2 ?? zero,
-  };
-  await idO_salvaRigaNoTC(db, { interactive: false });
+  }, { interactive: false });
   return [...changedVat, ...changedWarehouse, ...changedPackaging, ...changedDate];
 }
 
@@ -85,8 +91,7 @@ function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, codes:
   return [{ id_iva, des_iva }, before && before !== NO_VAT ? [`${text('mob.Doc_IvaModificata')} - ( ${before} )`] : []];
 }
 
-function warehouseOf({ cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
-  const { depositi } = documentHeader.value!;
+function warehouseOf({ depositi }: DocumentHeader, { cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
   const invalid = `${text('mob.Doc_DepNonValidoNonRiportato')} - ( ${cod_dep} )`;
   if (depositi.length === 0) return [{}, cod_dep ? [invalid] : []];
   if (!cod_dep) throw new Failure(text('mob.Doc_DepNonSelImpInserire'));
@@ -102,11 +107,11 @@ function packagingOf({ cod_conf, qta_base }: DocumentiRRow, { confezioni }: Plai
 }
 
 /** The row with the date on which it can be delivered, and the price of that date. */
-async function inTime(db: Sql, draft: PlainDraft): Promise<Changed<PlainDraft>> {
-  const { dt_consegna, earliest = 0 } = idO_calcolaDtConsegnaNuovaRiga(draft);
+async function inTime(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<Changed<PlainDraft>> {
+  const { dt_consegna, earliest = 0 } = idO_calcolaDtConsegnaNuovaRiga(header, draft);
   const date = dt_consegna && Math.max(dt_consegna, earliest);
   if (!date || date === draft.dt_consegna) return [draft, []];
-  const price = await idO_ricalcolaPrezzoRigaNoTC(db, { article: draft.id_articolo, colour: draft.id_colore, date });
+  const price = await idO_ricalcolaPrezzoRigaNoTC(db, header, { article: draft.id_articolo, colour: draft.id_colore, date });
   return [repriced({ ...draft, dt_consegna: date }, price), [text('mob.Doc_DtConsRicalcolata')]];
 }
 

@@ -4,19 +4,17 @@ import { idS_spedisciDocumento } from '#core/configuration/download.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { masked } from '#ui/mask.ts';
-import { documentHeader } from '../header.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { sendDocument } from './send-one.ts';
-import { idO_setStatoDoc, refreshHeader } from './state.ts';
+import { idO_setStatoDoc, refreshOrders } from './state.ts';
 
-/** Sends the document in progress as provisional, without mails or a summary. The answer is no if the user decides against it. */
-export async function sendProvisional(db: Sql): Promise<boolean> {
+/** Sends a document as provisional, without mails or a summary. The answer is no if the user decides against it. */
+export async function sendProvisional(db: Sql, id: number): Promise<boolean> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const id = documentHeader.value!.id_app!;
   await idO_setStatoDoc(db, 'P', [id], Date.now());
   if ((await idO_controlliPreInvioDoc(db, [id], true)).ready.length === 0) return false;
   await idS_spedisciDocumento(db);
-  const { document, errors } = await masked(text('mob.Load_InvioDoc'), () => sendDocument(db, id, false)).finally(() => refreshHeader(db));
+  const { document, errors } = await masked(text('mob.Load_InvioDoc'), () => sendDocument(db, id, false)).finally(() => refreshOrders(db, [id]));
   if (document.err_trasf_mrv === 'S' || document.err_trasf_erp === 'S') throw new Failure(errors.join('<br>'));
   return true;
 }

@@ -12,7 +12,7 @@ import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
 import { sendMails, withMails } from './mails.ts';
 import { sendDocument } from './send-one.ts';
-import { idO_setStatoDoc, refreshHeader } from './state.ts';
+import { idO_setStatoDoc, refreshOrders } from './state.ts';
 import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 
 /**
@@ -23,7 +23,7 @@ export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { from
   const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
   if (ready.length + errors.size === 0 || !await isConfirmed(db, ready)) return false;
   if (fromEditor) await idS_spedisciDocumento(db);
-  await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshHeader(db));
+  await idSpedisciDocumento(db, ready, errors.size).finally(() => refreshOrders(db, ready));
   return true;
 }
 

@@ -4,8 +4,6 @@ import type { IndirizziMailDocRow, MailDocRow } from '#database/rows.ts';
 export interface DocumentMail extends MailDocRow {
   /** Where it goes: first those of the kind "TO", then "CC" and "CCN". */
   readonly indirizzi?: readonly IndirizziMailDocRow[];
-  /** The name of its template, if the document in progress has it. */
-  readonly template?: string;
 }
 
 /** A mail as the server has recorded it. What is empty can be missing. */

@@ -1,4 +1,4 @@
-// The notes of the document in progress, which travel to the server with it.
+// The notes of a document, which travel to the server with it.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -6,32 +6,31 @@ import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { open } from '#ui/stack.ts';
 import { checkStatoDocFirmati } from '../changeable.ts';
-import { documentHeader } from '../header.ts';
+import type { DocumentHeader, Order } from '../header.ts';
 import type { Note } from '../note.ts';
 import { readNotes, removeNotes, writeNotes } from '../storage/notes.ts';
 
 /** Whether the notes can only be read, because the document is not on the device. */
-export const areFixed = (): boolean => !documentHeader.value!.id_app;
+export const areFixed = ({ id_app }: DocumentHeader): boolean => !id_app;
 
-/** The notes of the document, also if it is only on the server. */
-export async function notesOfDocument(): Promise<readonly Note[]> {
-  const { id_app, note_online } = documentHeader.value!;
+/** The notes of a document, also if it is only on the server. */
+export async function notesOfDocument({ id_app, note_online }: DocumentHeader): Promise<readonly Note[]> {
   return id_app ? readNotes(id_app) : note_online ?? [];
 }
 
-/** Stores all notes of the document, which then has to be sent again. */
-export async function saveNotes(db: Sql, notes: readonly Note[]): Promise<void> {
-  const { id_app, err_trasf_mrv } = documentHeader.value!;
+/** Stores all notes of a document, which then has to be sent again. */
+export async function saveNotes(db: Sql, order: Order, notes: readonly Note[]): Promise<void> {
+  const { id_app, err_trasf_mrv } = order.value;
   if (err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
   await (notes.length ? writeNotes(id_app!, notes) : removeNotes(id_app!));
   const change = { note: notes.length ? 'S' : 'N', modificato_sn: 'S', tentato_invio: 'N' } as const;
   await step('NOTE', update(db, 'documenti', { ...change, whenlog: Date.now() }, sql`id_app = ${id_app}`), 'mob.G_ImpossibileAggiornareDati');
-  documentHeader.value = { ...documentHeader.value!, ...change };
+  order.value = { ...order.value, ...change };
 }
 
-/** Opens the notes of the document. Some companies have a list of them, and the others a single one. */
-export async function openNotes(db: Sql): Promise<void> {
-  if (!areFixed() && !await checkStatoDocFirmati(db)) return;
-  if (documentHeader.value!.ambiente === 'Q9') await open('idDocumentNotePanel');
-  else await open('idDocumentNoteContainer', { notes: await notesOfDocument() });
+/** Opens the notes of a document. Some companies have a list of them, and the others a single one. */
+export async function openNotes(db: Sql, order: Order): Promise<void> {
+  if (!areFixed(order.value) && !await checkStatoDocFirmati(db, order)) return;
+  if (order.value.ambiente === 'Q9') await open('idDocumentNotePanel', order);
+  else await open('idDocumentNoteContainer', { order, notes: await notesOfDocument(order.value) });
 }

@@ -7,7 +7,7 @@ import type { ArticleColour, CompleteArticle } from '#catalogue/article-informat
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
+import type { DocumentHeader } from '../header.ts';
 import { firstDelivery, hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
@@ -18,8 +18,8 @@ type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
 const zero = rounded(big(0));
 
 /** The entries of an article in their order, and what further entries of a colour begin with. */
-export async function coloursOfRow(db: Sql, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
-  const terms = article.colori.length ? await termsOf(db, article) : [[NO_COLOUR, plainTerms(article)] as const];
+export async function coloursOfRow(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
+  const terms = article.colori.length ? await termsOf(db, header, article) : [[NO_COLOUR, plainTerms(header, article)] as const];
   return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
 }
 
@@ -37,15 +37,11 @@ const pricesOf = ({ prezzo, sco1, sco2, sco3 }: Partial<{ [P in keyof Prices]: A
 /** The date that is proposed for goods that don't wait for a period. */
 const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? header.dt_cons || (firstDelivery(header) ?? null) : null);
 
-const plainTerms = (article: CompleteArticle): Terms => {
-  const header = documentHeader.value!;
-  return {
-    cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
-  };
-};
+const plainTerms = (header: DocumentHeader, article: CompleteArticle): Terms => ({
+  cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
+});
 
-async function termsOf(db: Sql, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
-  const header = documentHeader.value!;
+async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
   const common = ({ cod_colore, des_colore, var_col }: ArticleColour) => ({ cod_colore, des_colore, var_col, tp_movimento: 'N' as const });
   if (hasPeriods(header)) {
     return Promise.all(article.colori.map(async (colour) => [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, article, colour) }] as const));
@@ -73,6 +69,6 @@ async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: Comple
   const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
   const date = { dt_cons: first?.data ?? null, descr_decade: first?.descr ?? null };
   if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
-  const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, { ...wanted, date: first.data }) : colour);
-  return { ...date, ...prices, ...customerDiscounts(), bloccato: withoutPrice(prices) };
+  const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colour);
+  return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

@@ -1,8 +1,8 @@
-// When the rows of the document in progress are delivered.
+// When the rows of a document are delivered.
 import { daysAfter } from '#base/dates.ts';
 import { idSyncMaga_checkDecadiByDitta } from '#articles/stock/server.ts';
 import { setting } from '#core/company/company.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
+import type { DocumentHeader } from '../header.ts';
 
 /** The first day on which new goods can be delivered, if the type of the document says how long it takes. */
 export const firstDelivery = ({ dt_ord, DTCLC }: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): number | undefined =>
@@ -19,8 +19,7 @@ interface Delivery {
 }
 
 /** The delivery date of a row: its own, or the usual one. Without dates in rows it is null. */
-export function idO_calcolaDtConsegnaNuovaRiga({ dt_consegna = null }: { readonly dt_consegna?: number | null }): Delivery {
-  const header = documentHeader.value!;
+export function idO_calcolaDtConsegnaNuovaRiga(header: DocumentHeader, { dt_consegna = null }: { readonly dt_consegna?: number | null }): Delivery {
   if (header.DTCON !== 'S') return { dt_consegna: null };
   const earliest = firstDelivery(header);
   return { dt_consegna: dt_consegna || (earliest ?? null), earliest };

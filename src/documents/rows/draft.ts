@@ -1,6 +1,5 @@
-// The row that is being written. The user works on one row at a time.
+// A row of a document that is being written.
 import type { Amount } from '#base/amount.ts';
-import { stored } from '#base/shared.ts';
 import type { Candidates } from '#articles/priced-article.ts';
 import type { Deliveries } from '#articles/stock/delivery-dates.ts';
 import type { AvailabilityByDate, AvailabilityEntry } from '#articles/stock/rules/arrivals.ts';
@@ -10,8 +9,6 @@ export type { AvailabilityEntry };
 
 /** A plain row has one article with at most one colour and one size. The other kind has several colours, each of which becomes a row of the document. */
 export type DocumentRowDraft = PlainDraft | ColourDraft;
-
-export const rowDraft = stored<DocumentRowDraft | null>('OrdineInCorso-Riga', null);
 
 export const hasColours = (draft: DocumentRowDraft): draft is ColourDraft => 'qtaColTag' in draft;
 

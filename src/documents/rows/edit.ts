@@ -1,15 +1,15 @@
+import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
-import { hasColours, rowDraft } from './draft.ts';
+import type { Order } from '../header.ts';
+import { hasColours, type DocumentRowDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 
-/** Opens the editor for the row that is being written. It answers with true if the row was saved. */
-export const editRow = async (): Promise<boolean> => !!await (hasColours(rowDraft.value!) ? open('idInsRigaTC') : open('idInsRigaNoTC'));
+/** Opens the editor for a row. It answers with the row as it was saved or deleted, if it was. */
+export const editRow = (order: Order, draft: DocumentRowDraft, reading?: BarcodeReading): Promise<DocumentRowDraft | undefined> =>
+  (hasColours(draft) ? open('idInsRigaTC', { order, draft, reading }) : open('idInsRigaNoTC', { order, draft }));
 
 /** Opens the editor for a new row with an article. */
-export async function editNewRow(db: Sql, article: PricedArticle): Promise<boolean> {
-  await idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, article));
-  return editRow();
-}
+export const editNewRow = async (db: Sql, order: Order, article: PricedArticle): Promise<DocumentRowDraft | undefined> =>
+  editRow(order, await idO_openInsRiga(db, order.value, article), article.reading);

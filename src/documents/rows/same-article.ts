@@ -1,15 +1,15 @@
-// Makes a stored row of the document in progress the one that is being written.
+// Opens a stored row of a document.
 import { big, rounded } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
-import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
+import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArticoliRow, ColoriRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader } from '../header.ts';
+import type { DocumentHeader } from '../header.ts';
 import { toFirst, toSecond, withQuantity } from '../rules/row-quantities.ts';
 import { idO_getDatiConversioneUM } from '../units.ts';
-import { rowDraft, type Movement, type PlainDraft } from './draft.ts';
+import type { Movement, PlainDraft } from './draft.ts';
 import { packagingsOf } from './packagings.ts';
 import { packagingTerms, quantityRead } from './prepare.ts';
 import { plus } from './store.ts';
@@ -19,28 +19,33 @@ type Stored = DocumentiRRow & { readonly id_articolo: string } & Pick<ColoriRow,
 
 const zero = rounded(big(0));
 
-/**
- * Makes a stored row the one that is being written. A copy becomes a new row. After a barcode it is about the size that was read, and the quantity that was read
- * is added.
- */
-export async function idO_apriRighePerArticolo(db: Sql, row: number, asCopy = false): Promise<void> {
+interface Wanted {
+  readonly row: number;
+  /** Whether it becomes a new row. */
+  readonly asCopy?: boolean;
+  /** After a barcode the row is about the size that was read, and the quantity that was read is added. */
+  readonly reading?: BarcodeReading | undefined;
+}
+
+/** Opens a stored row, to be changed or copied. */
+export async function idO_apriRighePerArticolo(db: Sql, header: DocumentHeader, { row, asCopy = false, reading }: Wanted): Promise<PlainDraft> {
   const [stored] = await step('DOCR 1', db.select<Stored>(sql`
     SELECT r.*, a.descr_art, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.um_v, a.um2_v, a.um_a, a.um2_a, a.um_i, a.um2_i, c.cod_colore, c.des_colore
     FROM documenti_r r JOIN articoli a ON a.id_articolo = r.id_articolo AND a.id_az_mrv = ${getIdDitta()}
     LEFT JOIN colori c ON c.id_colore = r.id_colore AND c.id_az_mrv = a.id_az_mrv
     WHERE r.id_rigo_app = ${row}`));
-  const before = await draftOf(db, stored!);
-  const draft = Number(quantityRead()) ? withQuantity(before, documentHeader.value!, 1, plus(before.qta, quantityRead())) : before;
-  rowDraft.value = asCopy ? { ...draft, id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, salvato: false, nuovaRiga: true } : draft;
+  const [before, read] = [await draftOf(db, header, stored!, reading), quantityRead(reading)];
+  const draft = Number(read) ? withQuantity(before, header, 1, plus(before.qta, read)) : before;
+  return asCopy ? { ...draft, id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, salvato: false, nuovaRiga: true } : draft;
 }
 
-async function draftOf(db: Sql, row: Stored): Promise<PlainDraft> {
+async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: BarcodeReading): Promise<PlainDraft> {
   const { id_articolo, cod_um, cod_um2, unitario, cod_conf, qta_base, tp_qta } = row;
   const conversion = cod_um && cod_um2 ? await idO_getDatiConversioneUM(db, id_articolo, cod_um, cod_um2) : undefined;
   const units = { operatore_um: conversion?.operatore ?? '*', coeff_um: conversion?.coeff ?? null } as const;
-  const size = row.cod_tp_taglia ? await sizeOf(db, row) : undefined;
+  const size = row.cod_tp_taglia ? await sizeOf(db, row, reading) : undefined;
   const qta = size?.qta ?? row.qta ?? zero;
-  const confezioni = await packagingsOf(db, row);
+  const confezioni = await packagingsOf(db, header, row);
   const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
   const isApart = tp_qta === 'L' || tp_qta === 'Z';
   const isPerSecond = row.tp_prezzo === 'S' && cod_um2;
@@ -62,8 +67,7 @@ async function draftOf(db: Sql, row: Stored): Promise<PlainDraft> {
 }
 
 /** The size that a barcode says, with its quantity in the row. */
-async function sizeOf(db: Sql, { id_rigo_app }: Stored) {
-  const { id_tag = null, cod_tag = null, n_tag = null } = idBar_DatiLettiDaCodice.value;
+async function sizeOf(db: Sql, { id_rigo_app }: Stored, { id_tag = null, cod_tag = null, n_tag = null }: BarcodeReading = {}) {
   const [stored] = await db.select<Pick<DocumentiRRow, 'qta'>>(sql`SELECT qta FROM documenti_r_tg WHERE id_rigo_app = ${id_rigo_app} AND id_taglia = ${id_tag} LIMIT 1`);
   return id_tag ? { qta: stored?.qta ?? zero, names: { id_taglia: id_tag, cod_taglia: cod_tag, num_taglia: n_tag } } : undefined;
 }

@@ -1,4 +1,4 @@
-// Saves the colours and sizes of the row that is being written. Each colour is a row of the document.
+// Saves the colours and sizes of an article. Each colour is a row of the document.
 import { big, type Amount } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -6,33 +6,31 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
+import type { DocumentHeader, Order } from '../header.ts';
 import { coloursInArrivals } from '../rules/arrivals.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
 import { hasPeriods } from './delivery.ts';
-import { rowDraft, type ColourDraft, type ColourEntry } from './draft.ts';
+import type { ColourDraft, ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { deleteRows, findSame, plus, saveSize } from './store.ts';
 
 /** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents, or has no price. */
 export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly err: 0 | 1 }
 
-/** Saves the colours of the row in the document in progress, and returns those that can't be ordered. Only an `interactive` user is asked about free goods. */
-export async function idO_salvaRigaTC(db: Sql, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
-  const header = documentHeader.value;
-  if (!header) throw new Failure(text('mob.Doc_NoDocInCorsoAlert'));
-  const draft = rowDraft.value as ColourDraft;
+/** Saves colours in a document, and returns those that can't be ordered. Only an `interactive` user is asked about free goods. */
+export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
+  const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
   const sorted = [...draft.qtaColTag].sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
   const entries = header.GEARO && setting('GEADI') === 'S' ? coloursInArrivals(sorted) : sorted;
   const hasFree = entries.some(({ qtaTot, prezzo }) => Number(qtaTot) && !Number(prezzo));
-  if (hasFree && !await mayBeFree(interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
+  if (hasFree && !await mayBeFree(header, interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
   const leftOut = entries.flatMap((entry) => {
     const err = refusal(header, entry);
     return err === undefined ? [] : [{ entry, err }];
   });
-  await changeDocument(db, async (db) => {
+  await changeDocument(db, order, async (db) => {
     for (const entry of entries) if (!leftOut.some((left) => left.entry === entry)) await save(db, draft, entry);
   });
   return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));

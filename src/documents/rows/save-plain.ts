@@ -1,4 +1,4 @@
-// Saves the plain row that is being written.
+// Saves a plain row.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -7,27 +7,26 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
+import type { DocumentHeader, Order } from '../header.ts';
 import { inArrivals, type Part } from '../rules/arrivals.ts';
 import { priceOf, repriced } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
 import { firstDelivery, hasPeriods } from './delivery.ts';
-import { rowDraft, type PlainDraft } from './draft.ts';
+import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 import { findSame, plus, saveSize } from './store.ts';
 
 const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
-/** Saves the row in the document in progress, and returns its id. Unless it is `interactive`, a row without a price is refused where the user would be asked. */
-export async function idO_salvaRigaNoTC(db: Sql, { interactive }: { readonly interactive: boolean }): Promise<number> {
-  const header = documentHeader.value!;
-  if (hasPeriodsInRows(header)) rowDraft.value = await inPeriod(db, header, rowDraft.value as PlainDraft);
-  const draft = rowDraft.value as PlainDraft;
-  if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
+/** Saves a row in a document, and returns its id. Unless it is `interactive`, a row without a price is refused where the user would be asked. */
+export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDraft, { interactive }: { readonly interactive: boolean }): Promise<number> {
+  const header = order.value;
+  const draft = hasPeriodsInRows(header) ? await inPeriod(db, header, written) : written;
+  if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(header, interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
   const [first, ...others] = partsOf(header, draft);
-  return changeDocument(db, async (db) => {
+  return changeDocument(db, order, async (db) => {
     let id = draft.nuovaRiga ? await add(db, draft, first!) : await change(db, draft, first!);
     for (const part of others) id = await add(db, draft, part);
     return id;
@@ -43,7 +42,7 @@ async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Pro
   if (deliveries.cod_decadi === draft.cod_decadi) return draft;
   const date = deliveries.decadi[0]?.data ?? null;
   const dated = { ...draft, ...deliveries, dt_consegna: date };
-  return header.tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, { article, colour, date })) : dated;
+  return header.tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date })) : dated;
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */

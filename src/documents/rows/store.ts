@@ -1,4 +1,4 @@
-// Writes single rows of a document. Who changes the document in progress does so in `changeDocument`.
+// Writes single rows of a document. Who changes an open document does so in `changeDocument`.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, type NewRow } from '#database/insert.ts';

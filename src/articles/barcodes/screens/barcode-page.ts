@@ -9,7 +9,7 @@ import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { canScan } from '#device/scanner.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { addScanned } from '#documents/rows/quick.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -20,15 +20,15 @@ import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import '../../parts/document-label.ts';
 import { changeOf, type Change } from '../log.ts';
-import { idBar_cercaBarcode, idBar_DatiLettiDaCodice } from '../search.ts';
+import { idBar_cercaBarcode } from '../search.ts';
 
 declare global {
   interface Elements { idBarcodePage: BarcodePage }
 }
 
-/** Adds articles to the document in progress by their barcodes, which are typed, scanned, or read with the camera. */
+/** Adds articles to a document by their barcodes, which are typed, scanned, or read with the camera. */
 @screen('idBarcodePage')
-export class BarcodePage extends Screen {
+export class BarcodePage extends Screen<Order> {
   /** What was changed here, the newest first. */
   @state() private changes: readonly Change[] = [];
   private readonly code = signal('');
@@ -42,14 +42,9 @@ export class BarcodePage extends Screen {
     this.querySelector('input')?.focus();
   }
 
-  override disconnectedCallback(): void {
-    super.disconnectedCallback();
-    idBar_DatiLettiDaCodice.value = {}; // rows that are added elsewhere have nothing to do with it
-  }
-
   protected override render(): TemplateResult {
     return html`
-      ${pageHead(text('mob.Doc_Barcode'), { about: documentHeader.value!.ragSoggetto, ids: { title: 'idBarcodeTitle' } })}
+      ${pageHead(text('mob.Doc_Barcode'), { about: this.params.value.ragSoggetto, ids: { title: 'idBarcodeTitle' } })}
       <div class="tools">
         ${searchField({
           placeholder: text('mob.CT_Barcode'), typed: this.code, search: this.cerca, ids: { field: 'idBarcodeSearchField', button: 'idBarcodeSearchButton' },
@@ -58,8 +53,8 @@ export class BarcodePage extends Screen {
       </div>
       ${setting('INBCR') === 'S' ? html`
         <ion-item lines="full"><ion-toggle id="idBarcodeInsRapidoCheck" .checked=${this.quick} @ionChange=${this.setQuick}>${text('mob.Doc_InsRapido')}</ion-toggle></ion-item>` : nothing}
-      <ion-content class="read"><div id="listaArtInseriti">${repeat(this.changes, (change) => change, changed)}</div></ion-content>
-      <ion-footer><document-label id="idBarcodeDocInCorsoLabel" total></document-label></ion-footer>`;
+      <ion-content class="read"><div id="listaArtInseriti">${repeat(this.changes, (change) => change, this.changed)}</div></ion-content>
+      <ion-footer><document-label id="idBarcodeDocInCorsoLabel" .order=${this.params} total></document-label></ion-footer>`;
   }
 
   private setQuick({ target }: Event): void {
@@ -74,12 +69,13 @@ export class BarcodePage extends Screen {
   };
 
   private async add(code: string): Promise<void> {
-    const article = await idBar_cercaBarcode(db, code);
-    const isAdded = this.quick && await addScanned(db, article);
-    if (!isAdded) await idCat_controllaArticoloInDoc(db, article);
-    const change = await changeOf(db, article);
+    const order = this.params;
+    const article = await idBar_cercaBarcode(db, order.value, code);
+    const added = this.quick ? await addScanned(db, order, article) : undefined;
+    const row = added ?? await idCat_controllaArticoloInDoc(db, order, article);
+    const change = row && await changeOf(db, order.value, article, row);
     if (change) this.changes = [change, ...this.changes];
-    if (isAdded && change) {
+    if (added && change) {
       const quantity = `${formatted(change.quantity, Number(setting('DECQT')))} ${change.unit}`;
       void idS_mostraMessaggio(`${text('mob.Doc_InserimentoRiuscito')} - ${text('mob.Doc_NuovaQta')} : ${quantity}`, 5000, 'center');
     }
@@ -91,10 +87,10 @@ export class BarcodePage extends Screen {
       this.cerca();
     });
   }
-}
 
-function changed({ cod_art, descr_art, change, price, unit }: Change): TemplateResult {
-  const quantity = formatted(change, Number(setting('DECQT')));
-  const cost = amount(formatted(price ?? rounded(big(0)), priceDecimals.value), `${currencySign(documentHeader.value!.cod_div)}/${unit}`);
-  return listRow({ code: cod_art ?? '', title: descr_art ?? '', end: html`${cost}${amount(Number(change) > 0 ? `+${quantity}` : quantity, unit)}` });
+  private readonly changed = ({ cod_art, descr_art, change, price, unit }: Change): TemplateResult => {
+    const quantity = formatted(change, Number(setting('DECQT')));
+    const cost = amount(formatted(price ?? rounded(big(0)), priceDecimals.value), `${currencySign(this.params.value.cod_div)}/${unit}`);
+    return listRow({ code: cod_art ?? '', title: descr_art ?? '', end: html`${cost}${amount(Number(change) > 0 ? `+${quantity}` : quantity, unit)}` });
+  };
 }

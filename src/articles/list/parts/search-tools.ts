@@ -4,22 +4,29 @@ import { setting } from '#core/company/company.ts';
 import { filterInTools } from '#ui/filter-pieces.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
-import { filter, filtersSet, searchText } from '../filter.ts';
+import { filtersSet, type Narrowing } from '../filter.ts';
 
-interface SearchIds { readonly field: string; readonly button: string; readonly filter: 'idAnagArtSearchCls' | 'idAnagArtSearchClsRec' }
+interface Tools {
+  readonly ids: { readonly field: string; readonly button: string; readonly filter: 'idAnagArtSearchCls' | 'idAnagArtSearchClsRec' };
+  readonly narrowing: Narrowing;
+  /** Whether the document has a price list of promotions. */
+  readonly promotions: boolean;
+  search(): void;
+}
 
 /** The search field and the filter of a list of articles. A change of the filter starts the search, even when the user only leaves the filter. */
-export function searchTools(ids: SearchIds, search: () => void): TemplateResult {
+export function searchTools({ ids, narrowing, promotions, search }: Tools): TemplateResult {
+  const { filter, typed } = narrowing;
   const narrow = async (): Promise<void> => {
-    const before = [filter.value, searchText.value];
-    if (await open('idFiltroArt') || filter.value !== before[0] || searchText.value !== before[1]) search();
+    const before = [filter.value, typed.value];
+    if (await open('idFiltroArt', { narrowing, promotions }) || filter.value !== before[0] || typed.value !== before[1]) search();
   };
   return html`
     <div class="tools">
       ${searchField({
-        placeholder: text('mob.CT_CodDescCerca'), typed: searchText, search, ids,
+        placeholder: text('mob.CT_CodDescCerca'), typed, search, ids,
         whileTyping: setting('CCONL') !== 'S', // otherwise each letter would ask the server for the newest stock
       })}
-      ${filterInTools({ id: ids.filter, conditions: filtersSet(), open: narrow })}
+      ${filterInTools({ id: ids.filter, conditions: filtersSet(narrowing), open: narrow })}
     </div>`;
 }

@@ -4,19 +4,24 @@ import { text } from '#base/texts.ts';
 import { filterClasses, type FilterClass } from '#core/classes/choices.ts';
 import { idP_isLPROM } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
-import { documentHeader } from '#documents/header.ts';
 import { bind } from '#ui/bind.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { filter, noFilter, searchText } from '../filter.ts';
+import { noFilter, type Narrowing } from '../filter.ts';
 import { filterPanel } from '../parts/filter-panel.ts';
 
 declare global {
   interface Elements { idFiltroArt: ArticleFilterPanel }
 }
 
+interface Params {
+  readonly narrowing: Narrowing;
+  /** Whether the document has a price list of promotions. */
+  readonly promotions: boolean;
+}
+
 /** The filter of the pages that list articles. It answers with true when the user starts the search. */
 @screen('idFiltroArt')
-export class ArticleFilterPanel extends Screen<void, boolean> {
+export class ArticleFilterPanel extends Screen<Params, boolean> {
   override readonly panel = true;
   override readonly low = true;
   @state() private classes: readonly FilterClass[] = [];
@@ -30,18 +35,20 @@ export class ArticleFilterPanel extends Screen<void, boolean> {
   }
 
   protected override render(): TemplateResult {
+    const { narrowing, promotions } = this.params;
     return filterPanel({
       ids: { body: 'idPanelFiltroContainerArt', text: 'idAnagArtSearchFieldArt', classes: 'idClsFieldSetArt' },
-      classes: this.classes,
-      more: idP_isLPROM() && documentHeader.value?.LPROM
-        ? html`<ion-toggle id="idAnagArtCheckListinoPromo" justify="space-between" ${bind(filter, 'promotion')}>${text('mob.Doc_ApplicaPromozione')}</ion-toggle>`
+      narrowing, classes: this.classes,
+      more: idP_isLPROM() && promotions
+        ? html`<ion-toggle id="idAnagArtCheckListinoPromo" justify="space-between" ${bind(narrowing.filter, 'promotion')}>${text('mob.Doc_ApplicaPromozione')}</ion-toggle>`
         : nothing,
       clear: this.clear, search: () => this.close(true),
     });
   }
 
-  private clear(): void {
+  private readonly clear = (): void => {
+    const { filter, typed } = this.params.narrowing;
     filter.value = noFilter;
-    searchText.value = '';
-  }
+    typed.value = '';
+  };
 }

@@ -7,7 +7,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { getOsType } from '#device/identity.ts';
 import { openToSign } from '#device/pdf.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
@@ -26,11 +26,12 @@ declare global {
 }
 
 interface Params {
+  readonly order: Order;
   /** Whether the PDFs are made anew. */
   readonly anew: boolean;
 }
 
-/** The PDFs of the document in progress that its customer signs. */
+/** The PDFs of a document that its customer signs. */
 @screen('documentiFirmati')
 export class SignedPdfs extends Screen<Params> {
   override readonly panel = true;
@@ -44,7 +45,7 @@ export class SignedPdfs extends Screen<Params> {
 
   /** The type decides where the server puts the PDFs. */
   override mayLeave(): boolean {
-    if (this.files?.length && this.types.length > 0 && !documentHeader.value!.id_tipo_all) throw new Failure(text('mob.Doc_SelezAreaAll'));
+    if (this.files?.length && this.types.length > 0 && !this.params.order.value.id_tipo_all) throw new Failure(text('mob.Doc_SelezAreaAll'));
     return true;
   }
 
@@ -57,7 +58,7 @@ export class SignedPdfs extends Screen<Params> {
   }
 
   private list(): TemplateResult {
-    const { id_tipo_all, stato_all, TPFIR } = documentHeader.value!;
+    const { id_tipo_all, stato_all, TPFIR } = this.params.order.value;
     const isToBeChosen = getOsType() !== 'Android' && TPFIR !== 'C' && this.files?.some(({ firmato }) => !firmato);
     return html`
       <div class="tools">
@@ -71,21 +72,23 @@ export class SignedPdfs extends Screen<Params> {
 
   /** After a failure the panel shows the PDFs that were there before. */
   private async load(anew: boolean): Promise<void> {
-    this.types = pdfTypes(documentHeader.value!);
+    const { order } = this.params;
+    this.types = pdfTypes(order.value);
     try {
-      if (anew) this.types = await renewPdfs(db);
+      if (anew) this.types = await renewPdfs(db, order);
     } finally {
       await this.check();
     }
     const [only, ...others] = this.types;
-    if (only && others.length === 0 && !documentHeader.value!.id_tipo_all) await chosen(only.id_tipo_allegato);
+    if (only && others.length === 0 && !order.value.id_tipo_all) await this.store(only.id_tipo_allegato);
   }
 
   private async check(): Promise<void> {
-    const files = await listPdfs(db);
+    const { order } = this.params;
+    const files = await listPdfs(db, order.value);
     const isSigned = (path: string): boolean => Boolean(this.files?.some((file) => file.path === path && file.firmato));
     this.files = files.map((file) => ({ ...file, firmato: isSigned(file.path) }));
-    this.files = await checkDocFirmati(db, files);
+    this.files = await checkDocFirmati(db, order, files);
   }
 
   private readonly renew = (): Promise<void> => act(async () => {
@@ -93,7 +96,8 @@ export class SignedPdfs extends Screen<Params> {
   });
 
   private readonly takeBack = (): Promise<void> => act(async () => {
-    await takeBackPdf(this.files ?? []);
+    const { cod_doc, nr_doc_web } = this.params.order.value;
+    await takeBackPdf(this.files ?? [], `${cod_doc} ${nr_doc_web}`);
     await this.check();
   });
 
@@ -105,7 +109,9 @@ export class SignedPdfs extends Screen<Params> {
     });
   }
 
-  private readonly choose = ({ target }: Event): Promise<void> => attempt(() => chosen((target as SelectField).value as number));
-}
+  private readonly choose = ({ target }: Event): Promise<void> => attempt(() => this.store((target as SelectField).value as number));
 
-const chosen = (id_tipo_all: number): Promise<void> => step('id_tipo_all', storeInDocument(db, { id_tipo_all }));
+  private store(id_tipo_all: number): Promise<void> {
+    return step('id_tipo_all', storeInDocument(db, this.params.order, { id_tipo_all }));
+  }
+}

@@ -2,7 +2,7 @@
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { AttributiRow } from '#database/rows.ts';
-import type { ClassOfCatalogue } from '../../current.ts';
+import type { ClassOfCatalogue } from '../../catalogue.ts';
 
 export interface ShownValue {
   /** The code and the title of its class. */

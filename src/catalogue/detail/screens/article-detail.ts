@@ -14,7 +14,7 @@ import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
 import type { ArtConvUmRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { listEntry } from '#documents/rules/list-entry.ts';
 import { act, attempt } from '#ui/act.ts';
 import { panelHead } from '#ui/page-head.ts';
@@ -22,9 +22,7 @@ import { amount, icon, iconButton, picture, stock, value, type Content } from '#
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import type { ArticleColour, CompleteArticle } from '../../article-information.ts';
-import { currentCatalogue, showsPictures } from '../../current.ts';
 import { openGallery, type Medium } from '../../media/gallery.ts';
-import { priceContext } from '../../price-context.ts';
 import { classLines, pictureOf } from '../parts/class-lines.ts';
 import type { ShownValue } from '../rules/shown-values.ts';
 import '../detail.css';
@@ -37,6 +35,8 @@ export interface PicturedColour extends ArticleColour { readonly url: string | u
 
 interface Params {
   readonly article: CompleteArticle;
+  /** The document that it can be added to. */
+  readonly order: Order | undefined;
   readonly colours: readonly PicturedColour[];
   readonly values: readonly ShownValue[];
 }
@@ -47,8 +47,8 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {
-    const { article, values } = this.params;
-    const hasPicture = !currentCatalogue.value || showsPictures.value;
+    const { article, order, values } = this.params;
+    const hasPicture = article.catalogue?.withPictures !== false;
     return html`
       ${panelHead(article.descr_art ?? '', { end: Number(serverVersion.value) >= 37700 ? iconButton(attachOutline, text('mob.G_Allegati'), this.showAttachments) : nothing })}
       <div class="panel-scroll columns">
@@ -69,10 +69,10 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
           </dl>
         </div>
       </div>
-      ${idOrd_isDocInCorso() && mayBeEdited(article) ? html`
+      ${order && mayBeEdited(article) ? html`
         <footer class="panel-foot">
           <button type="button" class="btn main" id="idArtDetailBuyButton" @click=${() => this.close('add')}>
-            ${icon(addOutline)}${text('mob.G_Add')}<span class="count">${orderedOf(article)}</span>
+            ${icon(addOutline)}${text('mob.G_Add')}<span class="count">${orderedOf(article, order)}</span>
           </button>
         </footer>` : nothing}`;
   }
@@ -105,17 +105,17 @@ const belowEachOther = (lines: readonly string[]): Content => (lines.length > 0 
 /** "50 PZ - 1 CT", "1.3 KG - 1 LT". */
 const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${big(divisore || 1).toFixed()} ${um_da} - ${big(moltiplicatore).toFixed()} ${um_a}`;
 
-/** What the document in progress has of the article. */
-function orderedOf(article: CompleteArticle): string {
-  const { quantity, decimals } = listEntry(article, documentHeader.value!);
+/** What the document has of the article. */
+function orderedOf(article: CompleteArticle, order: Order): string {
+  const { quantity, decimals } = listEntry(article, order.value);
   return formatted(quantity, Number(setting(decimals)));
 }
 
 /** The price with its discounts, and the stock. Prices are shown only if it is known whose they are. */
 function termsOf(article: CompleteArticle): TemplateResult {
   const { stock: available, price } = contentOf(article);
-  const { customer, list, vatIncluded } = priceContext.value;
-  const isPriced = currentCatalogue.value?.list || (customer && list) || article.AHUPV === 'S';
+  const { list, vatIncluded } = article.buyer;
+  const isPriced = list || article.AHUPV === 'S';
   const discounts = [article.sco1, article.sco2, article.sco3, article.sco4, article.sco5, article.sco6].map(Number).filter(Boolean);
   const hasPrice = Number(article.prezzo_no_sco ?? article.prezzo_vis) !== 0;
   return html`

@@ -1,3 +1,4 @@
+import type { Signal } from '@preact/signals-core';
 import { addOutline, chevronDownOutline, chevronUpOutline, closeCircleOutline, copyOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -8,9 +9,9 @@ import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { hasPeriods } from '#documents/rows/delivery.ts';
-import { rowDraft, type ColourDraft, type ColourEntry, type Movement } from '#documents/rows/draft.ts';
+import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
 import { acceptedDiscount, discountsText } from '#documents/rules/row-prices.ts';
 import { act } from '#ui/act.ts';
@@ -26,15 +27,15 @@ import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
 import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
 
-const header = () => documentHeader.value!;
-const change = (next: (draft: ColourDraft) => ColourDraft): void => { rowDraft.value = next(rowDraft.value as ColourDraft); };
-
 const rowOf = ({ prezzo, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, qtaTot }: ColourEntry) =>
   ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
 
 /** A colour of a row, with a cell for the quantity of each size. A tap on its head unfolds its price, delivery and what else can be done with it. */
 @customElement('colour-row')
 export class ColourRow extends View {
+  @property({ attribute: false }) order!: Order;
+  /** The article in all its colours. */
+  @property({ attribute: false }) draft!: Signal<ColourDraft>;
   @property({ attribute: false }) entry!: ColourEntry;
   @property({ attribute: false }) columns: readonly Column[] = [];
   @property({ attribute: false }) image: string | undefined;
@@ -58,7 +59,7 @@ export class ColourRow extends View {
 
   private head(): TemplateResult {
     const { cod_colore, des_colore, prezzo, dt_cons, bloccato } = this.entry;
-    const { VIPRZ, DTCON, cod_div } = header();
+    const { VIPRZ, DTCON, cod_div } = this.order.value;
     const currency = currencySign(cod_div);
     const price = VIPRZ === 'N' ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText(rowOf(this.entry))}`.trim()];
     const date = DTCON === 'S' && dt_cons ? [dateText(dt_cons)] : [];
@@ -77,10 +78,10 @@ export class ColourRow extends View {
   /** Unfolding also finds the open dates of a period. If the date of the colour is no longer one of them, it changes. */
   private readonly turn = (): Promise<void> | undefined => {
     this.unfolded = !this.unfolded;
-    if (!this.unfolded || header().DTCON !== 'S' || !hasPeriods(header()) || this.entry.bloccato === 'S') return undefined;
+    if (!this.unfolded || this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return undefined;
     return act(async () => {
-      const dates = await datesOf(db, rowDraft.value!.id_articolo, this.entry);
-      change((draft) => withEntry(draft, this.entry, dates));
+      const dates = await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry });
+      this.change(dates);
       const date = dates.dt_cons ?? this.entry.dt_cons;
       if (date && !dates.decadi!.some(({ data }) => data === date)) await this.deliver(date);
     });
@@ -107,10 +108,10 @@ export class ColourRow extends View {
     });
     if (answer === undefined || big(answer).eq(big(before))) return;
     const typed = typedAmount(answer, Number(setting('DECQT')));
-    const isLimited = setting('GEADI') === 'S' && header().GEARO !== '' && this.entry.sn_sempre_ord !== 'S';
+    const isLimited = setting('GEADI') === 'S' && this.order.value.GEARO !== '' && this.entry.sn_sempre_ord !== 'S';
     const most = mostOf(this.entry, size);
     const isTooMuch = isLimited && big(typed).gt(big(most));
-    change((draft) => withQuantity(draft, this.entry, size, isTooMuch ? most : typed));
+    this.draft.value = withQuantity(this.draft.value, this.entry, size, isTooMuch ? most : typed);
     if (isTooMuch) await ask('', `${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${Number(most)})`);
   }
 
@@ -122,7 +123,7 @@ export class ColourRow extends View {
 
   /** The terms of the colour, and the buttons for its rows. */
   private terms(): TemplateResult {
-    const { VIPRZ, DTCON, cod_div } = header();
+    const { VIPRZ, DTCON, cod_div } = this.order.value;
     const { bloccato, tp_movimento } = this.entry;
     const word = text('mob.Doc_Omaggio');
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
@@ -145,7 +146,7 @@ export class ColourRow extends View {
   }
 
   private change(next: Partial<ColourEntry>): void {
-    change((draft) => withEntry(draft, this.entry, next));
+    this.draft.value = withEntry(this.draft.value, this.entry, next);
   }
 
   private number(key: 'prezzo' | 'sco1' | 'sco2' | 'sco3', label: TextKey, unit: string, isFixed = false): TemplateResult {
@@ -163,9 +164,9 @@ export class ColourRow extends View {
   private delivery(): TemplateResult {
     const { dt_cons = null, decadi = [] } = this.entry;
     const label = text('mob.Doc_DataConsegna');
-    if (!hasPeriods(header())) {
+    if (!hasPeriods(this.order.value)) {
       return html`
-        <date-field label=${label} .value=${live(dt_cons)} .min=${earliest()} ?disabled=${setting('GEADI') === 'S'}
+        <date-field label=${label} .value=${live(dt_cons)} .min=${earliest(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
           @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
     }
     const open = decadi.map(({ data, descr }) => [data, descr || dateText(data)] as const);
@@ -176,14 +177,14 @@ export class ColourRow extends View {
   }
 
   private async deliver(date: number): Promise<void> {
-    const first = earliest();
+    const first = earliest(this.order.value);
     const isTooEarly = first !== undefined && date < first;
     if (isTooEarly) await ask('', `${text('mob.Doc_DataNonValida')} (Min: ${dateText(first)})`);
-    this.change(await deliveredOn(db, rowDraft.value!.id_articolo, this.entry, isTooEarly ? first : date));
+    this.change(await deliveredOn(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry, date: isTooEarly ? first : date }));
   }
 
   private async confirmed(question: TextKey, next: (draft: ColourDraft, entry: ColourEntry) => ColourDraft): Promise<void> {
-    if (await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) change((draft) => next(draft, this.entry));
+    if (await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) this.draft.value = next(this.draft.value, this.entry);
   }
 
   private readonly clear = (): Promise<void> => (setting('GEADI') === 'S'

@@ -11,17 +11,17 @@ import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { chooseDelivery } from '../delivery.ts';
-import { edited, header } from '../edited.ts';
+import type { EditedRow } from '../edited.ts';
 
 /** The day on which the row is delivered: any from the earliest on, or one of the open dates of the company. */
-export function deliveryField(earliest: number | undefined): TemplateResult {
-  const { dt_consegna, decadi = [] } = edited();
-  const { DTCLC, DTNOW, dt_ord } = header();
+export function deliveryField(row: EditedRow, earliest: number | undefined): TemplateResult {
+  const { dt_consegna, decadi = [] } = row.draft.value;
+  const { DTCLC, DTNOW, dt_ord } = row.order.value;
   const choose = async ({ target }: Event & { target: DateField | SelectField }): Promise<void> => {
-    await act(() => chooseDelivery(db, Number(target.value), earliest));
-    target.value = edited().dt_consegna ?? '';
+    await act(() => chooseDelivery(db, row, { day: Number(target.value), earliest }));
+    target.value = row.draft.value.dt_consegna ?? '';
   };
-  if (hasPeriods(header())) {
+  if (hasPeriods(row.order.value)) {
     const open = decadi.filter(({ data }) => data >= (earliest ?? 0) && data !== dt_consegna);
     const chosen = decadi.find(({ data }) => data === dt_consegna) ?? { data: dt_consegna, descr: null };
     const dates = [...(dt_consegna ? [chosen] : []), ...open].toSorted((a, b) => a.data! - b.data!);

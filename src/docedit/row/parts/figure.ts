@@ -1,11 +1,11 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { rowDraft } from '#documents/rows/draft.ts';
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/numpad-field.ts';
 import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import type { Changed } from '#ui/pieces.ts';
+import type { EditedRow } from '../edited.ts';
 
 interface Figure {
   readonly id: string;
@@ -23,13 +23,13 @@ interface Figure {
 }
 
 /** A figure of the row in the editor. Nothing changes if the user types the one that is shown, and a refused one is replaced by it. */
-export function figure({ id, label, value, decimals, unit = '', look, whole = false, signed = false, change }: Figure): TemplateResult {
+export function figure({ draft }: EditedRow, { id, label, value, decimals, unit = '', look, whole = false, signed = false, change }: Figure): TemplateResult {
   const shown = Number(rounded(big(value), decimals));
   const typed = async ({ target }: Changed<NumpadField>): Promise<void> => {
-    const before = rowDraft.value;
+    const before = draft.value;
     const number = whole ? rounded(big(Math.trunc(Number(target.typed)))) : rounded(big(target.typed), decimals);
     if (change && Number(number) !== shown) await attempt(async () => change(number));
-    if (rowDraft.value === before) target.value = shown;
+    if (draft.value === before) target.value = shown;
   };
   return html`
     <numpad-field id=${id} class=${look ?? ''} label=${label} unit=${unit} tipo=${signed ? 'SCO' : ''} decimals=${decimals} validateOnNumpadHide ?disabled=${!change}

@@ -4,32 +4,39 @@ import { big, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
-import type { DraftPackaging } from '#documents/rows/draft.ts';
-import { changeQuantity } from '#documents/rows/returns.ts';
+import type { DraftPackaging, PlainDraft } from '#documents/rows/draft.ts';
+import { checkReturn } from '#documents/rows/returns.ts';
 import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuantity, type Unit } from '#documents/rules/row-quantities.ts';
 import { attempt } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import type { Changed } from '#ui/pieces.ts';
-import { edited, header } from '../edited.ts';
+import type { EditedRow } from '../edited.ts';
 import { figure } from './figure.ts';
 
 /** The quantity of the row: in its first and second unit, and in packagings. */
-export function quantityFields(): TemplateResult {
-  const [{ VIPRZ, GERES }, { qta, cod_um, qt2, cod_um2 }] = [header(), edited()];
-  const { first, second, packed } = entryOf(header(), edited());
-  const signed = GERES !== 'N' && !isVariant(edited());
-  const type = (unit: Unit) => (typed: Amount) => changeQuantity(db, withQuantity(edited(), header(), unit, accepted(header(), typed)), unit);
+export function quantityFields(row: EditedRow): TemplateResult {
+  const [{ value: header }, { value: draft }] = [row.order, row.draft];
+  const { qta, cod_um, qt2, cod_um2 } = draft;
+  const { first, second, packed } = entryOf(header, draft);
+  const signed = header.GERES !== 'N' && !isVariant(draft);
+  const type = (unit: Unit) => (typed: Amount) => changeQuantity(row, withQuantity(row.draft.value, header, unit, accepted(header, typed)), unit);
   return html`
-    ${packed ? packaging(signed) : nothing}
-    ${figure({
+    ${packed ? packaging(row, signed) : nothing}
+    ${figure(row, {
       id: first ? 'idInsRigaNoTCQtaInsField' : 'idInsRigaNoTCQtaField', label: text('mob.Doc_Quantita'), value: qta, unit: cod_um ?? '',
       decimals: Number(setting('DECQT')), signed, change: first && type(1),
     })}
-    ${second === undefined ? nothing : figure({
+    ${second === undefined ? nothing : figure(row, {
       id: second ? 'idInsRigaNoTCQt2InsField' : 'idInsRigaNoTCQt2Field', label: `${text('mob.Doc_Quantita')} 2`, value: qt2,
-      unit: second && VIPRZ === 'N' ? '' : cod_um2 ?? '', decimals: Number(setting('DECQU')), signed, change: second && type(2),
+      unit: second && header.VIPRZ === 'N' ? '' : cod_um2 ?? '', decimals: Number(setting('DECQU')), signed, change: second && type(2),
     })}`;
+}
+
+/** Changes the quantity of the row, unless more of the article would be taken back than the document has. */
+async function changeQuantity({ order, draft }: EditedRow, changed: PlainDraft, unit: Unit): Promise<void> {
+  await checkReturn(db, order.value, changed, unit);
+  draft.value = changed;
 }
 
 const plain = (coefficient: Amount | null): string => big(coefficient ?? 1).toFixed();
@@ -37,23 +44,24 @@ const plain = (coefficient: Amount | null): string => big(coefficient ?? 1).toFi
 const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: DraftPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente)} ${cod_um ?? ''})`;
 
 /** The packaging, and how many there are. */
-function packaging(signed: boolean): TemplateResult {
-  const { confezioni, cod_conf, qta_conf, oper_conf, coeff_conf } = edited();
+function packaging(row: EditedRow, signed: boolean): TemplateResult {
+  const { order, draft } = row;
+  const { confezioni, cod_conf, qta_conf, oper_conf, coeff_conf } = draft.value;
   const chosen = confezioni.find((each) => each.cod_conf === cod_conf);
   const choose = (code: string, count: Amount): Promise<void> => {
     const packed = confezioni.find((each) => each.cod_conf === code);
-    return changeQuantity(db, inPackagings(edited(), code, count), packed ? unitOfPackaging(packed, edited()) : 1);
+    return changeQuantity(row, inPackagings(draft.value, code, count), packed ? unitOfPackaging(packed, draft.value) : 1);
   };
   const select = async ({ target }: Changed<SelectField>): Promise<void> => {
-    await attempt(() => choose(String(target.value), edited().qta_conf));
-    target.value = edited().cod_conf;
+    await attempt(() => choose(String(target.value), draft.value.qta_conf));
+    target.value = draft.value.cod_conf;
   };
   return html`
     <select-field id="idInsRigaNoTCConfSelect" label=${text('mob.Doc_Confezione')} .value=${live(cod_conf)} @ionChange=${select}
       .options=${[['', '- - -'], ...confezioni.map((each) => [each.cod_conf, packagingText(each)])]}></select-field>
-    ${figure({
+    ${figure(row, {
       id: 'idInsRigaNoTCNrConfField', label: text('mob.Doc_QtaConf'), value: qta_conf, decimals: 0, whole: true, signed,
       unit: chosen ? `${oper_conf === '/' ? '/' : 'x'} ${plain(coeff_conf)} ${chosen.cod_um ?? ''}` : '',
-      change: chosen && ((typed) => choose(cod_conf, accepted(header(), typed))),
+      change: chosen && ((typed) => choose(cod_conf, accepted(order.value, typed))),
     })}`;
 }

@@ -8,19 +8,19 @@ import { isVariant } from '#documents/rules/row-quantities.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { iconButton, stock, type Changed } from '#ui/pieces.ts';
-import { change, edited, header } from '../edited.ts';
+import { change, type EditedRow } from '../edited.ts';
 import type { StockByWarehouse } from '../stock.ts';
 
 /** The warehouse that the goods come from, and what it has of the article. Rows for one colour or size have none. */
-export function warehouseFields(known: StockByWarehouse, refresh: () => void): TemplateResult | typeof nothing {
-  const [{ depositi, esist, desCampCont }, { cod_dep, cod_um }] = [header(), edited()];
-  if (isVariant(edited()) || !depositi.length) return nothing;
+export function warehouseFields(row: EditedRow, known: StockByWarehouse, refresh: () => void): TemplateResult | typeof nothing {
+  const [{ depositi, esist, desCampCont }, { cod_dep, cod_um }] = [row.order.value, row.draft.value];
+  if (isVariant(row.draft.value) || !depositi.length) return nothing;
   const quantity = (code: string | null): string => {
     const decimals = Number(setting('DECQT'));
     return formatted(rounded(big(known.get(code)?.quantity ?? 0), decimals), decimals);
   };
   const choose = ({ target: { value } }: Changed<SelectField>): void =>
-    change({ cod_dep: String(value), des_dep: depositi.find(({ cod }) => cod === value)?.desc ?? '' });
+    change(row, { cod_dep: String(value), des_dep: depositi.find(({ cod }) => cod === value)?.desc ?? '' });
   const time = known.get(cod_dep)?.time;
   return html`
     <select-field id="idInsRigaNoTCDeposito" data-field="cod_dep" label=${text('mob.Doc_Deposito')} .value=${cod_dep ?? ''} @ionChange=${choose}

@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { attachmentsOfArticle } from '#attachments/on-server.ts';
@@ -9,7 +10,9 @@ import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { vatCodesOf } from '#documents/configuration.ts';
+import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
+import type { PlainDraft } from '#documents/rows/draft.ts';
 import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
 import { byId, vatChoices } from '#documents/rules/vat.ts';
 import { act } from '#ui/act.ts';
@@ -20,7 +23,7 @@ import { amount, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back, open } from '#ui/stack.ts';
 import { prepareDelivery } from '../delivery.ts';
-import { change, edited, header } from '../edited.ts';
+import { change, type EditedRow } from '../edited.ts';
 import { deliveryField } from '../parts/delivery-field.ts';
 import { discountFields, giftField, priceField, vatField } from '../parts/price-fields.ts';
 import { quantityFields } from '../parts/quantity-fields.ts';
@@ -33,61 +36,60 @@ declare global {
   interface Elements { idInsRigaNoTC: PlainRow }
 }
 
-/** The editor of a row with one article in at most one colour and size. It answers with true when the row is saved. */
+interface Params { readonly order: Order; readonly draft: PlainDraft }
+
+/** The editor of a row with one article in at most one colour and size. It answers with the row when it was saved or deleted. */
 @screen('idInsRigaNoTC')
-export class PlainRow extends FormScreen<void, boolean> {
+export class PlainRow extends FormScreen<Params, PlainDraft> {
   override readonly panel = true;
   override readonly low = true;
+  private row!: EditedRow;
   @state() private vat: Options = [];
   @state() private stock: StockByWarehouse = new Map();
   @state() private earliest: number | undefined;
 
   override async initialize(): Promise<void> {
-    const { cod_dep, des_dep, depositi } = header();
-    if (!edited().cod_dep) change({ cod_dep, des_dep: des_dep || depositi.find(({ cod }) => cod === cod_dep)?.desc || '' });
-    this.vat = vatChoices(byId(await vatCodesOf(header().id_ditta)));
-    this.earliest = await prepareDelivery(db);
-    this.stock = await readStock(db);
-    if (isIncomplete(edited())) await tell(text('mob.Doc_InfoMancantiTagCol'));
+    const { order, draft } = this.params;
+    const { id_ditta, cod_dep, des_dep, depositi } = order.value;
+    this.row = { order, draft: signal(draft) };
+    if (!draft.cod_dep) change(this.row, { cod_dep, des_dep: des_dep || depositi.find(({ cod }) => cod === cod_dep)?.desc || '' });
+    this.vat = vatChoices(byId(await vatCodesOf(id_ditta)));
+    this.earliest = await prepareDelivery(db, this.row);
+    this.stock = await readStock(db, this.row);
+    if (isIncomplete(this.row.draft.value)) await tell(text('mob.Doc_InfoMancantiTagCol'));
   }
 
   protected override entries(): unknown {
-    const { qta, qt2, cod_conf, qta_conf, p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note } = edited();
-    return [qta, qt2, cod_conf, qta_conf, priceOf(edited()), p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note];
+    const { qta, qt2, cod_conf, qta_conf, p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note } = this.row.draft.value;
+    return [qta, qt2, cod_conf, qta_conf, priceOf(this.row.draft.value), p1, p2, p3, p4, p5, p6, id_iva, tp_movimento, dt_consegna, cod_dep, des_artsos, note];
   }
 
   protected override render(): TemplateResult {
-    const { cod_art, des_art, des_artsos, note, nuovaRiga } = edited();
-    const { VIPRZ, cod_div, ambiente } = header();
+    const { row, row: { draft: { value: draft } } } = this;
+    const { cod_art, des_art, des_artsos, note, nuovaRiga } = draft;
+    const { VIPRZ, cod_div, ambiente } = row.order.value;
     return html`
       <header class="panel-head">
         <h2 id="idInsRigaNoTCTitle">${text(nuovaRiga ? 'mob.Doc_InserisciRigo' : 'mob.Doc_ModificaRigo')}</h2>
-        ${VIPRZ === 'N' ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(edited())), currencySign(cod_div), 'total')}</span>`}
+        ${VIPRZ === 'N' ? nothing : html`<span id="idInsRigaNoTCTotLabel">${amount(formatted(draftAmount(draft)), currencySign(cod_div), 'total')}</span>`}
       </header>
       <div class="panel-body">
-        <div class="read"><div class="row-text"><p class="row-line">${cod_art}${this.variant()}</p><h3 class="row-title">${des_artsos || des_art}</h3></div></div>
-        <div class="fields">${quantityFields()}${priceField()}</div>
-        <div class="fields">${discountFields()}</div>
+        <div class="read"><div class="row-text"><p class="row-line">${cod_art}${variantOf(draft)}</p><h3 class="row-title">${des_artsos || des_art}</h3></div></div>
+        <div class="fields">${quantityFields(row)}${priceField(row)}</div>
+        <div class="fields">${discountFields(row)}</div>
         <div class="fields">
-          ${vatField(this.vat)}${deliveryField(this.earliest)}${giftField()}
-          ${warehouseFields(this.stock, () => act(async () => { this.stock = await refreshStock(db); }, text('mob.Load_LoadDisp')))}
-          ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change({ des_artsos }))}
-          ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change({ note }))}
+          ${vatField(row, this.vat)}${deliveryField(row, this.earliest)}${giftField(row)}
+          ${warehouseFields(row, this.stock, () => act(async () => { this.stock = await refreshStock(db, row); }, text('mob.Load_LoadDisp')))}
+          ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change(row, { des_artsos }))}
+          ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change(row, { note }))}
         </div>
         ${this.more()}
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn danger" id="idInsRigaNoTCDeleteButton" ?disabled=${nuovaRiga} @click=${this.delete}>${text('mob.Doc_Cancella')}</button>
         <button type="button" class="btn" id="idInsRigaNoTCCancelButton" @click=${back}>${text('mob.Doc_Annulla')}</button>
-        <button type="button" class="btn main" id="idInsRigaNoTCSaveButton" ?disabled=${isIncomplete(edited())} @click=${this.save}>${text('mob.Doc_Salva')}</button>
+        <button type="button" class="btn main" id="idInsRigaNoTCSaveButton" ?disabled=${isIncomplete(draft)} @click=${this.save}>${text('mob.Doc_Salva')}</button>
       </footer>`;
-  }
-
-  /** The colour and the size of the row. */
-  private variant(): string {
-    const { cod_colore, des_colore, cod_taglia } = edited();
-    const colour = [cod_colore, des_colore].filter(Boolean).join(' - ');
-    return [colour && ` · ${text('mob.Doc_Colore')} ${colour}`, cod_taglia && ` · ${text('mob.Doc_Taglia')} ${cod_taglia}`].filter(Boolean).join('');
   }
 
   /** A field for text. It begins with `content`, which may change while the user types: without a description of its own the row has that of the article. */
@@ -101,28 +103,34 @@ export class PlainRow extends FormScreen<void, boolean> {
 
   /** The buttons for other prices, and for what the server has of the article. */
   private more(): TemplateResult {
-    const { id_listino_promo, promo_attiva, id_articolo, cod_art, des_art, des_artsos } = edited();
+    const { order: { value: header }, draft: { value: { id_listino_promo, promo_attiva, id_articolo, cod_art, des_art, des_artsos } } } = this.row;
     const article = { id_articolo, cod_art, description: des_artsos || des_art };
     const showAttachments = (): Promise<void> => act(async () => {
       if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-      await open('allegatiPanel', { owner: attachmentsOfArticle(db, { company: header().id_ditta, id: Number(id_articolo) }) });
+      await open('allegatiPanel', { owner: attachmentsOfArticle(db, { company: header.id_ditta, id: Number(id_articolo) }) });
     });
     return html`
       <div class="line">
         ${Number(serverVersion.value) >= 37700 ? html`<button type="button" class="btn" id="idBtnAllegatiArt" @click=${showAttachments}>${text('mob.G_Allegati')}</button>` : nothing}
         ${getWhoami() === 'QUORTENEL' ? nothing : html`
-          <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>`}
+          <button type="button" class="btn" id="idUPVNoTcButton" @click=${() => act(() => idOrd_getUltimiPrezziVendita(db, article, header))}>${text('mob.Doc_UltimiPrezziVenditaSigla')}</button>`}
         ${id_listino_promo ? html`
-          <button type="button" class="btn" id="idPromoNoTcButton" aria-pressed=${promo_attiva} @click=${() => act(() => switchPromotion(db))}>${text('mob.Doc_Promo')}</button>` : nothing}
+          <button type="button" class="btn" id="idPromoNoTcButton" aria-pressed=${promo_attiva} @click=${() => act(() => switchPromotion(db, this.row))}>${text('mob.Doc_Promo')}</button>` : nothing}
       </div>`;
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    await saveRow(db);
-    this.close(true);
+    await saveRow(db, this.row);
+    this.close(this.row.draft.value);
   });
 
   private readonly delete = (): Promise<void> => act(async () => {
-    if (await deleteRow(db)) this.close();
+    if (await deleteRow(db, this.row)) this.close(this.row.draft.value);
   });
+}
+
+/** The colour and the size of a row. */
+function variantOf({ cod_colore, des_colore, cod_taglia }: PlainDraft): string {
+  const colour = [cod_colore, des_colore].filter(Boolean).join(' - ');
+  return [colour && ` · ${text('mob.Doc_Colore')} ${colour}`, cod_taglia && ` · ${text('mob.Doc_Taglia')} ${cod_taglia}`].filter(Boolean).join('');
 }

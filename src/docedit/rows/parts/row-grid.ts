@@ -1,6 +1,6 @@
 import { addOutline, alertCircleOutline, checkmarkDoneOutline, closeOutline, copyOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { customElement, state } from 'lit/decorators.js';
+import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
 import { guard } from 'lit/directives/guard.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -11,7 +11,7 @@ import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { vatCodesOf, type VatCode } from '#documents/configuration.ts';
-import { documentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { kindOf } from '#documents/rules/document.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
 import { byId } from '#documents/rules/vat.ts';
@@ -28,9 +28,10 @@ declare global {
 
 const PAGE = 60;
 
-/** The rows of the document in progress: a table, or on phones a few lines for each row. */
+/** The rows of a document: a table, or on phones a few lines for each row. */
 @customElement('row-grid')
 export class RowGrid extends View {
+  @property({ attribute: false }) order!: Order;
   @state() private rows: readonly GridRow[] = [];
   private codes: readonly VatCode[] = [];
   /** The number of rows that the user has scrolled to. */
@@ -50,19 +51,19 @@ export class RowGrid extends View {
 
   /** Follows the document and its rows. While other pages cover them, nothing is read. */
   protected override willUpdate(): void {
-    const { id_app, righe } = documentHeader.value!;
+    const { id_app, righe } = this.order.value;
     const wanted = [id_app, righe?.length, changesOf(['documenti_r', 'articoli']), this.limit].join();
     if (wanted === this.shown || this.hasUpdated && !this.checkVisibility()) return;
     this.shown = wanted;
     void attempt(async () => {
-      const header = documentHeader.value!;
+      const header = this.order.value;
       const [codes, rows] = await Promise.all([vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows)]);
       if (wanted === this.shown) [this.codes, this.rows] = [codes, rows];
     });
   }
 
   protected override render(): TemplateResult {
-    const header = documentHeader.value!;
+    const header = this.order.value;
     const { cod_div, GUMIS, VIPRZ } = header;
     const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
     const settings = { header, vat: byId(this.codes), decimals };
@@ -84,7 +85,7 @@ export class RowGrid extends View {
   };
 
   private headings(): readonly (TemplateResult | typeof nothing)[] {
-    const header = documentHeader.value!;
+    const header = this.order.value;
     const [shown, showsPrices] = [quantitiesShown(header), header.VIPRZ !== 'N'];
     const heading = (id: string, label: string, isShown = true, look = ''): TemplateResult | typeof nothing =>
       (isShown ? html`<th id=${id} class=${look}>${label}</th>` : nothing);
@@ -107,7 +108,7 @@ export class RowGrid extends View {
 
   private row(each: GridRow, settings: CellSettings): TemplateResult {
     const { row, article, name, cod_colore, des_colore } = each;
-    const header = documentHeader.value!;
+    const header = this.order.value;
     const [shown, showsPrices, canChange] = [quantitiesShown(header), header.VIPRZ !== 'N', !isReadOnly(header)];
     const { delivery, quantity, quantity2, packagings, price, discounts, vat, total } = cellsOf(row, each, settings);
     const figure = (content: Figure | string | undefined, look = ''): TemplateResult =>
@@ -118,7 +119,7 @@ export class RowGrid extends View {
       <tr class=${classMap({ faded: isUnknown })}>
         <td class="code">${row.cod_art}</td>
         <td class="name">
-          ${canChange && article ? html`<button type="button" class="row-open" aria-label=${title} @click=${() => act(() => openRow(db, row.id_rigo_app))}></button>` : nothing}${title}
+          ${canChange && article ? html`<button type="button" class="row-open" aria-label=${title} @click=${() => act(() => openRow(db, this.order, row.id_rigo_app))}></button>` : nothing}${title}
         </td>
         ${hasColours()
           ? html`<td class="colour">${each.picture ? picture(each.picture, 'thumb') : nothing}${[cod_colore, des_colore].filter(Boolean).join(' - ')}</td>`
@@ -135,10 +136,10 @@ export class RowGrid extends View {
 
   /** A row can be added for the same article, or copied. One whose article is unknown can only be deleted. */
   private buttons({ row: { id_rigo_app: row }, article }: GridRow, title: string): TemplateResult {
-    if (!article) return iconButton(closeOutline, `${text('mob.Doc_Cancella')} ${title}`, () => act(() => deleteUnknown(db, row)));
+    if (!article) return iconButton(closeOutline, `${text('mob.Doc_Cancella')} ${title}`, () => act(() => deleteUnknown(db, this.order, row)));
     return html`
-      ${iconButton(addOutline, `${text('mob.Doc_InserisciRigo')} ${title}`, () => act(() => addSameArticle(db, row)))}
-      ${iconButton(copyOutline, `${text('mob.Doc_DuplicaRiga')} ${title}`, () => act(() => copyRow(db, row)))}`;
+      ${iconButton(addOutline, `${text('mob.Doc_InserisciRigo')} ${title}`, () => act(() => addSameArticle(db, this.order, row)))}
+      ${iconButton(copyOutline, `${text('mob.Doc_DuplicaRiga')} ${title}`, () => act(() => copyRow(db, this.order, row)))}`;
   }
 }
 

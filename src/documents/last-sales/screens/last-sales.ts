@@ -7,7 +7,6 @@ import { setting } from '#core/company/company.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { amount, empty, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { documentHeader, idOrd_isDocInCorso } from '../../header.ts';
 import { documentNumber } from '../../rules/number.ts';
 import type { Sale } from '../last-sales.ts';
 
@@ -15,22 +14,27 @@ declare global {
   interface Elements { idUltimiPrezziVenditaPanel: LastSales }
 }
 
+interface Params {
+  readonly title: string;
+  readonly sales: readonly Sale[];
+  readonly hidesPrices: boolean;
+}
+
 /** The quantities and prices at which the customer bought an article before. */
 @screen('idUltimiPrezziVenditaPanel')
-export class LastSales extends Screen<{ readonly title: string; readonly sales: readonly Sale[] }> {
+export class LastSales extends Screen<Params> {
   override readonly panel = true;
 
   protected override render(): TemplateResult {
-    const { title, sales } = this.params;
+    const { title, sales, hidesPrices } = this.params;
     return html`
       ${panelHead(text('mob.Doc_UltimiPrezziVendita'), { about: title })}
-      <div class="options read" id="idUPVGrid">${sales.length === 0 ? empty(searchOutline, text('mob.G_NoData')) : sales.map(sold)}</div>`;
+      <div class="options read" id="idUPVGrid">${sales.length === 0 ? empty(searchOutline, text('mob.G_NoData')) : sales.map((sale) => sold(sale, hidesPrices))}</div>`;
   }
 }
 
-function sold(sale: Sale): TemplateResult {
+function sold(sale: Sale, hidesPrices: boolean): TemplateResult {
   const { cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore, qta, cod_um, unitario, p1, p2, p3, tp_movimento } = sale;
-  const hidesPrices = idOrd_isDocInCorso() && documentHeader.value?.VIPRZ === 'N';
   const isGift = tp_movimento === 'O' || tp_movimento === 'B';
   const discounts = [p1, p2, p3].filter((discount) => !big(discount).eq(0)).map((discount) => `${Number(discount)}%`).join(' ');
   return listRow({

@@ -11,7 +11,7 @@ import { listRow, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
-import { documentHeader } from '../../header.ts';
+import type { Order } from '../../header.ts';
 import type { DocumentMail } from '../mail.ts';
 import { idOrd_getMailPerDoc } from '../mails.ts';
 import { mailState } from '../parts/mail-state.ts';
@@ -22,41 +22,40 @@ declare global {
   interface Elements { idDocMail: MailList }
 }
 
-/** The mails with the document in progress. Those that were sent can't be changed any more. */
+/** The mails with a document. Those that were sent can't be changed any more. */
 @screen('idDocMail')
-export class MailList extends Screen {
+export class MailList extends Screen<Order> {
   override readonly panel = true;
   private readonly mails: Source<DocumentMail> = {
     tables: ['mail_doc', 'indirizzi_mail_doc'],
-    page: async (offset, limit) => (await idOrd_getMailPerDoc(db, documentHeader.value!.id_app!, { unsentOnly: false })).slice(offset, offset + limit),
+    page: async (offset, limit) => (await idOrd_getMailPerDoc(db, this.params.value.id_app!, { unsentOnly: false })).slice(offset, offset + limit),
   };
 
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.Doc_MailDiConferma'))}
-      <paged-list id="idDocMailList" .source=${this.mails} .key=${keyOf} .row=${row}></paged-list>
+      <paged-list id="idDocMailList" .source=${this.mails} .key=${keyOf} .row=${this.row}></paged-list>
       <ion-footer><div class="actions">${newButton(text('mob.Doc_NuovaMail'), this.create, { alone: true, id: 'idDocMailNewButton' })}</div></ion-footer>`;
   }
 
   /** Begins a mail with one of the templates that the type of the document has. */
   private readonly create = (): Promise<void> => act(async () => {
-    const { template: templates } = documentHeader.value!;
+    const { template: templates } = this.params.value;
     if (!templates.length) throw new Failure(text('mob.Doc_NoTemplatePerCodDoc'));
     const template = await onlyOrChosen(text('mob.Doc_TemplateMail'), templates, ({ descr }) => descr);
-    if (template) await open('idDocMailEdit', { document: mailedDocument(documentHeader.value!), template });
+    if (template) await open('idDocMailEdit', { document: mailedDocument(this.params.value), template });
   });
+
+  private readonly row = (mail: DocumentMail): TemplateResult => {
+    const template = this.params.value.template.find(({ idtpl }) => idtpl === mail.id_template);
+    return listRow({
+      kind: [mailOutline, text('mob.G_Mail')],
+      title: template?.descr ?? text('mob.Doc_TemplateNonDisponibile'),
+      lines: recipientLines(mail.indirizzi),
+      end: mailState(mail.esito_invio),
+      ...mail.esito_invio !== 'OK' && { open: () => void open('idDocMailEdit', { document: mailedDocument(this.params.value), mail, template }) },
+    });
+  };
 }
 
 const keyOf = ({ id_mail_doc }: DocumentMail): unknown => id_mail_doc;
-
-const row = (mail: DocumentMail): TemplateResult => listRow({
-  kind: [mailOutline, text('mob.G_Mail')],
-  title: mail.template ?? text('mob.Doc_TemplateNonDisponibile'),
-  lines: recipientLines(mail.indirizzi),
-  end: mailState(mail.esito_invio),
-  ...mail.esito_invio !== 'OK' && {
-    open: () => void open('idDocMailEdit', {
-      document: mailedDocument(documentHeader.value!), mail, template: mail.template === undefined ? undefined : { idtpl: mail.id_template!, descr: mail.template },
-    }),
-  },
-});

@@ -9,7 +9,7 @@ import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { screen } from '#ui/screen.ts';
-import { documentHeader } from '../../header.ts';
+import type { Order } from '../../header.ts';
 import type { Note } from '../../note.ts';
 import { areFixed, saveNotes } from '../notes.ts';
 import { noteTypes, withNote } from '../rules/notes.ts';
@@ -19,6 +19,7 @@ declare global {
 }
 
 interface Edited {
+  readonly order: Order;
   /** All notes of the document. */
   readonly notes: readonly Note[];
   /** Whether notes have types. Otherwise a document has only one note. */
@@ -27,7 +28,7 @@ interface Edited {
   readonly at?: number;
 }
 
-/** A note on the document in progress. It answers with true when something has changed. */
+/** A note on a document. It answers with true when something has changed. */
 @screen('idDocumentNoteContainer')
 export class NoteEditor extends FormScreen<Edited, true> {
   override readonly panel = true;
@@ -37,9 +38,9 @@ export class NoteEditor extends FormScreen<Edited, true> {
   private types: ReturnType<typeof noteTypes> = [];
 
   override initialize(): void {
-    const { notes, typed, at } = this.params;
+    const { order, notes, typed, at } = this.params;
     const note = typed ? notes[at ?? -1] : notes[0];
-    this.types = noteTypes(documentHeader.value!.NOTEI, note?.tipo);
+    this.types = noteTypes(order.value.NOTEI, note?.tipo);
     this.note = { tipo: note?.tipo ?? (this.types.length === 1 ? this.types[0]![0] : ''), descr: note?.descr ?? '' };
   }
 
@@ -48,18 +49,19 @@ export class NoteEditor extends FormScreen<Edited, true> {
   }
 
   protected override render(): TemplateResult {
-    const { typed, at } = this.params;
+    const { order, typed, at } = this.params;
+    const isFixed = areFixed(order.value);
     return html`
       ${panelHead(text('mob.Doc_Note'))}
       <div class="panel-body">
         ${typed ? this.type() : nothing}
         <label class="field">
           <span class="label">${text('mob.Doc_Nota')}</span>
-          <textarea id="idDocumentDescrField" rows="6" .value=${this.note.descr} ?disabled=${areFixed()}
+          <textarea id="idDocumentDescrField" rows="6" .value=${this.note.descr} ?disabled=${isFixed}
             @input=${({ target }: Event) => { this.note = { ...this.note, descr: (target as HTMLTextAreaElement).value }; }}></textarea>
         </label>
       </div>
-      ${areFixed() ? nothing : html`
+      ${isFixed ? nothing : html`
         <footer class="panel-foot">
           ${at === undefined ? nothing : html`<button type="button" class="btn danger" id="idDocumentNoteDelete" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>`}
           <button type="button" class="btn main" id="idDocumentNoteSave" @click=${this.save}>${text('mob.Doc_Salva')}</button>
@@ -69,7 +71,7 @@ export class NoteEditor extends FormScreen<Edited, true> {
   /** The type is one of those that the kind of document has. Without any it is a capital letter. */
   private type(): TemplateResult {
     const choose = ({ target }: Event): void => { this.note = { ...this.note, tipo: String((target as SelectField | HTMLIonInputElement).value ?? '').toUpperCase() }; };
-    return documentHeader.value!.NOTEI.trim()
+    return this.params.order.value.NOTEI.trim()
       ? html`
         <select-field id="idDocumentTipoSelectField" label=${text('mob.Doc_Tipo')} .value=${this.note.tipo} .options=${this.types} ?disabled=${this.types.length === 1}
           @ionChange=${choose}></select-field>`
@@ -79,15 +81,16 @@ export class NoteEditor extends FormScreen<Edited, true> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
-    const { notes, typed, at } = this.params;
+    const { order, notes, typed, at } = this.params;
     const { descr } = this.note;
-    await saveNotes(db, typed ? withNote(notes, this.note, at) : descr.trim() ? [{ tipo: '', descr }] : []);
+    await saveNotes(db, order, typed ? withNote(notes, this.note, at) : descr.trim() ? [{ tipo: '', descr }] : []);
     this.close(true);
   });
 
   private readonly erase = (): Promise<void> => act(async () => {
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VuoiCancellareNotaAlert'))) return;
-    await saveNotes(db, this.params.notes.toSpliced(this.params.at!, 1));
+    const { order, notes, at } = this.params;
+    await saveNotes(db, order, notes.toSpliced(at!, 1));
     this.close(true);
   });
 }

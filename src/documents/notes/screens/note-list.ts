@@ -8,7 +8,7 @@ import { panelHead } from '#ui/page-head.ts';
 import { empty, listRow, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
-import { documentHeader } from '../../header.ts';
+import type { Order } from '../../header.ts';
 import type { Note } from '../../note.ts';
 import { areFixed, notesOfDocument } from '../notes.ts';
 
@@ -16,33 +16,34 @@ declare global {
   interface Elements { idDocumentNotePanel: NoteList }
 }
 
-/** The notes of the document in progress, for companies whose notes have types. */
+/** The notes of a document, for companies whose notes have types. */
 @screen('idDocumentNotePanel')
-export class NoteList extends Screen {
+export class NoteList extends Screen<Order> {
   override readonly panel = true;
   @state() private notes: readonly Note[] | undefined;
 
   override async initialize(): Promise<void> {
-    this.notes = await notesOfDocument();
+    this.notes = await notesOfDocument(this.params.value);
   }
 
   protected override render(): TemplateResult {
+    const isFixed = areFixed(this.params.value);
     return html`
       ${panelHead(text('mob.Doc_Note'))}
       <ion-content id="idDocumentNoteList">
         ${this.notes?.map(({ tipo, descr }, at) => listRow({
-          kind: [chatboxOutline, text('mob.Doc_Nota')], code: tipo, title: descr, ...!areFixed() && { open: () => this.edit(at) },
+          kind: [chatboxOutline, text('mob.Doc_Nota')], code: tipo, title: descr, ...!isFixed && { open: () => this.edit(at) },
         }))}
         ${this.notes?.length === 0 ? empty(chatboxOutline, text('mob.Doc_NessunaNota')) : nothing}
       </ion-content>
-      ${areFixed() ? nothing : html`
+      ${isFixed ? nothing : html`
         <ion-footer><div class="actions">${newButton(text('mob.G_Add'), () => this.edit(), { alone: true, id: 'idDocumentNoteAdd' })}</div></ion-footer>`}`;
   }
 
   private edit(at?: number): Promise<void> {
     return act(async () => {
-      if (at === undefined && documentHeader.value!.err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
-      if (await open('idDocumentNoteContainer', { notes: this.notes!, typed: true, ...at !== undefined && { at } })) await this.initialize();
+      if (at === undefined && this.params.value.err_trasf_mrv === 'R') throw new Failure(text('mob.Doc_NonModifPerErr'));
+      if (await open('idDocumentNoteContainer', { order: this.params, notes: this.notes!, typed: true, ...at !== undefined && { at } })) await this.initialize();
     });
   }
 }

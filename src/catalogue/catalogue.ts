@@ -1,6 +1,7 @@
-// The catalogue that is open.
-import { shared } from '#base/shared.ts';
+// An open catalogue.
+import type { Signal } from '@preact/signals-core';
 import type { OpenCatalogue } from '#articles/query/catalogue.ts';
+import type { Options } from '#ui/fields/select-field.ts';
 import type { CatalogueNode } from './rules/nodes.ts';
 
 export interface Catalogue extends OpenCatalogue {
@@ -11,8 +12,13 @@ export interface Catalogue extends OpenCatalogue {
   readonly nodes: readonly CatalogueNode[];
   /** The classes by which its articles can be filtered. */
   readonly filters: readonly ClassOfCatalogue[];
+  /** The values that were read for them so far, by the codes of the classes. */
+  readonly values: Signal<Readonly<Record<string, Options>>>;
   /** The classes that the details of its articles show. */
   readonly details: readonly ClassOfCatalogue[];
+  /** Whether the articles that are listed now have pictures, and whether those that a filter finds will have some. */
+  readonly withPictures: boolean;
+  readonly findsPictures: boolean;
 }
 
 /** A class of articles, as the file of a catalogue names it. */
@@ -41,11 +47,3 @@ export interface ClassOfCatalogue {
   readonly img?: string | null;
 }
 
-/** It is null when no catalogue is open. */
-export const currentCatalogue = shared<Catalogue | null>(null);
-
-/** Whether the articles that are listed now have pictures. */
-export const showsPictures = shared(true);
-
-/** Whether the articles that a filter finds are shown with pictures. A catalogue that doesn't say so leaves it as it was. */
-export const findsPictures = shared(false);
