@@ -1,29 +1,37 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import type { CaseListRow } from '#cases/case.ts';
-import { datiSog, infoComm } from '#contacts/subject.ts';
+import { datiSog, idRubr_inizializzaCardDetail } from '#contacts/opened.ts';
+import { idRubr_getAnagrafica, type Party } from '#contacts/subject.ts';
+import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { idO_getInfoAz } from '#documents/exchange/information.ts';
 import { vatId } from '../../../backoffice/documents/configuration.ts';
+import { amount } from '../../../test/amount.ts';
 import { logIn } from '../../../test/log-in.ts';
+import { choicesFor } from '../billing/choices.ts';
+import type { WorkDocumentType } from '../billing/types.ts';
+import type { Installation } from '../tree/node.ts';
 import type { AgreedWork, StoredWork } from './list.ts';
 import { idImp_creaRicambioImp, rowFrom, setArticolo } from './new-row.ts';
-import type { WorkPlace } from './place.ts';
+import { partWith } from './part-prices.ts';
+import { placeFor, type WorkPlace } from './place.ts';
 
 let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   await logIn(db);
   await idO_getInfoAz(db);
-  infoComm.value = null;
   await insert(db, 'listini', [{ id_ditta: 1, id_listino: 1, sn_iva: 'N' }, { id_ditta: 1, id_listino: 2, sn_iva: 'S' }]);
 });
 
-const place = (settings: Settings = {}): WorkPlace =>
-  ({ head: { id_ditta: 1, id_pratica_t: 5 } as CaseListRow, settings, node: 7, texts: { installation: '', groups: '', components: '' }, agreement: undefined });
+const place = (settings: Settings = {}, party: { subject?: object; terms?: object } = {}): WorkPlace => ({
+  head: { id_ditta: 1, id_pratica_t: 5 } as CaseListRow, party: { subject: {}, terms: {}, ...party } as Party, settings, node: 7,
+  texts: { installation: '', groups: '', components: '' }, agreement: undefined,
+});
 const article = (own: Partial<PricedArticle> = {}): PricedArticle =>
   ({ id_articolo: '1001', um_v: 'PZ', sn_magazzino: 'S', cod_iva: '10', id_listino_std: 1, prezzo: 8, sco1: 10, ...own }) as unknown as PricedArticle;
 const vat = (code: string): number => Number(vatId(1, code));
@@ -36,9 +44,8 @@ test.each<[string, Settings, Partial<PricedArticle>, customer: string, ofCases: 
   ['the one that the customer has for cases', forCases, {}, vatId(1, '22'), vat('E15'), vat('E15')],
   ['none, because the server decides on it', forCases, {}, vatId(1, '22'), null, null],
 ])('the VAT of a new row: %s', async (_, settings, own, sogivid, id_iva_pra_man, expected) => {
-  infoComm.value = { sogivid } as never;
-  datiSog.value = { id_iva_pra_man } as never;
-  expect((await idImp_creaRicambioImp(db, place(settings), 'R', article(own))).id_iva).toBe(expected);
+  const party = { subject: { id_iva_pra_man }, terms: { sogivid } };
+  expect((await idImp_creaRicambioImp(db, place(settings, party), 'R', article(own))).id_iva).toBe(expected);
 });
 
 test('a row that is opened again keeps what was chosen by hand, until it gets another article', async () => {
@@ -55,4 +62,23 @@ test('a row of the agreement keeps its terms, and says which depot it means', as
   expect(await rowFrom(db, place({ DPRIC: 'A;B', DPRIC_DESC: 'Main;Van' }), agreed, article())).toMatchObject({
     id_pratica_art_app: null, id_pratica_imp_r: 7, qta: 2, importo: 50, p1: 5, rif_id_doc_r: 31, id_iva: vat('22'), cod_deposito: 'B', des_deposito: 'Van',
   });
+});
+
+test('work and its bill have the terms of the case’s customer, whoever is opened in the address book meanwhile', async () => {
+  company.value = { ...company.value, id: 1 };
+  await insert(db, 'anasog', ['104', '105'].map((id_sogg) => ({ tipo: 'S', id_az_mrv: 1, id_sogg, rag_soc_1: id_sogg })));
+  await insert(db, 'info_com', [
+    { id_ditta: 1, id_sogg: 104, cod_pagamento: 'RB30', iva_sogg: vatId(1, '4') }, { id_ditta: 1, id_sogg: 105, cod_pagamento: 'CASH', iva_sogg: vatId(1, '22') },
+  ]);
+  await insert(db, 'articoli', [{ id_articolo: 'A', id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ' }]);
+  await insert(db, 'listini_art', ([['104', 10], ['105', 20]] as const).map(([id_soggetto, price]) =>
+    ({ id_az_mrv: 1, id_articolo: 'A', id_soggetto, dt_inizio: 0, dt_fine: 9e12, prezzo: amount(price) })));
+  const open = () => placeFor(db, { head: { id_ditta: 1, id_pratica_t: 5, id_soggetto: '104' } as CaseListRow, settings: {}, installation: { head: {} } as Installation });
+
+  const ofCase = await open();
+  await idRubr_inizializzaCardDetail(db, (await idRubr_getAnagrafica(db, 'S', '105', 1))[0]!);
+  expect(await idImp_creaRicambioImp(db, ofCase, 'R', await partWith(db, ofCase, 'A'))).toMatchObject({ importo: 10, id_iva: vat('4') });
+  expect((await choicesFor(db, ofCase, {} as WorkDocumentType)).payments).toContainEqual(['RB30', expect.stringContaining('(Default)')]);
+  await open();
+  expect(datiSog.value?.id_sogg).toBe('105');
 });

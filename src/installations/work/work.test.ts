@@ -6,6 +6,7 @@ import { caseWith } from '#cases/list/query.ts';
 import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
 import { inTurn } from '#cases/upload/turns.ts';
 import { address } from '#core/server/request.ts';
+import type { Party } from '#contacts/subject.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -29,7 +30,7 @@ beforeEach(async () => {
   db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
   place = {
-    head: (await caseWith(db, CASE))!, settings: { ...await idPra_recuperoConfigurazione(db, 1), RABIL: '' }, node: 1_000_010_003, texts: { installation: '', groups: '', components: '' },
+    head: (await caseWith(db, CASE))!, party: {} as Party, settings: { ...await idPra_recuperoConfigurazione(db, 1), RABIL: '' }, node: 1_000_010_003, texts: { installation: '', groups: '', components: '' },
     agreement: undefined,
   };
 });
