@@ -4,11 +4,11 @@ import { company } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { amount } from '../../test/amount.ts';
+import { headerWith } from '../../test/order.ts';
 import { idCat_caricaInfoArticolo } from './article-information.ts';
-import { currentCatalogue, type Catalogue } from './current.ts';
-import { nobody, priceContext } from './price-context.ts';
+import type { Catalogue } from './catalogue.ts';
 
 const jacket = { id_articolo: '1', sn_colore: 'S', cod_tp_taglia: '' } as PricedArticle;
 
@@ -17,7 +17,6 @@ let db: Sql;
 beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, code: '01', settings: {} };
-  priceContext.value = { ...nobody, customer: '7', list: 'B', listDiscounts: true };
   await insert(db, 'articoli', [{ id_articolo: '1', id_az_mrv: 1, um_v: 'PZ', ctsc: 'JACKETS' }]);
   await insert(db, 'colori', ['Red', 'Blue', 'Green', 'White'].map((name, i) => ({ id_colore: String(i + 1), id_az_mrv: 1, cod_colore: name[0]!, des_colore: name })));
   await insert(db, 'art_colori', [['1', '2025'], ['1', '2026'], ['2', '2026'], ['3', '2025'], ['4', '']].map(([id_colore, cod_esercizio]) =>
@@ -31,19 +30,13 @@ beforeEach(async () => {
   ]);
 });
 
-const write = (header: Partial<DocumentHeader>): void => {
-  documentHeader.value = { dt_ord: 100, cod_ese_stag: '2026', GESCO: 0, r_sco1: '', r_sco2: '', r_sco3: '', ...header } as DocumentHeader;
-  idOrd_setDocInCorso(true);
-};
-
 test.each([
   ['', 'N', 'Blue Green Red White'],
   ['2025', 'N', 'Green Red White'], // red is still sold, but was in the season, too
   ['2025', 'S', 'Blue Green Red White'],
 ])('in a catalogue of the season "%s" (ALTCO %s) there are %s', async (season, ALTCO, expected) => {
   company.value = { ...company.value, settings: { ALTCO } };
-  currentCatalogue.value = { season } as Catalogue;
-  expect((await idCat_caricaInfoArticolo(db, jacket)).colori.map(({ des_colore }) => des_colore).join(' ')).toBe(expected);
+  expect((await idCat_caricaInfoArticolo(db, { ...jacket, catalogue: { season } as Catalogue })).colori.map(({ des_colore }) => des_colore).join(' ')).toBe(expected);
 });
 
 test.each<[string, Partial<DocumentHeader>, string]>([
@@ -51,8 +44,7 @@ test.each<[string, Partial<DocumentHeader>, string]>([
   ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: 160 }, 'Blue 75-5 Red 70-5 White 0-0'],
   ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White 0-12'],
 ])('a colour costs what the customer pays for this colour %s', async (_, header, expected) => {
-  write(header);
-  const { colori } = await idCat_caricaInfoArticolo(db, jacket);
+  const { colori } = await idCat_caricaInfoArticolo(db, jacket, headerWith({ dt_ord: 100, ...header }, { list: 'B', listDiscounts: true }));
   expect(colori.map(({ des_colore, prezzo, sco1 }) => `${des_colore} ${Number(prezzo)}-${Number(sco1)}`).join(' ')).toBe(expected);
 });
 

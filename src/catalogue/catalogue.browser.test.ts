@@ -1,20 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { infoComm, type InfoComm, type SubjectData } from '#contacts/subject.ts';
+import type { Party, SubjectData } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
-import { back, find } from '#ui/stack.ts';
+import { find } from '#ui/stack.ts';
 import { amount } from '../../test/amount.ts';
+import { orderWith } from '../../test/order.ts';
 import { button, show } from '../../test/page.ts';
-import { currentCatalogue } from './current.ts';
-import { Desk_openCatalogo, openForEverybody, openForSubject } from './open.ts';
-import { nobody, priceContext } from './price-context.ts';
+import { Desk_openCatalogo, openForSubject } from './open.ts';
 import './screens/catalogue-filter.ts';
 import './screens/catalogue-page.ts';
 
@@ -45,7 +43,7 @@ const listed = (): string[] => [...document.querySelectorAll('#idCatalogItemCont
 const isOpen = () => expect.poll(() => find('idCatalogPage'));
 
 test('the user goes down by tiles and back by the path; the tree follows', async () => {
-  void openForEverybody(db);
+  void Desk_openCatalogo(db);
   await expect.poll(listed).toEqual(['Hand tools']);
   await button('Hand tools').last().click();
   await expect.poll(listed).toEqual(['Hammers', 'Saws']);
@@ -60,7 +58,7 @@ test('the user goes down by tiles and back by the path; the tree follows', async
 });
 
 test('the filter finds articles in the whole catalogue or in the open node, by its own classes; 0 is a limit, too', async () => {
-  void openForEverybody(db);
+  void Desk_openCatalogo(db);
   const filter = page.getByRole('button', { name: text('mob.Plan_Filtro') }); // with the number of conditions
   const search = button(text('mob.Ris_Ricerca'));
   await filter.click();
@@ -79,42 +77,25 @@ test('the filter finds articles in the whole catalogue or in the open node, by i
   await expect.poll(listed).toEqual(['Sledge hammer', text('mob.CT_DetNoPrice')]);
 });
 
-test('prices are those of the customer, and end with the catalogue like its season', async () => {
-  infoComm.value = {} as InfoComm;
-  const closed = openForSubject(db, { tipo: 'S', id_sogg: '7', rag_soc_ric: 'Rossi' } as SubjectData);
+const rossi: Party = { subject: { tipo: 'S', id_sogg: '7', rag_soc_ric: 'Rossi' } as SubjectData, terms: {} };
+
+test('prices are those of the customer', async () => {
+  void openForSubject(db, rossi);
   await button('Hand tools').last().click();
   await button('Hammers').last().click();
   await expect.poll(() => listed()[1]).toBe('8,00€/PZ');
   await expect.element(page.getByText('Rossi')).toBeVisible();
-  expect(currentCatalogue.value?.season).toBe('2026');
-  await back();
-  await closed;
-  expect([priceContext.value, currentCatalogue.value]).toEqual([nobody, null]);
-});
-
-test('a document that is opened over the catalogue of a customer keeps its own prices', async () => {
-  infoComm.value = {} as InfoComm;
-  const closed = openForSubject(db, { tipo: 'S', id_sogg: '7', rag_soc_ric: 'Rossi' } as SubjectData);
-  await isOpen().toBeTruthy();
-  priceContext.value = { ...nobody, customer: '8' };
-  await back();
-  await closed;
-  expect(priceContext.value.customer).toBe('8');
 });
 
 test('in a document only the catalogues of its season are offered, unless its type mixes seasons', async () => {
-  const write = (header: Partial<DocumentHeader>): void => { documentHeader.value = { id_app: 1, cod_ese_stag: '2027', GUMIS: '1', depositi: [], cat_sog: [], ...header } as unknown as DocumentHeader; };
-  idOrd_setDocInCorso(true);
-  write({ VICOS: 'S' });
-  await expect(Desk_openCatalogo(db)).rejects.toThrow(text('mob.CT_NoCat'));
-  write({ VICOS: 'N' });
-  void Desk_openCatalogo(db);
+  await expect(Desk_openCatalogo(db, { order: orderWith({ cod_ese_stag: '2027', VICOS: 'S' }) })).rejects.toThrow(text('mob.CT_NoCat'));
+  void Desk_openCatalogo(db, { order: orderWith({ cod_ese_stag: '2027', VICOS: 'N' }) });
   await isOpen().toBeTruthy();
 });
 
 test('a catalogue whose file is missing does not open, and the user is told', async () => {
   await db.run(sql`UPDATE catalogo SET id_padre = 6`);
-  void attempt(() => openForEverybody(db));
+  void attempt(() => Desk_openCatalogo(db));
   await expect.element(page.getByText(/LoadClsCat/)).toBeVisible();
   await isOpen().toBeUndefined();
 });

@@ -11,7 +11,7 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentType } from '#documents/configuration.ts';
-import { documentHeader, idOrd_isDocInCorso } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import { find } from '#ui/stack.ts';
@@ -51,15 +51,16 @@ const begin = async (name: string, id = '104') => {
   await button(name).click();
 };
 const documents = () => db.select(sql`SELECT cod_doc, nr_doc_web, dt_cons, cod_pag, p_sco1 FROM documenti ORDER BY id_app`);
-const saved = () => expect.poll(() => documentHeader.value?.salvato);
+/** The document in the editor. */
+const shown = (): DocumentHeader | undefined => find('idEditDoc')?.params.value;
 
 test('an order is begun, changed and deleted; the next one gets its number', async () => {
   await begin('ORD - Order');
   await tap('idEditDocSaveButton');
-  await saved().toBe(true);
+  await expect.poll(() => shown()?.salvato).toBe(true);
   const order = { cod_doc: 'ORD', nr_doc_web: 1, dt_cons: today, cod_pag: 'CASH', p_sco1: null };
   expect(await documents()).toEqual([order]);
-  expect(documentHeader.value).toMatchObject({ pag_sco1: 2, id_ese_stag: '7' });
+  expect(shown()).toMatchObject({ pag_sco1: 2, id_ese_stag: '7' });
 
   await insert(db, 'documenti_r', [{ id_testa_app: 1, id_iva: '1', qta: rounded(big(1)), unitario: rounded(big(100)) }]);
   await button(text('mob.Doc_ModTesta')).click();
@@ -74,7 +75,7 @@ test('an order is begun, changed and deleted; the next one gets its number', asy
   await button(text('mob.Doc_ModTesta')).click();
   await tap('idEliminaTestaButton');
   await page.elementLocator(document.querySelector('ion-alert .alert-button')!).click();
-  await expect.poll(() => [find('idEditDoc'), idOrd_isDocInCorso(), documentHeader.value]).toEqual([undefined, false, null]);
+  await expect.poll(() => find('idEditDoc')).toBeUndefined();
   expect(await documents()).toEqual([]);
   await begin('ORD - Order');
   await tap('idEditDocSaveButton');
@@ -119,7 +120,7 @@ test('a document that the server has refused can\'t be changed; before a change 
   await expect.element(page.getByText(text('mob.Doc_NonModifPerErr'))).toBeVisible();
   await button(text('mob.G_Ok')).click();
   void openDocument(db, { id: 6 });
-  await expect.poll(() => documentHeader.value?.id_app).toBe(6);
+  await expect.poll(() => shown()?.id_app).toBe(6);
   await button(text('mob.Doc_ModTesta')).click();
   await button(text('mob.Doc_InvalidaEContinua')).click();
   await expect.poll(() => find('idTestaDocContainer')).toBeTruthy();

@@ -1,14 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import { datiSog } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { text } from '#base/texts.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentType } from './configuration.ts';
-import { documentHeader, idO_getPrzum, type DocumentHeader } from './header.ts';
+import type { DocumentHeader } from './header.ts';
 import { idO_apriDocInCorso } from './open.ts';
 import type { DocumentRecord } from './storage/record.ts';
 
@@ -19,7 +17,6 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, code: '01', settings: {} };
-  priceContext.value = nobody;
   await writeReferenceFiles({
     idaz: 1, cdd: JSON.stringify([type] as Partial<DocumentType>[]), iva: JSON.stringify([{ idi: '3', cdi: '22', dbi: 'VAT 22%' }]),
     vsgese: JSON.stringify([{ ide: 7, idi: '2026', cdi: 'Year' }]), cdpall: JSON.stringify([{ cdp: 'CASH', psm: '5;;2' }]), tplmailerp: JSON.stringify([{ idtpl: 9, descr: 'ERP' }]),
@@ -45,32 +42,23 @@ test.each<[what: string, NewRow<'documenti'>, Partial<DocumentHeader>]>([
   ['it is in the ERP, and its customer is no longer active', { id_doc_erp: 'E9', id_sogg: '105' }, { isDocERP: true }],
 ])('a document is opened: %s', async (_, changes, header) => {
   await insert(db, 'documenti', [{ ...stored, ...changes }]);
-  expect(await idO_apriDocInCorso(db, { id: 5 })).toBe(true);
-  expect(documentHeader.value).toMatchObject({ id_app: 5, nuovoDoc: false, salvato: true, ...header });
+  expect(await idO_apriDocInCorso(db, { id: 5 })).toMatchObject({ id_app: 5, nuovoDoc: false, salvato: true, ...header });
 });
 
 test('the prices are those of the customer, in the unit of the type', async () => {
   await insert(db, 'documenti', [{ ...stored, id_sogg: null, id_prosp: 9 }]);
-  await idO_apriDocInCorso(db, { id: 5 });
-  expect(priceContext.value).toMatchObject({ customer: '104', list: '2', currency: 'USD' });
-  expect(idO_getPrzum()).toBe('2');
+  expect((await idO_apriDocInCorso(db, { id: 5 }))!.buyer).toMatchObject({ customer: '104', name: 'ROSSI', list: '2', currency: 'USD', unit: '2' });
 });
 
 test('a document that is only on the server can be read, with its rows', async () => {
   const online = { id_mrv: 900, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', dt_ord: 1000, righe: [{ id_articolo: 'A' }], righe_note: [{ tipo: '', descr: 'Ring twice' }] } as DocumentRecord;
-  await idO_apriDocInCorso(db, { online });
-  expect(documentHeader.value).toMatchObject({ id_app: null, id_mrv: 900, righe: [{ id_articolo: 'A' }], note_online: [{ descr: 'Ring twice' }], nuovoDoc: false });
+  expect(await idO_apriDocInCorso(db, { online })).toMatchObject({ id_app: null, id_mrv: 900, righe: [{ id_articolo: 'A' }], note_online: [{ descr: 'Ring twice' }], nuovoDoc: false });
   const ofStranger = { online: { ...online, id_sogg: '999' } };
   await expect(idO_apriDocInCorso(db, ofStranger)).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
-  expect(await idO_apriDocInCorso(db, ofStranger, true)).toBe(true); // technicians don't have all customers on their devices
+  expect(await idO_apriDocInCorso(db, ofStranger, true)).toMatchObject({ id_sogg: '999' }); // technicians don't have all customers on their devices
 });
 
-test('nothing is ordered for a customer that is no longer active; the visit in whose course a customer was opened stays', async () => {
-  await insert(db, 'documenti', [{ ...stored, id_sogg: '105' }, { ...stored, id_app: 6 }]);
+test('nothing is ordered for a customer that is no longer active', async () => {
+  await insert(db, 'documenti', [{ ...stored, id_sogg: '105' }]);
   await expect(idO_apriDocInCorso(db, { id: 5 })).rejects.toThrow(text('mob.Doc_SoggettoNonAttivo'));
-  expect(documentHeader.value).toBeNull();
-  await idO_apriDocInCorso(db, { id: 6 });
-  datiSog.value = { ...datiSog.value!, id_destinatario: '3' };
-  await idO_apriDocInCorso(db, { id: 6 });
-  expect(datiSog.value).toMatchObject({ id_sogg: '104', id_destinatario: '3' });
 });

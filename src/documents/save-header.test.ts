@@ -9,7 +9,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { amount } from '../../test/amount.ts';
-import type { DocumentHeader } from './header.ts';
+import { headerWith } from '../../test/order.ts';
 import { saveHeader } from './save-header.ts';
 
 let db: Database;
@@ -19,10 +19,7 @@ beforeEach(async () => {
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
 });
 
-const begun = {
-  nuovoDoc: true, salvato: false, id_app: null, id_ditta: 1, id_sogg: '104', id_prosp: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', nr_doc_web: 1,
-  p_sco1: '', p_sco2: '', p_sco3: '', pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0), id_iva: '-1', dt_ord: 1000, dt_cons: 5000, stato: 'P', TPFIR: 'L', id_pratica_t: null,
-} as unknown as DocumentHeader;
+const begun = headerWith({ nuovoDoc: true, salvato: false, id_app: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', id_iva: '-1', dt_ord: 1000, dt_cons: 5000 });
 const counter = { company: 1, code: 'N1', season: '7' };
 const documents = () => db.select<DocumentiRow>(sql`SELECT * FROM documenti ORDER BY id_app`);
 

@@ -1,34 +1,28 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
-import { rowDraft } from '#documents/rows/draft.ts';
-import { back, open } from '#ui/stack.ts';
+import type { Order } from '#documents/header.ts';
+import { find, open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
 import { show } from '../../../test/page.ts';
 import { writeSizes } from '../variants.ts';
-import { idBar_DatiLettiDaCodice } from './search.ts';
 import './screens/barcode-camera.ts';
 import './screens/barcode-page.ts';
 import '../../docedit/row/screens/plain-row.ts';
 
+let order: Order;
 /** A boot in sizes and colours for 40 euros with the barcode 111, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */
 beforeEach(async () => {
   use('S');
-  priceContext.value = { ...nobody, customer: '7', list: '1', listDiscounts: true };
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: '', dei: '' }]) });
   await insert(db, 'documenti', [{ id_app: 9, id_ditta: 1, id_sogg: '7' }]);
-  documentHeader.value = {
-    id_app: 9, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', nr_doc_web: 4, dt_ord: Date.now(), AHUPV: '', GUMIS: '1', GERES: 'N', TREIVA: 'S', cat_sog: [], depositi: [], tot_imp: amount(0),
-    pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
-  } as unknown as DocumentHeader;
-  idOrd_setDocInCorso(true);
+  order = orderWith({ id_app: 9, GERES: 'N', TREIVA: 'S' }, { list: '1', listDiscounts: true });
   const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', cod_iva: '22' };
   await insert(db, 'articoli', [
     { ...article, id_articolo: '1', cod_art: 'B1', descr_art: 'Boot', cod_tp_taglia: 'SHOE', sn_colore: 'S' },
@@ -60,7 +54,7 @@ async function scan(code: string): Promise<void> {
 const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 
 test('each scan adds one more to the document, and the page lists what was added', async () => {
-  void open('idBarcodePage');
+  void open('idBarcodePage', order);
   for (const [code, problem] of [['999', 'mob.G_BarcodeNonValido'], ['222', 'mob.Doc_ImpossInsArtNoPrezzo']] as const) {
     await scan(code);
     await expect.element(page.getByText(text(problem))).toBeVisible();
@@ -73,16 +67,14 @@ test('each scan adds one more to the document, and the page lists what was added
   expect(await db.select(sql`SELECT id_articolo, r.qta, id_colore, id_taglia FROM documenti_r r LEFT JOIN documenti_r_tg USING (id_rigo_app)`)).toEqual([
     { id_articolo: '3', qta: 2, id_colore: null, id_taglia: null }, { id_articolo: '1', qta: 2, id_colore: '5', id_taglia: '12' },
   ]);
-  await back();
-  await expect.poll(() => idBar_DatiLettiDaCodice.value).toEqual({});
 });
 
 test('the row of an article is opened if it is not added at once', async () => {
   use('N');
-  void open('idBarcodePage');
+  void open('idBarcodePage', order);
   await scan('111');
   await expect.element(page.getByText(text('mob.Doc_InserisciRigo'))).toBeVisible();
-  expect(rowDraft.value).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
+  expect(find('idInsRigaNoTC')!.params.draft).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
   await page.getByRole('button', { name: text('mob.Doc_Annulla') }).click();
   await expect.element(field).toHaveFocus();
   expect(added()).toEqual([]);
@@ -98,7 +90,7 @@ test('the camera reads a barcode that it sees twice in a row', async () => {
   picture.getContext('2d')!.fillRect(0, 0, 9, 9); // without a drawing there is no picture to show
   const stream = picture.captureStream();
   const camera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new Error('refused')).mockResolvedValueOnce(stream);
-  void open('idBarcodePage');
+  void open('idBarcodePage', order);
   const button = page.getByRole('button', { name: text('mob.CT_Barcode') });
   await button.click();
   await expect.element(page.getByText(text('mob.Doc_LetturaBarcodeNonRiuscita'))).toBeVisible();

@@ -4,15 +4,13 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { ArtAltRow, CfgBcodeRow } from '#database/rows.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { articleWith } from './find.ts';
 
 let db: Sql;
 
-/** Three articles with the codes A1 to A3, and a fourth that no screen shows. The document in progress is for customer 7. */
+/** Three articles with the codes A1 to A3, and a fourth that no screen shows. */
 beforeEach(async () => {
   db = await memoryDatabase();
-  documentHeader.value = { id_sogg: '7' } as DocumentHeader;
   await insert(db, 'articoli', ['1', '2', '3', '4'].map((id) => ({
     id_articolo: id, id_az_mrv: 1, cod_art: `A${id}`, descr_art: '', um_v: 'PZ', visibile_sn: id === '4' ? 'N' : 'S', cod_tp_taglia: id === '1' ? 'SHOE' : '',
   })));
@@ -32,7 +30,7 @@ test.each<[string, ReturnType<typeof code>[], string | undefined]>([
 ])('a barcode can be %s', async (_, codes, expected) => {
   use('N');
   await insert(db, 'art_alt', codes);
-  expect((await articleWith(db, 'X'))?.article.id_articolo).toBe(expected);
+  expect((await articleWith(db, { code: 'X', customer: '7' }))?.article.id_articolo).toBe(expected);
 });
 
 const layout = (n_priorita: number, lungh: number, more: Partial<CfgBcodeRow> = {}) => ({ id_az_mrv: 1, n_priorita, lungh, ...more });
@@ -51,6 +49,6 @@ test.each<[string, ReturnType<typeof layout>[], string, object | undefined]>([
   use('S');
   await insert(db, 'cfg_bcode', layouts);
   await insert(db, 'art_alt', [code('1', 'U', '123'), code('2', 'U', 'COAT'), code('3', 'E', '555', { id_soggetto: '8' })]);
-  const found = await articleWith(db, read);
+  const found = await articleWith(db, { code: read, customer: '7' });
   expect(found && { id: found.article.id_articolo, n_tag: found.reading.n_tag, qta: found.reading.qta }).toEqual(expected);
 });

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import './screens/article-filter.ts';
 import './screens/article-list.ts';
@@ -18,7 +18,8 @@ import './screens/recent-articles.ts';
 
 const DAY = 86_400_000;
 
-/** A bolt, which is in stock, and a nut. The customer of the document in progress bought the bolt 5 days ago and the nut 50 days ago. */
+let order: Order;
+/** A bolt, which is in stock, and a nut. The customer of the order bought the bolt 5 days ago and the nut 50 days ago. */
 beforeEach(async () => {
   use({});
   await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }]);
@@ -29,11 +30,7 @@ beforeEach(async () => {
     { id_app: i + 1, id_doc_erp: String(i + 1), id_ditta: 1, id_sogg: '7', cod_doc: 'OC', dt_ord: Date.now() - days * DAY })));
   await insert(db, 'documenti_r', [1, 2].map((id) => (
     { id_testa_app: id, id_articolo: String(id), tipo_r: 'A', qta: amount(3), cod_um: 'PZ', unitario: amount(10), p1: amount(5) })));
-  documentHeader.value = {
-    id_app: 99, id_sogg: '7', id_dest: null, FCDOC: 'OC', cod_doc: 'OC', nr_doc_web: 417, cod_div: '', tot_imp: amount(1234.5), dt_ord: Date.now(), depositi: [{ cod: '01' }],
-    AHUPV: '', GUMIS: '1', TRECONF: '', cat_sog: [], VIPRZ: 'S',
-  } as unknown as DocumentHeader;
-  idOrd_setDocInCorso(true);
+  order = orderWith({ id_app: 99, nr_doc_web: 417, tot_imp: amount(1234.5), depositi: [{ cod: '01', desc: '' }] });
   show();
 });
 
@@ -50,7 +47,7 @@ const turnAvailable = async (): Promise<void> => {
 };
 
 test('articles are listed once the user asks for them, and the filter counts even when it is only left', async () => {
-  void open('idAnagraficaArticoliPanel');
+  void open('idAnagraficaArticoliPanel', order);
   await expect.element(page.getByText(text('mob.Rub_SearchHint'))).toBeVisible();
   expect(listed()).toEqual([]);
   await button(text('mob.Rub_VisualizzaTutti')).click();
@@ -66,7 +63,7 @@ test('articles are listed once the user asks for them, and the filter counts eve
 
 test('a company may want that only available articles are listed at first', async () => {
   use({ FLDIS: 'S' });
-  void open('idAnagraficaArticoliPanel');
+  void open('idAnagraficaArticoliPanel', order);
   await button(text('mob.Rub_VisualizzaTutti')).click();
   await expect.poll(listed).toEqual(['Bolt']);
   await turnAvailable();
@@ -75,7 +72,7 @@ test('a company may want that only available articles are listed at first', asyn
 });
 
 test('recent articles are those of the chosen days; a period that is too long becomes the longest one', async () => {
-  void open('idArticoliRecentiPanel');
+  void open('idArticoliRecentiPanel', order);
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
   await expect.element(page.getByText(text('mob.Doc_QtaPeriodo')).first()).toHaveTextContent(/3\s*PZ/);
   await typeDays('3', '0');
@@ -87,7 +84,7 @@ test('recent articles are those of the chosen days; a period that is too long be
 
 test('the days can also be chosen in a company that keeps documents for good', async () => {
   use({ DAPPD: '' });
-  void open('idArticoliRecentiPanel');
+  void open('idArticoliRecentiPanel', order);
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
   await typeDays('3', '0');
   await expect.poll(listed).toEqual(['Bolt']);
@@ -99,12 +96,8 @@ test('a quantity is typed in the list, in packagings if the article has some, an
   await insert(db, 'confezioni', [['BOX', 6], ['BAG', 2]].map(([cod_conf, size]) => (
     { cod_ditta: '01', id_art_conf: '1', id_articolo: '1', cod_conf: String(cod_conf), des_conf: '', tp_conf: 'Specifica', operatore: '*', coefficiente: amount(Number(size)) })));
   await db.run(sql`UPDATE articoli SET tp_qta = 'C', cod_iva = '22'`);
-  const none = amount(0);
-  documentHeader.value = {
-    ...documentHeader.value!, id_ditta: 1, GUMIS: '1C', TRECONF: 'ART', tp_art_conf: '', AHUPV: 'S', TREIVA: 'S', GERES: 'N', pag_sco1: none, pag_sco2: none, pag_sco3: none,
-  };
-  priceContext.value = { ...nobody, customer: '7' };
-  void open('idAnagraficaArticoliPanel');
+  order.value = { ...order.value, GUMIS: '1C', TRECONF: 'ART', AHUPV: 'S', TREIVA: 'S', GERES: 'N' };
+  void open('idAnagraficaArticoliPanel', order);
   await button(text('mob.Rub_VisualizzaTutti')).click();
   const entries = (): (string | undefined)[] => [...document.querySelectorAll('.entry')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
   const type = async (...keys: string[]): Promise<void> => {
@@ -132,7 +125,7 @@ test('a quantity is typed in the list, in packagings if the article has some, an
 });
 
 test('the foot shows the document: its quantity if all rows have the same unit, in the one that is typed, and its total unless prices are hidden', async () => {
-  void open('idAnagraficaArticoliPanel');
+  void open('idAnagraficaArticoliPanel', order);
   const foot = (): string | undefined => document.querySelector('document-label')?.textContent.replace(/\s+/g, ' ').trim();
   await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
   const add = (cod_um: string, qta: number): Promise<void> =>
@@ -142,7 +135,7 @@ test('the foot shows the document: its quantity if all rows have the same unit, 
   await expect.poll(foot).toBe('OC Nr. 417 5PZ Totale1.234,50€');
   await add('CT', 1);
   await expect.poll(foot).toBe('OC Nr. 417 Totale1.234,50€');
-  documentHeader.value = { ...documentHeader.value!, VIPRZ: 'N', GUMIS: '2' };
+  order.value = { ...order.value, VIPRZ: 'N', GUMIS: '2' };
   await add('CT', 1);
   await expect.poll(foot).toBe('OC Nr. 417 14KG');
 });

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql, type Query } from '#database/sql.ts';
-import type { DocumentHeader } from '#documents/header.ts';
 import { amount } from '../../../test/amount.ts';
+import { headerWith } from '../../../test/order.ts';
+import { everybody } from '../buyer.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo, type CatalogueSearch } from './catalogue.ts';
 import { idArt_estrazioneArticoli, type ArticleSearch } from './list.ts';
@@ -15,17 +15,13 @@ import { idA_elaboraArticoliRecenti, type RecentSearch } from './recent.ts';
 import { storedStock } from './stock.ts';
 
 const DAY = 86_400_000;
-const document = {
-  id_app: 99, id_sogg: '7', id_dest: '', FCDOC: 'ORD, SALE', dt_ord: Date.now(), AHUPV: '', GESCO: 0, cat_sog: [], GUMIS: '1', TRECONF: '',
-  depositi: [{ cod: '01', desc: '' }, { cod: '02', desc: '' }], cod_ese_stag: '26', dt_fi_cons: 500,
-} as unknown as DocumentHeader;
+const document = headerWith({ id_app: 99, FCDOC: 'ORD, SALE', depositi: [{ cod: '01', desc: '' }, { cod: '02', desc: '' }], cod_ese_stag: '26', dt_fi_cons: 500 });
 
 let db: Database;
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings }; };
 beforeEach(async () => {
   db = await memoryDatabase();
   use({});
-  priceContext.value = { ...nobody, customer: '7' };
   await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }, { id_az_mrv: 2, cod_ditta: '02', ambiente: 'E' }]);
   const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', tp_qta: '' };
   await insert(db, 'articoli', [
@@ -131,8 +127,7 @@ test('a catalogue is read by node or as a whole, with its own prices as long as 
     ({ id_catalogo: Number(id_catalogo), id_articolo: String(id_articolo), id_padre: Number(id_padre) })));
   await insert(db, 'listini_art', [{ id_articolo: '1', id_listino: '4', prezzo: amount(10), id_az_mrv: 1, dt_inizio: 100, dt_fine: 200 }]);
   await insert(db, 'magazzino', [stock('1', 3), stock('1', 4, { cod_dep: '09' }), stock('1', 7, { cod_dep: '*' }), stock('3', 5, { cod_dep: '*' })]);
-  priceContext.value = nobody;
-  const search: CatalogueSearch = { catalogue: { root: 5, list: '4', date: 150 }, document: null };
+  const search: CatalogueSearch = { catalogue: { root: 5, buyer: { ...everybody, list: '4' }, date: 150 }, document: null };
   expect(await idCat_interrogaCatalogo(db, search)).toMatchObject([{ id_articolo: '1', prezzo_vis: '10.00', disp: 7 }, { id_articolo: '3', prezzo_vis: null, disp: 5 }]);
   expect(ids(await idCat_interrogaCatalogo(db, { ...search, node: 50 }))).toBe('1');
   expect(await idCat_interrogaCatalogo(db, { ...search, catalogue: { ...search.catalogue, date: null } })).toMatchObject([{ prezzo_vis: null }, {}]);
@@ -142,8 +137,8 @@ test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArtic
   ['the list', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idArt_estrazioneArticoli(db, { document, onlyAvailable: true })],
   ['a single article', 'id_articolo_id_az_mrv', (db) => idArt_estrazioneArticoli(db, { document, ids: sql`${'1'}` })],
   ['the recent articles', 'id_articolo_id_az_mrv', (db) => idA_elaboraArticoliRecenti(db, { document })],
-  ['a node', 'id_articolo_id_az_mrv', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, list: null, date: null } })],
-  ['a catalogue', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, list: null, date: null } })],
+  ['a node', 'id_articolo_id_az_mrv', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, buyer: document.buyer, date: null } })],
+  ['a catalogue', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, buyer: document.buyer, date: null } })],
 ])('%s finds its articles by an index and reads no whole table', async (_, index, search) => {
   use({ ESIST: 'ESI' });
   const plan: string[] = [];

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
-import { nobody, priceContext, type CatalogPriceContext } from '#catalogue/price-context.ts';
-import { datiSog, type SubjectData } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { documentHeader, idO_setPrzum, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader } from '#documents/header.ts';
 import { amount } from '../../../test/amount.ts';
+import { headerWith } from '../../../test/order.ts';
 import { idBar_cercaBarcode } from '../barcodes/search.ts';
+import type { Buyer } from '../buyer.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo } from './catalogue.ts';
 import { idArt_estrazioneArticoli } from './list.ts';
@@ -22,7 +22,6 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, code: '01', settings: {} };
-  priceContext.value = { ...nobody, customer: '7', list: '1', listDiscounts: true };
   await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }, { id_az_mrv: 2, cod_ditta: '02', ambiente: 'E' }]);
   await insert(db, 'articoli', [1, 2].map((id_az_mrv) => ({
     id_articolo: 'A', id_az_mrv, cod_art: 'A/1', descr_art: 'Bolt', visibile_sn: 'S', um_v: 'PZ', um2_v: 'KG', tp_qta: 'C', ctsc: 'A1',
@@ -44,32 +43,25 @@ const price = (prezzo: number, row: NewRow<'listini_art'> = {}): NewRow<'listini
 const list = (id_listino: string, prezzo: number, row?: NewRow<'listini_art'>) => price(prezzo, { id_listino, ...row });
 const own = (prezzo: number, row?: NewRow<'listini_art'>) => price(prezzo, { id_soggetto: '7', ...row });
 
-const header = (changes: Partial<DocumentHeader>) => ({
-  id_app: 99, id_sogg: '7', id_dest: null, FCDOC: 'ORD', dt_ord: today, dt_cons: null, tp_d_listino: '', listDoc: null, LPROM: null, AHUPV: '', GESCO: 0, cat_sog: [],
-  r_sco1: '', r_sco2: null, r_sco3: null, GUMIS: '1', TRECONF: '', tp_art_conf: '', depositi: [], ...changes,
-} as unknown as DocumentHeader);
-
 interface Case {
   readonly prices?: readonly NewRow<'listini_art'>[];
   readonly document?: Partial<DocumentHeader>;
-  readonly context?: Partial<CatalogPriceContext>;
+  readonly buyer?: Partial<Buyer>;
   readonly settings?: Settings;
 }
 
 /** The article in the list, among the recent articles, in the catalogue and as a barcode finds it. */
-async function everywhere({ prices = [], document: changes = {}, context = {}, settings = {} }: Case, promotion = false): Promise<PricedArticle[]> {
+async function everywhere({ prices = [], document: changes = {}, buyer = {}, settings = {} }: Case, promotion = false): Promise<PricedArticle[]> {
   await insert(db, 'listini_art', prices);
   company.value = { ...company.value, settings: { '-DOCPR': 'S', ...settings } };
-  priceContext.value = { ...priceContext.value, ...context };
-  const document = header(changes);
+  const document = headerWith({ id_app: 99, FCDOC: 'ORD', dt_ord: today, ...changes }, { ctsc: 'C1', list: '1', listDiscounts: true, ...buyer });
   const found = await Promise.all([
     idArt_estrazioneArticoli(db, { document, promotion }),
     idA_elaboraArticoliRecenti(db, { document, promotion }),
-    idCat_interrogaCatalogo(db, { document, catalogue: { root: 5, list: null, date: null } }),
+    idCat_interrogaCatalogo(db, { document, catalogue: { root: 5, buyer: document.buyer, date: null } }),
   ]);
   expect(found.map((articles) => articles.length)).toEqual([1, 1, 1]);
-  documentHeader.value = document;
-  return [...found.flat(), await idBar_cercaBarcode(db, '8001')];
+  return [...found.flat(), await idBar_cercaBarcode(db, document, '8001')];
 }
 
 const matrixCase = (GESCO: number): Case => ({ prices: [list('1', 100, { sco1: amount(10) })], document: { GESCO, r_sco1: '5', cat_sog: ['K'] } });
@@ -91,7 +83,7 @@ test.each<[name: string, found: Case, net: string | null]>([
   }, '100.00'],
   ['the list of the document', { prices: [list('1', 100), list('4', 85)], document: { listDoc: '4' } }, '85.00'],
   ['the list of the document, for a customer without a list', {
-    prices: [list('4', 85, { sco1: amount(10) })], document: { listDoc: '4' }, context: { list: null, listDiscounts: false },
+    prices: [list('4', 85, { sco1: amount(10) })], document: { listDoc: '4' }, buyer: { list: null, listDiscounts: false },
   }, '76.50'],
   ['the last sale', { prices: [list('1', 100)], document: { AHUPV: 'S', r_sco1: '' } }, '76.00'],
   ['the discounts of the last sale', { prices: [list('1', 100, { sco1: amount(50) })], document: { AHUPV: 'C' } }, '95.00'],
@@ -99,11 +91,10 @@ test.each<[name: string, found: Case, net: string | null]>([
   ['the discount matrix, rule 1', matrixCase(1), '76.00'],
   ['the discount matrix, rule 2', matrixCase(2), '76.00'],
   ['the discount matrix, rule 3', matrixCase(3), '80.00'],
-  ['discounts by class', { prices: [list('1', 100, { sco1: amount(50) })], context: { listDiscounts: false } }, '70.00'],
-  ['discounts by class, for another list', { prices: [list('2', 100)], context: { listDiscounts: false } }, '75.00'],
-  ['no discounts by class on a price of its own', { prices: [own(100, { sco1: amount(50) })], context: { listDiscounts: false } }, '50.00'],
+  ['discounts by class', { prices: [list('1', 100, { sco1: amount(50) })], buyer: { listDiscounts: false } }, '70.00'],
+  ['discounts by class, for another list', { prices: [list('2', 100)], buyer: { listDiscounts: false } }, '75.00'],
+  ['no discounts by class on a price of its own', { prices: [own(100, { sco1: amount(50) })], buyer: { listDiscounts: false } }, '50.00'],
 ])('the price is the same everywhere: %s', async (_, found, net) => {
-  datiSog.value = { ctsc: 'C1' } as SubjectData;
   await insert(db, 'cat_art_r', [{ ditta: 1, id_cat_art_t: 'M', cod_tpcls: 'LINE', id_classif: '3' }]);
   await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: 'A', cod_cls: 'LINE', id_classif: '3' }]);
   const discounts = { ditta: 1, id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, data_ini: 0, data_fin: 0, id_listino_base: 0 };
@@ -125,7 +116,7 @@ test.each<[name: string, found: Case, nets: readonly (string | null)[]]>([
     prices: [list('1', 100), list('1', 70, { dt_inizio: 5, id_divisione: 3 })],
   }, ['100.00', '70.00', '70.00', '100.00']],
   ['in the catalogue the list of the document counts more than the own prices of a customer without lists', {
-    prices: [own(90), list('4', 85)], document: { listDoc: '4' }, context: { list: null },
+    prices: [own(90), list('4', 85)], document: { listDoc: '4' }, buyer: { list: null },
   }, ['90.00', '90.00', '85.00', '90.00']],
   ['in the catalogue the last sale has the present discounts of the customer', {
     document: { AHUPV: 'S', GESCO: 1, r_sco1: '10' },
@@ -135,7 +126,6 @@ test.each<[name: string, found: Case, nets: readonly (string | null)[]]>([
 });
 
 test('second units, packagings and the rows of the document are the same everywhere', async () => {
-  idO_setPrzum('2');
   await insert(db, 'art_conv_um', [['01', 4, 3], ['01', 1, 4], ['02', 1, 5]].map(([cod_ditta, moltiplicatore, divisore]) =>
     ({ id_articolo: 'A', cod_ditta: String(cod_ditta), um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(Number(moltiplicatore)), divisore: amount(Number(divisore)) })));
   const pack = { cod_ditta: '01', id_art_conf: '1', id_articolo: 'A', des_conf: '', tp_conf: 'Specifica', tp_um_mov: 'V', operatore: '*', coefficiente: amount(12) };
@@ -144,7 +134,7 @@ test('second units, packagings and the rows of the document are the same everywh
     { ...pack, cod_conf: 'ICE', tp_um_mov: 'A', sn_default: 'S' }, { ...pack, cod_conf: 'ANY', id_articolo: '', tp_conf: 'Generica' },
   ]);
   await insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: 'A', qta: amount(0.1), qta_base: amount(1), cod_conf: 'BOX' }]);
-  const found = { prices: [list('1', 10, { valore_2: amount(25), cod_um_2: 'KG' })], document: { GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V' } };
+  const found = { prices: [list('1', 10, { valore_2: amount(25), cod_um_2: 'KG' })], document: { GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V' }, buyer: { unit: '2' } } as const;
   const article = {
     prezzo_vis: '25.00', cod_um_prz: 'KG', operatore: '/', coeff: 4, nr_righe: 1, qta: 0.1, id_rigo_app: 3,
     nr_conf: 1, cod_conf: 'BOX', oper_conf: '*', coeff_conf: 12, um_conf: 'PZ', qta_base: 1,

@@ -4,19 +4,19 @@ import { address } from '#core/server/request.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import type { DocumentHeader } from '#documents/header.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { article, articleIds } from '../../../backoffice/articles/demo.ts';
 import { changeStock } from '../../../backoffice/articles/stock.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
+import { headerWith } from '../../../test/order.ts';
 import { storeArticles } from '../download/store.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idArt_estrazioneArticoli } from '../query/list.ts';
 import { idSyncMagaArt } from './download.ts';
 import { idSMaga_aggiornaDispOnline, withNewestStock } from './online.ts';
 
-const document = { dt_ord: Date.now(), AHUPV: '', GESCO: 0, cat_sog: [], GUMIS: '1', TRECONF: '', depositi: [{ cod: '01', desc: '' }] } as unknown as DocumentHeader;
+const document = headerWith({ depositi: [{ cod: '01', desc: '' }] });
 
 let db: Database;
 /** The articles that each request asked for. */

@@ -8,11 +8,12 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, documentsFolder } from '#device/files.ts';
 import { sendDocument } from '#documents/exchange/send-one.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader, Order } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { offerFiles } from '../../../test/offer-files.ts';
+import { orderWith } from '../../../test/order.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { show } from '../../../test/page.ts';
 import { all_creaFileTimestamp } from '../signature/edits.ts';
@@ -22,11 +23,11 @@ import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } fr
 import { all_scaricaDocumentiPratica } from './server-prints.ts';
 
 /** Opens a document that the server has and prints. */
-async function openSent(cod_doc: 'CV' | 'PRE', rest: Partial<DocumentHeader> = {}): Promise<void> {
+async function openSent(cod_doc: 'CV' | 'PRE', rest: Partial<DocumentHeader> = {}): Promise<Order> {
   const id = await writeOrder(db, '', { cod_doc, stato_all: null, id_tipo_all: null });
   await sendDocument(db, id, false);
   const [row] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-  documentHeader.value = { ...row, cod_ese_stag: '2026', appdf: '', aree_all: [], ...rest } as unknown as DocumentHeader;
+  return orderWith({ ...row as unknown as DocumentHeader, ...rest });
 }
 
 beforeEach(async () => {
@@ -44,32 +45,32 @@ async function sign(signatures: readonly string[] | undefined): Promise<void> {
 }
 
 /** The PDFs with their state, as the user sees them, and what is stored. */
-async function shown(): Promise<unknown> {
-  const files = await checkDocFirmati(db, await listPdfs(db));
-  const [stored] = await db.select<{ stato_all: string | null }>(sql`SELECT stato_all FROM documenti WHERE id_app = ${documentHeader.value!.id_app}`);
+async function shown(order: Order): Promise<unknown> {
+  const files = await checkDocFirmati(db, order, await listPdfs(db, order.value));
+  const [stored] = await db.select<{ stato_all: string | null }>(sql`SELECT stato_all FROM documenti WHERE id_app = ${order.value.id_app}`);
   return [stored!.stato_all, ...files.map(({ firmato }) => firmato)];
 }
 
 test('signatures that are drawn on the device are in the PDFs; without them no PDF counts as signed', async () => {
-  await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
-  const types = renewPdfs(db);
+  const order = await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
+  const types = renewPdfs(db, order);
   await expect.poll(() => find('firmaPanel')?.textContent).toContain('Cliente');
   await sign([pixel, pixel, pixel]);
   expect((await types).map(({ descrizione }) => descrizione)).toEqual(['Foto', 'Contratti firmati']);
-  expect(await shown()).toEqual(['S', true, true]);
-  const { size } = (await listPdfs(db))[0]!;
+  expect(await shown(order)).toEqual(['S', true, true]);
+  const { size } = (await listPdfs(db, order.value))[0]!;
 
   address.value = serverAddress(['missing=getInfoFirmeDocumenti']);
-  await renewPdfs(db);
-  expect(await shown()).toEqual(['N', false, false]);
-  expect((await listPdfs(db))[0]!.size).toBeLessThan(size);
+  await renewPdfs(db, order);
+  expect(await shown(order)).toEqual(['N', false, false]);
+  expect((await listPdfs(db, order.value))[0]!.size).toBeLessThan(size);
 });
 
 test('whatever breaks off while PDFs are made anew, those that are signed stay', async () => {
-  await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
-  const [made] = await Promise.all([renewPdfs(db), sign([pixel, pixel, pixel])]);
+  const order = await openSent('CV', { TPFIR: 'C', NFIRE: '012' });
+  const [made] = await Promise.all([renewPdfs(db, order), sign([pixel, pixel, pixel])]);
   expect(made).toHaveLength(2);
-  const before = await listPdfs(db);
+  const before = await listPdfs(db, order.value);
   const endings: [signatures: readonly string[] | undefined, on: Switch[], message: string][] = [
     [undefined, [], text('mob.Doc_FirmaNonRilevata')],
     [[pixel], ['refused=getFileDocumenti'], 'Richiesta rifiutata'],
@@ -78,23 +79,23 @@ test('whatever breaks off while PDFs are made anew, those that are signed stay',
   ];
   for (const [signatures, on, message] of endings) {
     address.value = serverAddress(on);
-    await Promise.all([expect(renewPdfs(db)).rejects.toThrow(message), sign(signatures)]);
-    expect([await listPdfs(db), await shown()]).toEqual([before, ['S', true, true]]);
+    await Promise.all([expect(renewPdfs(db, order)).rejects.toThrow(message), sign(signatures)]);
+    expect([await listPdfs(db, order.value), await shown(order)]).toEqual([before, ['S', true, true]]);
   }
 });
 
 test('whoever has PDFs says what they become before he leaves; without PDFs there is nothing to say', async () => {
   const aree_all = [3, 5].map((id) => ({ id_tipo_allegato: id, descrizione: `Type ${id}`, estensioni: 'pdf', filtro: id === 5 ? 'CV' : null })) as unknown as DocumentHeader['aree_all'];
-  await openSent('CV', { TPFIR: 'C', NFIRE: '012', aree_all, id_tipo_all: null, stato_all: null });
+  const order = await openSent('CV', { TPFIR: 'C', NFIRE: '012', aree_all, id_tipo_all: null, stato_all: null });
   const ok = page.getByRole('button', { name: text('mob.G_Ok'), exact: true });
-  const given = open('documentiFirmati', { anew: true });
+  const given = open('documentiFirmati', { order, anew: true });
   await sign(undefined);
   await ok.click();
   await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
   await back();
   await given;
-  await Promise.all([renewPdfs(db), sign([pixel, pixel, pixel])]);
-  void open('documentiFirmati', { anew: false });
+  await Promise.all([renewPdfs(db, order), sign([pixel, pixel, pixel])]);
+  void open('documentiFirmati', { order, anew: false });
   await expect.element(page.getByText('CV_1_2026.pdf')).toBeVisible();
   void back();
   await expect.element(page.getByText(text('mob.Doc_SelezAreaAll'))).toBeVisible();
@@ -102,27 +103,27 @@ test('whoever has PDFs says what they become before he leaves; without PDFs ther
 });
 
 /** Takes back a PDF that was signed in another app. */
-async function takeBack(name: string, content: Blob): Promise<void> {
+async function takeBack(order: Order, name: string, content: Blob): Promise<void> {
   offerFiles(new File([content, '\n% signed'], name));
-  await takeBackPdf(await listPdfs(db));
+  await takeBackPdf(await listPdfs(db, order.value), 'PRE 1');
 }
 
 test('a document is signed once all its PDFs were signed in another app; invalid ones are not looked at again', async () => {
-  await openSent('PRE', { TPFIR: 'L' });
-  await renewPdfs(db);
-  const { path, name } = (await listPdfs(db))[0]!;
+  const order = await openSent('PRE', { TPFIR: 'L' });
+  await renewPdfs(db, order);
+  const { path, name } = (await listPdfs(db, order.value))[0]!;
   await documentsFolder.copy(path, path.replace('.pdf', '_1.pdf'));
   await all_creaFileTimestamp(path.slice(0, path.lastIndexOf('/')));
   const content = await documentsFolder.file(path);
-  await expect(takeBack('other.pdf', content)).rejects.toThrow(text('mob.Doc_noFileCorrispon'));
-  await expect(takeBack(name, new Blob(['no PDF']))).rejects.toThrow(name);
-  expect(await shown()).toEqual(['N', false, false]);
-  await takeBack(name.replace('.pdf', '_1 (2).pdf'), content); // the browser has added a number
-  expect(await shown()).toEqual(['N', false, true]);
-  await takeBack(name, content);
-  expect(await shown()).toEqual(['S', true, true]);
-  await storeInDocument(db, { stato_all: null });
-  expect(await shown()).toEqual([null]);
+  await expect(takeBack(order, 'other.pdf', content)).rejects.toThrow(text('mob.Doc_noFileCorrispon'));
+  await expect(takeBack(order, name, new Blob(['no PDF']))).rejects.toThrow(name);
+  expect(await shown(order)).toEqual(['N', false, false]);
+  await takeBack(order, name.replace('.pdf', '_1 (2).pdf'), content); // the browser has added a number
+  expect(await shown(order)).toEqual(['N', false, true]);
+  await takeBack(order, name, content);
+  expect(await shown(order)).toEqual(['S', true, true]);
+  await storeInDocument(db, order, { stato_all: null });
+  expect(await shown(order)).toEqual([null]);
 });
 
 test('each document of a case is signed before the case is printed', async () => {

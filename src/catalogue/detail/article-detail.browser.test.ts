@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { everybody } from '#articles/buyer.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -8,12 +9,12 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { dataFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import type { DocumentHeader, Order } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
 import { back, find } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
 import { show } from '../../../test/page.ts';
-import { nobody, priceContext } from '../price-context.ts';
 import { idCat_apriDettaglioArt } from './open-detail.ts';
 import './screens/article-detail.ts';
 
@@ -21,12 +22,11 @@ const none = amount(0);
 const vest = {
   id: 1, id_articolo: '1', id_az_mrv: 1, cod_art: 'GIL/2', descr_art: 'Vest', um_v: 'PZ', cod_um_prz: 'PZ', cod_divisa: '', sn_colore: 'S', cod_tp_taglia: '', VIPRZ: 'S', AHUPV: 'N',
   prezzo: amount(14.9), prezzo_vis: '12.74', prezzo_no_sco: '14.90', sco1: amount(10), sco2: amount(5), sco3: none, sco4: none, sco5: none, sco6: none,
-  disp: amount(1284), nr_righe: 2, qta: amount(48),
+  disp: amount(1284), nr_righe: 2, qta: amount(48), buyer: { ...everybody, customer: '7', list: '1' },
 } as unknown as PricedArticle;
 
 beforeEach(async () => {
   company.value = { ...company.value, id: 1, code: '01', settings: { MRICO: 'AC' } };
-  priceContext.value = { ...nobody, customer: '7', list: '1' };
   await insert(db, 'articoli', [{ id_articolo: '1', id_az_mrv: 1, cod_art: 'GIL/2', descr_art: 'Vest' }]);
   await insert(db, 'colori', [['1', 'ORA 1', 'Orange'], ['2', 'BLU', 'Blue']].map(([id_colore, cod_colore, des_colore]) => (
     { id_az_mrv: 1, id_colore: id_colore!, cod_colore: cod_colore!, des_colore: des_colore! })));
@@ -39,17 +39,13 @@ beforeEach(async () => {
   show();
 });
 
-const openIt = (changes: Partial<PricedArticle> = {}): Promise<void> => attempt(() => idCat_apriDettaglioArt(db, { ...vest, ...changes }));
+const openIt = (changes: Partial<PricedArticle> = {}, order?: Order): Promise<void> => attempt(() => idCat_apriDettaglioArt(db, { ...vest, ...changes }, order));
 const leave = async (done: Promise<void>): Promise<void> => {
   await back();
   await done;
 };
 /** Each line with its label. */
 const lines = (): string[] => [...document.querySelectorAll('.value')].map((line) => [...line.children].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim()).join(': '));
-const write = (header: Partial<DocumentHeader>): void => {
-  documentHeader.value = { id_app: 9, GUMIS: '1', VIPRZ: 'S', ...header } as DocumentHeader;
-  idOrd_setDocInCorso(true);
-};
 const buyButton = (): string | undefined => document.querySelector('#idArtDetailBuyButton')?.textContent.trim();
 
 test('the details show the price with its discounts, what is in stock, and the pictures of the colours that have one', async () => {
@@ -71,8 +67,7 @@ test.each<[string, Partial<DocumentHeader>, Partial<PricedArticle>, string | und
   ['an article without a price can be added only by those who may type one', {}, { prezzo: null, prezzo_vis: null, prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), undefined],
   ['a price of 0 is none, but the article can be added', {}, { prezzo: none, prezzo_vis: '0.00', prezzo_no_sco: null }, text('mob.CT_DetNoPrice'), '48'],
 ])('in a document: %s', async (_, header, changes, price, ordered) => {
-  write(header);
-  const done = openIt(changes);
+  const done = openIt(changes, orderWith(header));
   await expect.element(page.getByText('GIL/2')).toBeVisible();
   expect(lines().find((line) => line.startsWith(text('mob.CT_DetPrice')))?.split(': ')[1]).toBe(price);
   expect(buyButton()).toBe(ordered && `${text('mob.G_Add')}${ordered}`);

@@ -7,10 +7,10 @@ import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
-import { rowDraft, type ColourDraft } from '#documents/rows/draft.ts';
+import type { ColourDraft } from '#documents/rows/draft.ts';
 import { open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import './screens/colour-editor.ts';
 
@@ -20,17 +20,17 @@ const terms = (cod_colore: string, des_colore: string) =>
 const rights = { '-DOCPR': 'S', '-DOCSC': 'S', '-MODIVA': 'S' } as const;
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DECQT: '0', ...rights, ...settings } }; };
 
+let draft: ColourDraft;
 /** An orange and a yellow vest in two sizes. Of the orange one 5 of size M are there, and 10 will arrive. */
 beforeEach(async () => {
   use({});
   await insert(db, 'articoli', [{ id_articolo: '1', id_az_mrv: 1, cod_art: 'GIL-AV-471/2', cod_tp_taglia: 'T' }]);
   await writeSizes(1, 'T', [{ idt: '12', ctg: 'L', pos: '2' }, { idt: '11', ctg: 'M', pos: '1' }]);
   await idOrdWriteJSON('Ordini/CodIva', '1_codiva', { iva: [{ idi: 1, cdi: '22', dbi: 'IVA 22%' }] });
-  documentHeader.value = { id_ditta: 1, cod_div: '', VIPRZ: 'S', DTCON: 'N', GEARO: 'S', tp_d_listino: '', decadi_attive: false } as Partial<DocumentHeader> as DocumentHeader;
   const colDefault = { 1: terms('ARA', 'Arancio fluo'), 2: terms('GIA', 'Giallo fluo') };
   const consegne = { 11: [{ dt_inizio: null, valore: amount(5), nr_rientro: 0 }, { dt_inizio: 1_800_000_000_000, valore: amount(10), nr_rientro: 1 }] };
   const consegnePerData = [{ dt_inizio: null, 11: amount(5) }, { dt_inizio: 1_800_000_000_000, 11: amount(10) }];
-  rowDraft.value = {
+  draft = {
     id_articolo: '1', cod_art: 'GIL-AV-471/2', des_art: 'Gilet alta visibilità', des_artsos: '', id_iva: '1', cod_um: 'PZ', colDefault,
     qtaColTag: Object.entries(colDefault).map(([id_colore, colour], id_array) => ({
       ...colour, id_colore, id_array, id_rigo_app: null, nuovaRiga: true, hidden: 'N', qtaTot: amount(0), consegne, consegnePerData,
@@ -49,7 +49,7 @@ const type = async (cell: string, ...keys: string[]): Promise<void> => {
 };
 
 test('quantities are typed by colour and size, and a colour can have several rows', async () => {
-  void open('idInsRigaTC');
+  void open('idInsRigaTC', { order: orderWith({ GEARO: 'S' }), draft });
   await type('ARA M', '1', '2');
   expect(rows()).toEqual(['ARA - Arancio fluo | 152,87€ | 12 | 0', 'GIA - Giallo fluo | 0,00€ | 0 | 0']);
   await button(/ARA - /).click();
@@ -63,7 +63,7 @@ test('quantities are typed by colour and size, and a colour can have several row
 
 test('where stock counts, no more can be ordered than there is and will arrive', async () => {
   use({ GEADI: 'S' });
-  void open('idInsRigaTC');
+  void open('idInsRigaTC', { order: orderWith({ GEARO: 'S' }), draft });
   await type('ARA M', '2', '0');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('( Max : 15)');
   await button(text('mob.G_Ok')).click();

@@ -3,21 +3,22 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { dateText, dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { documentHeader, idOrd_setDocInCorso, type DocumentHeader } from '#documents/header.ts';
+import type { Order } from '#documents/header.ts';
 import '../row/screens/plain-row.ts';
 import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import './parts/row-grid.ts';
 
 const today = dayOf(Date.now());
 
+let order: Order;
 /** An order with 3 bolts for 10 each, 2 of which were returned in another row, and an article that the company no longer has. From tomorrow on bolts cost 12. */
 beforeEach(async () => {
   company.value = { ...company.value, id: 1, code: '01', settings: { DECQT: '0', '-DOCPR': 'S', '-DOCSC': 'S' } };
@@ -30,13 +31,8 @@ beforeEach(async () => {
   await insert(db, 'documenti_r', [['bolt', 'B1', 3], ['bolt', 'B1', -2], ['gone', 'X9', 1]].map(([id, code, qta]) => ({
     id_testa_app: 5, id_articolo: String(id), cod_art: String(code), cod_um: 'PZ', qta: amount(Number(qta)), unitario: amount(10), id_iva: '1', tipo_r: 'A', tp_movimento: 'N', dt_consegna: today,
   })));
-  priceContext.value = { ...nobody, customer: '7', list: '1' };
-  documentHeader.value = {
-    id_app: 5, id_mrv: null, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', cod_div: '', dt_ord: today, dt_cons: null, DTCLC: 1, DTNOW: 'N', DTCON: 'S', GESCO: 0, GUMIS: '1', GERES: 'S', GEARO: '',
-    ACPZ0: '', VIPRZ: 'S', TRECONF: '', tp_art_conf: '', AHUPV: '', cat_sog: [], depositi: [], p_sco1: '', p_sco2: '', p_sco3: '', pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
-  } as unknown as DocumentHeader;
-  idOrd_setDocInCorso(true);
-  show(() => html`<ion-content><row-grid id="idEditDocRowGrid"></row-grid></ion-content>`);
+  order = orderWith({ dt_ord: today, DTCLC: 1, DTNOW: 'N', DTCON: 'S', GERES: 'S' }, { list: '1' });
+  show(() => html`<ion-content><row-grid id="idEditDocRowGrid" .order=${order}></row-grid></ion-content>`);
   await vi.waitUntil(() => rows().length === 3);
 });
 
@@ -60,7 +56,7 @@ test('a row is opened and changed; only this row is drawn again', async () => {
   await button(text('mob.Doc_Salva')).click();
   await expect.poll(() => rows()[0]).toBe('Bolt | 4PZ | 10,00€/PZ | 20,00€');
   expect([...new Set(drawn)]).toEqual([document.querySelector('row-grid tbody tr')]);
-  expect(documentHeader.value).toMatchObject({ tot_imp: 10 });
+  expect(order.value).toMatchObject({ tot_imp: 10 });
 });
 
 test('no more is taken back than the order has, and the typed quantity disappears', async () => {

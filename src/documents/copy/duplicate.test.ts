@@ -11,7 +11,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { amount } from '../../../test/amount.ts';
-import { documentHeader, idOrd_setDocInCorso } from '../header.ts';
+import { openOrder } from '../header.ts';
 import { idO_duplicaDocumento } from './duplicate.ts';
 
 const today = dayOf(Date.now());
@@ -41,7 +41,6 @@ beforeEach(async () => {
   await insert(db, 'listini_art', ([['screw', 10, null], ['shirt', 30, null], ['shirt', 30, 'red']] as const).map(([id_articolo, prezzo, id_colore]) => ({
     id_az_mrv: 1, id_listino: '2', id_articolo, id_colore, prezzo: amount(prezzo), cod_um: 'PZ', dt_inizio: 0, dt_fine: daysAfter(today, 9),
   })));
-  idOrd_setDocInCorso(true);
 });
 
 const row = { id_testa_app: 5, tipo_r: 'A', cod_um: 'PZ', id_iva: '1', qta: amount(4), unitario: amount(9) } as const;
@@ -64,7 +63,7 @@ test('a copy has the quantities of the order at today\'s prices, and the totals 
   expect(await copyOf([screw, { ...row, tipo_r: 'D', des_artsos: 'Thank you' }, shirt])).toEqual({ id_app: 6, nr_doc_web: 1, remarks: [], rows: [['A1', 4, 10], ['B1', 4, 30]] });
   const copy = { id_doc_erp: '', nr_doc_web: 1, id_ese_stag: '7', cod_pag: 'CASH', stato: 'P', note: 'N', tot_imp: 156.8, modificato_sn: 'S' }; // 160 less 2 % for cash
   expect((await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = 6`))[0]).toMatchObject(copy);
-  expect(documentHeader.value).toMatchObject({ id_app: 6, tot_imp: 156.8 });
+  expect(openOrder(6)!.value.tot_imp).toBe(156.8);
   expect(await db.select(sql`SELECT id_taglia, qta FROM documenti_r_tg WHERE id_rigo_app > 3`)).toEqual([{ id_taglia: 's', qta: 4 }]);
 });
 

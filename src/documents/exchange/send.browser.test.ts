@@ -4,7 +4,6 @@ import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
-import { documentHeader, type DocumentHeader } from '#documents/header.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#attachments/screens/failed-uploads.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -61,8 +60,7 @@ test('after a synchronisation the user can read which files were refused, also w
 
 test('without a network a confirmed order does not become provisional when it is to be signed', async () => {
   const id = await writeOrder(db, '');
-  documentHeader.value = { id_app: id } as DocumentHeader;
   connection.value = 'none';
-  await expect(sendProvisional(db)).rejects.toThrow(text('mob.G_NoConnAlert'));
+  await expect(sendProvisional(db, id)).rejects.toThrow(text('mob.G_NoConnAlert'));
   expect(await state(id)).toMatchObject([{ stato: 'C' }]);
 });

@@ -6,8 +6,8 @@ import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
+import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
 import { withAddresses } from './rules/recipients.ts';
 import './screens/mail-editor.ts';
 import './screens/mail-list.ts';
@@ -16,9 +16,6 @@ import './screens/mail-list.ts';
 beforeEach(async () => {
   show();
   company.value = { ...company.value, id: 1 };
-  documentHeader.value = {
-    id_app: 3, id_ditta: 1, id_mrv: null, cod_doc: 'ORD', nr_doc_web: 417, lista_email: [], template: [{ idtpl: 1, descr: 'Confirmation' }],
-  } as Partial<DocumentHeader> as DocumentHeader;
   await insert(db, 'mail_doc', [{ id_mail_doc: 8, id_doc_app: 3, id_template: 2, esito_invio: 'OK' }]);
   await insert(db, 'indirizzi_mail_doc', [{ id_mail_doc: 8, tipo: 'TO', email: 'old@example.com' }]);
 });
@@ -31,7 +28,7 @@ const add = async (address: string): Promise<void> => {
 };
 
 test('a mail is written, changed and deleted; one that was sent stays as it is', async () => {
-  void open('idDocMail');
+  void open('idDocMail', orderWith({ id_app: 3, nr_doc_web: 417, template: [{ idtpl: 1, descr: 'Confirmation' }] }));
   await expect.element(page.getByText('TO: old@example.com')).toBeVisible();
   expect(document.querySelectorAll('.row-open')).toHaveLength(0);
 

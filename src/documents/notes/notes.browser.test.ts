@@ -4,16 +4,13 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
 import { readNotes, writeNotes } from '../storage/notes.ts';
 import { openNotes } from './notes.ts';
 import './screens/note-editor.ts';
 import './screens/note-list.ts';
 
-const use = (changes: Partial<DocumentHeader>): void => {
-  documentHeader.value = { id_app: 3, ambiente: '', NOTEI: '', note: 'N', ...changes } as Partial<DocumentHeader> as DocumentHeader;
-};
 const write = async (note: string): Promise<void> => {
   await page.getByLabelText(text('mob.Doc_Nota')).fill(note);
   await button(text('mob.Doc_Salva')).click();
@@ -27,9 +24,9 @@ beforeEach(async () => {
 });
 
 test('a document has a note, which is gone when it is emptied', async () => {
-  use({});
+  const order = orderWith({ id_app: 3 });
   for (const [note, stored, flag] of [['Ring twice', [{ tipo: '', descr: 'Ring twice' }], 'SSN'], [' ', [], 'NSN']] as const) {
-    const closed = openNotes(db);
+    const closed = openNotes(db, order);
     await write(note);
     await closed;
     expect([await readNotes(3), await flags()]).toEqual([stored, flag]);
@@ -37,8 +34,7 @@ test('a document has a note, which is gone when it is emptied', async () => {
 });
 
 test('where notes have types, there is a list of them', async () => {
-  use({ ambiente: 'Q9', NOTEI: 'A:Driver' });
-  void openNotes(db);
+  void openNotes(db, orderWith({ id_app: 3, ambiente: 'Q9', NOTEI: 'A:Driver' }));
   await button(text('mob.G_Add')).click();
   await write('Ring twice'); // the only type is chosen already
   await expect.poll(() => readNotes(3)).toEqual([{ tipo: 'A', descr: 'Ring twice' }]);
@@ -50,14 +46,12 @@ test('where notes have types, there is a list of them', async () => {
 });
 
 test('the notes of a document that is only on the server can be read, and those of a refused one not be changed', async () => {
-  use({ id_app: null, note_online: [{ tipo: 'X', descr: 'From the office' }] });
-  const closed = openNotes(db);
+  const closed = openNotes(db, orderWith({ id_app: null, note_online: [{ tipo: 'X', descr: 'From the office' }] }));
   await expect.element(page.getByLabelText(text('mob.Doc_Nota'))).toBeDisabled();
   expect(document.querySelector('#idDocumentNoteSave')).toBeNull();
   await button(text('mob.Cohv_Indietro')).click();
   await closed;
-  use({ err_trasf_mrv: 'R' });
-  void openNotes(db);
+  void openNotes(db, orderWith({ id_app: 3, err_trasf_mrv: 'R' }));
   await write('Ring twice');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_NonModifPerErr'));
   await button(text('mob.G_Ok')).click();

@@ -9,8 +9,8 @@ import { insert } from '#database/insert.ts';
 import { documentsFolder } from '#device/files.ts';
 import { find } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { headerWith } from '../../../test/order.ts';
 import { show } from '../../../test/page.ts';
-import { documentHeader, type DocumentHeader } from '../header.ts';
 import { savePrint } from './print.ts';
 import { stampaQuestionarioCompilato } from './questionnaire.ts';
 import { PDF_applicaFirmeInTemplate } from './signatures.ts';
@@ -21,6 +21,8 @@ const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd:
 /** A signature of one pixel. */
 const pixel = document.createElement('canvas').toDataURL();
 
+const order = headerWith({ id_app: 3, cod_doc: 'ORD', nr_doc_web: 417, TPFIR: 'C' });
+
 /** An order with 60 rows, which is signed on the device. */
 beforeEach(async () => {
   show();
@@ -28,12 +30,11 @@ beforeEach(async () => {
   await insert(db, 'anasog', [{ id_az_mrv: 1, tipo: 'S', id_sogg: '7', rag_soc_1: 'Rossi' }]);
   await insert(db, 'documenti', [{ id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, id_ese_stag: '2026' }]);
   await insert(db, 'documenti_r', Array.from({ length: 60 }, () => ({ id_testa_app: 3, cod_art: 'A1', qta: amount(3), unitario: amount(10), tipo_r: 'A' })));
-  documentHeader.value = { id_app: 3, id_ditta: 1, id_sogg: '7', cod_doc: 'ORD', nr_doc_web: 417, TPFIR: 'C' } as Partial<DocumentHeader> as DocumentHeader;
 });
 
 /** Prints, and answers the question for signatures. */
 async function print(signatures?: readonly string[]): Promise<string> {
-  const path = savePrint(db, 'Veprado/DOC_1');
+  const path = savePrint(db, order, 'Veprado/DOC_1');
   await expect.poll(() => find('firmaPanel')).toBeDefined();
   find('firmaPanel')!.close(signatures);
   return path;
@@ -52,9 +53,9 @@ test('without templates, a place for the signature or the signature itself nothi
   await use({ piedeD: '<p>($firma$)</p>' });
   await expect(print()).rejects.toThrow(text('mob.Doc_FirmaNonRilevata'));
   await use({ piedeD: '<p></p>' });
-  await expect(savePrint(db, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
+  await expect(savePrint(db, order, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_NoTagFirmaInTpl'));
   await use({ corpoD: null });
-  await expect(savePrint(db, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_impossibileStampare'));
+  await expect(savePrint(db, order, 'Veprado/DOC_1')).rejects.toThrow(text('mob.Doc_impossibileStampare'));
 });
 
 test('each signature fills the element around its place', () => {

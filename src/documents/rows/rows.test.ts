@@ -1,9 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { idBar_DatiLettiDaCodice } from '#articles/barcodes/search.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
-import { idCat_caricaInfoArticolo } from '#catalogue/article-information.ts';
-import { nobody, priceContext } from '#catalogue/price-context.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Settings } from '#core/setting-codes.ts';
@@ -13,8 +10,9 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { amount } from '../../../test/amount.ts';
-import { documentHeader, idO_setPrzum, idOrd_setDocInCorso, type DocumentHeader } from '../header.ts';
-import { rowDraft, type ColourDraft, type ColourEntry, type PlainDraft } from './draft.ts';
+import { orderWith } from '../../../test/order.ts';
+import type { DocumentHeader, Order } from '../header.ts';
+import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
 import { idO_RicalcolaPrezzo, idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
@@ -25,6 +23,7 @@ import { idO_salvaRigaNoTC } from './save-plain.ts';
 const day = (date: number): number => new Date(2026, 4, date).getTime();
 
 let db: Database;
+let order: Order;
 /**
  * An order for customer 7. The screw costs 10 per piece and 20 per kilo, of which a piece weighs half; it comes in boxes of 6 pieces and bags of 3 kilos. The shirt
  * is red or blue, in the sizes S and M, for 30. The gift has no price. From the 20th on everything is dearer.
@@ -32,8 +31,6 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   use({});
-  priceContext.value = { ...nobody, customer: '7', list: '1', listDiscounts: true };
-  idO_setPrzum('1');
   const vat = [{ idi: '1', cdi: '22', tpi: '0', pal: '22', dei: 'VAT 22' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22', dei: 'VAT 22 included' }];
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify(vat) });
   await insert(db, 'listini', [{ id_listino: 1, id_ditta: 1, cod_listino: 'L', des_listino: 'L', sn_iva: 'N' }]);
@@ -58,28 +55,22 @@ beforeEach(async () => {
   }));
   await insert(db, 'listini_art', [...price('screw', 10), ...price('shirt', 30), ...price('shirt', 30, 'red'), ...price('shirt', 30, 'blue')]);
   await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);
-  documentHeader.value = {
-    id_app: 5, id_mrv: null, id_ditta: 1, id_sogg: '7', cod_doc: 'OC', dt_ord: day(4), dt_cons: null, DTCLC: null, DTCON: 'N', id_iva: null, TREIVA: '', TRECIVA: '', GESCO: 0,
-    AHUPV: '', GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V', GERES: '', GEARO: '', ACPZ0: '', cat_sog: [], depositi: [], VIPRZ: 'S', p_sco1: '', p_sco2: '', p_sco3: '',
-    pag_sco1: amount(0), pag_sco2: amount(0), pag_sco3: amount(0),
-  } as unknown as DocumentHeader;
-  idOrd_setDocInCorso(true);
+  order = orderWith({ dt_ord: day(4), GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V' }, { list: '1', listDiscounts: true });
 });
 
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, code: '01', settings }; };
-const write = (changes: Partial<DocumentHeader>): void => { documentHeader.value = { ...documentHeader.value!, ...changes }; };
-const listed = async (id: string) => (await idArt_estrazioneArticoli(db, { document: documentHeader.value!, ids: sql`${id}` }))[0]!;
-const prepare = async (id: string) => idO_openInsRiga(db, await idCat_caricaInfoArticolo(db, await listed(id)));
+const write = (changes: Partial<DocumentHeader>): void => { order.value = { ...order.value, ...changes }; };
+const listed = async (id: string) => (await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}` }))[0]!;
+const prepare = async (id: string) => idO_openInsRiga(db, order.value, await listed(id));
 const rows = (): Promise<DocumentiRRow[]> => db.select(sql`SELECT * FROM documenti_r ORDER BY id_rigo_app`);
 
 /** Adds a plain row, as its editor does. */
 async function add(id: string, changes: Partial<PlainDraft>): Promise<number> {
-  rowDraft.value = { ...await prepare(id) as PlainDraft, ...changes };
-  return idO_salvaRigaNoTC(db, { interactive: false });
+  return idO_salvaRigaNoTC(db, order, { ...await prepare(id) as PlainDraft, ...changes }, { interactive: false });
 }
 
 test('a new row has the price, VAT, units and packagings of its article', async () => {
-  idO_setPrzum('2');
+  write({ buyer: { ...order.value.buyer, unit: '2' } });
   expect(await prepare('screw')).toMatchObject({
     cod_art: 'A1', id_iva: '1', des_iva: 'VAT 22', unitario: 10, unitario2: 20, tp_prezzo: 'S', p1: 10, p4: 0, cod_um: 'PZ', cod_um2: 'KG', operatore_um: '/', coeff_um: 2,
     confezioni: [{ cod_conf: 'BAG', um: 2 }, { cod_conf: 'BOX', um: 1 }], cod_conf: '', qta: 0, nuovaRiga: true,
@@ -90,11 +81,12 @@ test('a new row has the price, VAT, units and packagings of its article', async 
 });
 
 test('after a barcode the row is for one colour and size', async () => {
-  idBar_DatiLettiDaCodice.value = { cod_alt: '1', id_colore: 'blue', cod_colore: 'blue', cod_tag: 'M', qta: '03' };
-  expect(await prepare('shirt')).toMatchObject({ id_colore: 'blue', id_taglia: 'm', qta: 3, unitario: 30, p1: 10, tp_prezzo: 'P' });
-  await idO_salvaRigaNoTC(db, { interactive: false });
+  const reading = { cod_alt: '1', id_colore: 'blue', cod_colore: 'blue', cod_tag: 'M', qta: '03' };
+  const draft = await idO_openInsRiga(db, order.value, { ...await listed('shirt'), reading }) as PlainDraft;
+  expect(draft).toMatchObject({ id_colore: 'blue', id_taglia: 'm', qta: 3, unitario: 30, p1: 10, tp_prezzo: 'P' });
+  await idO_salvaRigaNoTC(db, order, draft, { interactive: false });
   expect(await db.select(sql`SELECT id_taglia, qta FROM documenti_r_tg`)).toEqual([{ id_taglia: 'm', qta: 3 }]);
-  expect(documentHeader.value).toMatchObject({ tot_imp: 81, tot_iva: 17.82 });
+  expect(order.value).toMatchObject({ tot_imp: 81, tot_iva: 17.82 });
 });
 
 test.each<[string, Settings, Partial<PlainDraft>, number[]]>([
@@ -122,14 +114,14 @@ test('a row is delivered in the parts that are available', async () => {
   const consegne = { qta: [{ dt_inizio: null, valore: amount(4), nr_rientro: 0 }, { dt_inizio: day(9), valore: amount(10), nr_rientro: 1 }] };
   await add('screw', { qta: amount(10), qt2: amount(5), tp_prezzo: 'S', consegne });
   expect(await rows()).toMatchObject([{ qta: 4, qt2: 2, dt_consegna: null, unitario: 20 }, { qta: 6, qt2: 3, dt_consegna: day(9) }]);
-  expect(documentHeader.value!.tot_imp).toBe(90);
+  expect(order.value.tot_imp).toBe(90);
 });
 
 test('if the totals can\'t be reckoned, nothing is stored', async () => {
   await add('screw', { qta: amount(1) });
   await expect(add('screw', { qta: amount(1), id_iva: '99' })).rejects.toThrow('A1 - 99');
   expect(await rows()).toHaveLength(1);
-  expect(documentHeader.value!.tot_imp).toBe(9);
+  expect(order.value.tot_imp).toBe(9);
 });
 
 test.each<[typed: number, packaging: string | null, units: string, qta: number, qt2: number]>([
@@ -137,20 +129,18 @@ test.each<[typed: number, packaging: string | null, units: string, qta: number, 
 ])('%d typed in a list, with the packaging %s and the units "%s"', async (typed, packaging, GUMIS, qta, qt2) => {
   use({ DECQU: '2' });
   write({ GUMIS });
-  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(typed), packaging });
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(typed), packaging });
   expect(await rows()).toMatchObject([{ qta, qt2, cod_conf: packaging, qta_base: packaging ? typed : null }]);
-  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(4) });
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(4) });
   expect(await rows()).toHaveLength(1);
-  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(0) });
-  expect([await rows(), documentHeader.value!.tot_imp]).toEqual([[], 0]);
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(0) });
+  expect([await rows(), order.value.tot_imp]).toEqual([[], 0]);
 });
 
 test('a stored row can be changed, or copied into a new one', async () => {
   const row = await add('screw', { qta: amount(12), qt2: amount(6), tp_prezzo: 'S', cod_conf: 'BOX', qta_conf: amount(2), note: 'soon' });
-  await idO_apriRighePerArticolo(db, row);
-  expect(rowDraft.value).toMatchObject({ id_rigo_app: row, unitario: 10, unitario2: 20, qt2: 6, cod_conf: 'BOX', coeff_conf: 6, qta_conf: 2, note: 'soon', nuovaRiga: false });
-  await idO_apriRighePerArticolo(db, row, true);
-  await idO_salvaRigaNoTC(db, { interactive: false });
+  expect(await idO_apriRighePerArticolo(db, order.value, { row })).toMatchObject({ id_rigo_app: row, unitario: 10, unitario2: 20, qt2: 6, cod_conf: 'BOX', coeff_conf: 6, qta_conf: 2, note: 'soon', nuovaRiga: false });
+  await idO_salvaRigaNoTC(db, order, await idO_apriRighePerArticolo(db, order.value, { row, asCopy: true }), { interactive: false });
   const [one, copy] = await rows();
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
@@ -163,19 +153,17 @@ const colour = (id: string, sizes: Record<string, number>, more: Partial<ColourE
 test('each colour becomes a row with its sizes; without a quantity it goes again', async () => {
   use({ RAGGR: 'S' });
   const draft = await prepare('shirt') as ColourDraft;
-  const save = (...changes: ReturnType<typeof colour>[]) => {
-    rowDraft.value = { ...draft, qtaColTag: draft.qtaColTag.map((entry) => changes.reduce((changed, change) => change(changed), entry)) };
-    return idO_salvaRigaTC(db, { interactive: false });
-  };
+  const save = (...changes: ReturnType<typeof colour>[]) =>
+    idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map((entry) => changes.reduce((changed, change) => change(changed), entry)) }, { interactive: false });
   const sizes = async () => (await db.select<{ size: string }>(sql`
     SELECT id_colore || ' ' || id_taglia || ' ' || t.qta AS size FROM documenti_r r JOIN documenti_r_tg t USING (id_rigo_app) ORDER BY id_r_tg_app`)).map(({ size }) => size);
   await save(colour('red', { s: 1, m: 2 }), colour('blue', { s: 0, m: 4 }));
-  expect([await sizes(), documentHeader.value!.tot_imp]).toEqual([['blue m 4', 'red s 1', 'red m 2'], 189]);
+  expect([await sizes(), order.value.tot_imp]).toEqual([['blue m 4', 'red s 1', 'red m 2'], 189]);
   await save(colour('red', { s: 0, m: 1 }));
   expect(await sizes()).toEqual(['blue m 4', 'red s 1', 'red m 3']);
   const [blue, red] = await rows();
   await save(colour('blue', { s: 0, m: 0 }, { id_rigo_app: blue!.id_rigo_app, nuovaRiga: false }), colour('red', { s: 0, m: 5 }, { id_rigo_app: red!.id_rigo_app, nuovaRiga: false }));
-  expect([await sizes(), documentHeader.value!.tot_imp]).toEqual([['red m 5'], 135]);
+  expect([await sizes(), order.value.tot_imp]).toEqual([['red m 5'], 135]);
 });
 
 test('a row waits for the first open date of its period, and costs what the article does on this day', async () => {
@@ -183,15 +171,15 @@ test('a row waits for the first open date of its period, and costs what the arti
   write({ DTCON: 'S', decadi_attive: true, DTCLC: 8, tp_d_listino: 'C' });
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
   await insert(db, 'ord_decadi', [2, 11, 21].map((date) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
-  await idO_insCancRapido(db, await listed('screw'), { quantity: amount(1) });
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(1) });
   expect(await rows()).toMatchObject([{ dt_consegna: day(21), unitario: 20 }]);
   write({ dataKiller: day(21) });
-  await expect(idO_insCancRapido(db, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
+  await expect(idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
   expect(await rows()).toMatchObject([{ qta: 1 }]);
 });
 
 test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {
-  expect((await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
+  expect((await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
 });
 
 test.each<[rule: number, off: string, price: number, discounts: number[]]>([
@@ -202,7 +190,7 @@ test.each<[rule: number, off: string, price: number, discounts: number[]]>([
   [3, '5', 20, [10, 0, 0]],
 ])('with rule %d and the customer\'s discount "%s" a row on another day has the price %d and the discounts %j', async (GESCO, r_sco1, unitario, [p1, p2, p3]) => {
   write({ GESCO, r_sco1 });
-  expect(await idO_ricalcolaPrezzoRigaNoTC(db, { article: 'screw', date: day(20) })).toMatchObject({ unitario, p1, p2, p3 });
-  const { prezzo, sco1 } = await idO_RicalcolaPrezzo(db, { article: 'shirt', colour: 'red', date: day(20) });
+  expect(await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(20) })).toMatchObject({ unitario, p1, p2, p3 });
+  const { prezzo, sco1 } = await idO_RicalcolaPrezzo(db, order.value, { article: 'shirt', colour: 'red', date: day(20) });
   expect([prezzo, sco1]).toEqual([60, GESCO === 0 ? p1 : 10]); // colours have three discounts, which the customer's can only replace
 });

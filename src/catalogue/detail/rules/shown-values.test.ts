@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AttributiRow } from '#database/rows.ts';
-import type { ClassOfCatalogue } from '../../current.ts';
+import type { ClassOfCatalogue } from '../../catalogue.ts';
 import { inLines, shownValues } from './shown-values.ts';
 
 const value = (cod_cls: string, fields: Partial<AttributiRow>): AttributiRow =>
