@@ -6,9 +6,9 @@ const none = amount(0);
 
 /** An order of company 1 for the customer 7, without anything that a company or a type of documents can want. */
 const plain: DocumentHeader = {
-  nuovoDoc: false, salvato: true, id_app: 5, id_mrv: null, modificato_sn: 'S', tentato_invio: 'N', stato: 'P', cod_stato: null,
+  nuovoDoc: false, id_app: 5, id_mrv: null, modificato_sn: 'S', tentato_invio: 'N', stato: 'P', cod_stato: null,
   id_ditta: 1, buyer: { ...everybody, customer: '7', name: 'Rossi' }, id_sogg: '7', id_prosp: null, id_dest: null, dest_rs1: null, dest_rs2: null, dest_ind: null, dest_loc: null,
-  rif_sogg: null, id_rif_sogg: null, codSoggetto: '000007', ragSoggetto: 'Rossi', des_rif_sogg: '', lista_email: [],
+  rif_sogg: null, id_rif_sogg: null, codSoggetto: '000007', ragSoggetto: 'Rossi', lista_email: [],
   cod_doc: 'OC', des_doc: 'Order', nr_doc_web: 1, nr_doc_erp: null, suff: null, tp_num: 'E', cod_num: 'OC', id_ese_stag: '1', cod_ese_stag: '2026', des_ese_stag: '2026',
   dt_ord: Date.now(), dt_cons: null, dt_inizio_pag: null,
   cod_pag: null, des_pag: null, id_iva: null, des_iva: '', cod_div: '', cod_dep: null, des_dep: null, depositi: [], listDoc: null, cat_sog: [], esist: '', desCampCont: '',
@@ -17,8 +17,8 @@ const plain: DocumentHeader = {
   CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scaduto: none, scadDtSync: 0, giorniAlBlocco: 0,
   id_pratica_t: null, note: 'N', id_tipo_all: null, stato_all: null, aree_all: [], template: [], ambiente: '',
   GUMIS: '1', TRECONF: '', tp_art_conf: '', tp_d_listino: '', dataKiller: null, DTCLC: null, DTPIN: '', CDEST: '', NOTEI: '', DTNOW: '', GERES: '', GESCO: 0, LPROM: null, GEARO: '',
-  VICOS: '', VIPRZ: 'S', TREIVA: '', TRECIVA: '', AHUPV: '', TPFIR: '', NFIRE: '', decadi_attive: false, TRASP: '', TOLGG: null, NUMPR: '', DDOC: '', listaStati: null, appdf: '',
-  sn_cfg_stampa: 'N', FCDOC: 'OC', DTCON: 'N', ACPZ0: '', TOT0: '',
+  VICOS: '', VIPRZ: 'S', TREIVA: '', TRECIVA: '', AHUPV: '', TPFIR: '', NFIRE: '', decadi_attive: false, appdf: '',
+  sn_cfg_stampa: 'N', FCDOC: 'OC', DTCON: 'N', ACPZ0: '',
 };
 
 export const headerWith = (changes: Partial<DocumentHeader> = {}, buyer: Partial<Buyer> = {}): DocumentHeader =>

@@ -57,7 +57,7 @@ const shown = (): DocumentHeader | undefined => find('idEditDoc')?.params.value;
 test('an order is begun, changed and deleted; the next one gets its number', async () => {
   await begin('ORD - Order');
   await tap('idEditDocSaveButton');
-  await expect.poll(() => shown()?.salvato).toBe(true);
+  await expect.poll(shown).toBeDefined();
   const order = { cod_doc: 'ORD', nr_doc_web: 1, dt_cons: today, cod_pag: 'CASH', p_sco1: null };
   expect(await documents()).toEqual([order]);
   expect(shown()).toMatchObject({ pag_sco1: 2, id_ese_stag: '7' });

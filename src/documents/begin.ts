@@ -39,8 +39,8 @@ export async function newHeader(db: Sql, { type, party, credit, consignee, idCas
   return {
     ...common, ...credit, ...destinationOf(consignee), ...seasonFields(undefined), ...subjectDiscounts(terms),
     ...paymentDiscounts(await paymentTermsOf(company, 'all'), cod_pag),
-    nuovoDoc: true, salvato: false, isDocERP: false, id_app: null, id_mrv: null, modificato_sn: 'S', tentato_invio: 'N', stato: type.prv === 'N' ? 'C' : 'P', cod_stato: null,
-    id_sogg: subject.id_sogg, id_prosp: subject.tipo === 'P' ? subject.id_qel : null, id_ditta: company, rif_sogg: null, id_rif_sogg: null, des_rif_sogg: '',
+    nuovoDoc: true, isDocERP: false, id_app: null, id_mrv: null, modificato_sn: 'S', tentato_invio: 'N', stato: type.prv === 'N' ? 'C' : 'P', cod_stato: null,
+    id_sogg: subject.id_sogg, id_prosp: subject.tipo === 'P' ? subject.id_qel : null, id_ditta: company, rif_sogg: null, id_rif_sogg: null,
     cod_doc: type.cod, nr_doc_web: null, nr_doc_erp: null, suff: null, dt_ord: dayOf(Date.now()), dt_cons: null, dt_inizio_pag: null,
     cod_pag, des_pag: terms.ddp || null, id_iva, des_iva: vatName(codes, id_iva),
     cod_div: common.buyer.currency, cod_dep: warehouse[0] || null, des_dep: warehouse[1] || null,

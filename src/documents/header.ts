@@ -6,7 +6,7 @@ import type { Amount } from '#base/amount.ts';
 import type { Discount } from '#base/discounts.ts';
 import type { MailAddress } from '#contacts/subject.ts';
 import type { AllegatoTipoRow, DocumentiRow } from '#database/rows.ts';
-import type { DocumentType, MailTemplate, Warehouse } from './configuration.ts';
+import type { MailTemplate, Warehouse } from './configuration.ts';
 import type { Note } from './note.ts';
 import type { RowRecord } from './storage/record.ts';
 
@@ -35,8 +35,6 @@ type Flag = 'S' | 'N';
 interface State {
   /** Whether it was never saved. */
   readonly nuovoDoc: boolean;
-  /** Whether it has no unsaved changes. */
-  readonly salvato: boolean;
   readonly id_app: number | null;
   readonly id_mrv: number | null;
   /** "S": the last sending failed. "R": it must not be sent. */
@@ -59,7 +57,6 @@ interface Subject extends Pick<DocumentiRow, 'id_sogg' | 'id_prosp' | 'id_dest' 
   readonly buyer: Buyer;
   readonly codSoggetto: string | null;
   readonly ragSoggetto: string | null;
-  readonly des_rif_sogg: string;
   /** The addresses that mails with the document can go to. */
   readonly lista_email: readonly MailAddress[];
 }
@@ -183,11 +180,6 @@ export interface TypeSettings {
   readonly NFIRE: string;
   /** Whether deliveries are planned in periods of ten days. */
   readonly decadi_attive: boolean;
-  readonly TRASP: string;
-  readonly TOLGG: DocumentType['tolgg'];
-  readonly NUMPR: string;
-  readonly DDOC: string;
-  readonly listaStati: DocumentType['ls_stati_doc'];
   /** Whether the device prints it, and whether the server does. */
   readonly appdf: string;
   readonly sn_cfg_stampa: Flag;
@@ -199,5 +191,4 @@ interface CompanySettings {
   /** "S" if each row has its own delivery date. */
   readonly DTCON: string;
   readonly ACPZ0: string;
-  readonly TOT0: string;
 }

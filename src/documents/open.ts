@@ -3,7 +3,7 @@ import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { big, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idRubr_getAnagrafica, type Party, type SubjectData } from '#contacts/subject.ts';
+import type { Party, SubjectData } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm } from '#database/flags.ts';
@@ -86,13 +86,12 @@ async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit
   return {
     ...document, ...common, ...season, ...paymentDiscounts(payments, cod_pag),
     id_ditta: company, cod_doc, dt_ord: document.dt_ord!,
-    nuovoDoc: false, salvato: true, isDocERP: Boolean(id_doc_erp), stato: id_doc_erp ? 'T' : document.stato ?? 'P',
+    nuovoDoc: false, isDocERP: Boolean(id_doc_erp), stato: id_doc_erp ? 'T' : document.stato ?? 'P',
     modificato_sn: document.modificato_sn === 'S' ? 'S' : 'N', tentato_invio: document.tentato_invio === 'S' ? 'S' : 'N', note: document.note === 'S' ? 'S' : 'N',
     id_ese_stag: id_ese_stag ?? season.id_ese_stag, cod_ese_stag: season.cod_ese_stag ?? ese_doc_erp,
     ...(!id_dest || id_dest === '-1') && destinationOf(undefined),
     id_iva: vatIdOf(document) ?? NO_VAT, des_iva: vatName(codes, vatIdOf(document)),
     des_dep: common.depositi.find(({ cod }) => cod.trim() === cod_dep?.trim())?.desc ?? null,
-    des_rif_sogg: await nameOf(db, document.id_rif_sogg, company),
     TPFIR: document.tp_firma || common.TPFIR, template: id_doc_erp ? erpTemplates : common.template,
     tot_imp: document.tot_imp ?? none, tot_iva: document.tot_iva ?? none, tot_doc: totalOf(document),
     spe_tra: document.spe_tra ?? none, spe_inc: document.spe_inc ?? none, tot_spe: document.tot_spe ?? none,
@@ -104,11 +103,4 @@ async function caseOf(db: Sql, { id_app, id_mrv }: Stored): Promise<number | und
   const [link] = await db.select<{ id: number }>(sql`
     SELECT id_pratica_t AS id FROM pratiche_doc WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${id_mrv} ORDER BY id_pratica_doc_app LIMIT 1`);
   return link?.id;
-}
-
-/** The customer that a document refers to. */
-async function nameOf(db: Sql, id: string | null, company: number): Promise<string> {
-  if (!id || id === '0') return '';
-  const [customer] = await idRubr_getAnagrafica(db, 'S', id, company);
-  return customer ? `${customer.cod_sog} ${customer.rag_soc_ric}` : `ID:${id}`;
 }

@@ -19,14 +19,14 @@ beforeEach(async () => {
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
 });
 
-const begun = headerWith({ nuovoDoc: true, salvato: false, id_app: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', id_iva: '-1', dt_ord: 1000, dt_cons: 5000 });
+const begun = headerWith({ nuovoDoc: true, id_app: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', id_iva: '-1', dt_ord: 1000, dt_cons: 5000 });
 const counter = { company: 1, code: 'N1', season: '7' };
 const documents = () => db.select<DocumentiRow>(sql`SELECT * FROM documenti ORDER BY id_app`);
 
 test('an order takes its number when it is saved, and not two orders the same', async () => {
   const first = await saveHeader(db, begun);
   const second = await saveHeader(db, begun); // begun before the first one was saved
-  expect([first, second]).toMatchObject([{ id_app: 1, nr_doc_web: 1, nuovoDoc: false, salvato: true }, { id_app: 2, nr_doc_web: 2 }]);
+  expect([first, second]).toMatchObject([{ id_app: 1, nr_doc_web: 1, nuovoDoc: false }, { id_app: 2, nr_doc_web: 2 }]);
   expect(await documents()).toMatchObject([{ nr_doc_web: 1, id_mob_crea: 345, id_iva: null, id_doc_erp: '', modificato_sn: 'S' }, { nr_doc_web: 2 }]);
   await saveHeader(db, first);
   expect(await idO_getNextNumeroDoc(db, counter)).toBe(3);

@@ -20,7 +20,7 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
     if (stored.aggiornaDtConsRighe) await update(db, 'documenti_r', { dt_consegna: stored.dt_cons }, sql`id_testa_app = ${stored.id_app}`);
     return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
   });
-  return { ...saved, nuovoDoc: false, salvato: true, aggiornaDtConsRighe: false };
+  return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */

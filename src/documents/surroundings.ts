@@ -29,7 +29,7 @@ export async function partyOf(db: Sql, { tipo, id }: SubjectKey, company: number
 type CaseFields = Pick<DocumentHeader, 'id_pratica_t' | 'titolo' | 'numero' | 'info_impianto'>;
 
 type Surroundings = ReturnType<typeof settingsOf> & CaseFields & Pick<DocumentHeader,
-  | 'decadi_attive' | 'aree_all' | 'FCDOC' | 'DTCON' | 'ACPZ0' | 'TOT0' | 'ambiente' | 'esist' | 'desCampCont'
+  | 'decadi_attive' | 'aree_all' | 'FCDOC' | 'DTCON' | 'ACPZ0' | 'ambiente' | 'esist' | 'desCampCont'
   | 'buyer' | 'codSoggetto' | 'ragSoggetto' | 'lista_email' | 'cat_sog' | 'r_sco1' | 'r_sco2' | 'r_sco3'>;
 
 interface Kind {
@@ -58,7 +58,7 @@ export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase
   return {
     ...settings, ...ofCase, buyer: { ...buyer, unit: type?.przum?.trim() === '2' ? '2' : '1' }, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
     LPROM: idP_isLPROM() ? settings.LPROM : null, decadi_attive: Boolean(table),
-    FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'), TOT0: setting('TOT0'),
+    FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'),
     ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'), codSoggetto: cod_sog, ragSoggetto: rag_soc_1,
   };
 }

@@ -10,14 +10,13 @@ import { idP_isDOCPR } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita, type SoldTo } from '#documents/last-sales/last-sales.ts';
-import type { DraftPackaging } from '#documents/rows/draft.ts';
-import { packagingsOf } from '#documents/rows/packagings.ts';
 import { idO_insCancRapido } from '#documents/rows/quick.ts';
 import { listEntry } from '#documents/rules/list-entry.ts';
 import { act, attempt } from '#ui/act.ts';
 import { choose, menu } from '#ui/dialogs.ts';
 import { typeNumber } from '#ui/fields/numpad-field.ts';
 import { entry } from '#ui/pieces.ts';
+import { packagingsFor, type OfferedPackaging } from '../packagings.ts';
 import type { PricedArticle } from '../priced-article.ts';
 
 /** The packagings that were last chosen, by document and article. They count as long as an article has no row. */
@@ -41,7 +40,7 @@ export function articleEntry(order: Order, listed: PricedArticle): TemplateResul
   };
 
   const choosePack = (): Promise<void> => attempt(async () => {
-    const packagings = await packagingsOf(db, order.value, article);
+    const packagings = await packagingsFor(db, order.value, article);
     const entries = Object.fromEntries(packagings.map(({ cod_conf, des_conf }) => [cod_conf, `${cod_conf} - ${des_conf}`]));
     const code = await choose(text('mob.Doc_Confezione'), { '': unit || '-', ...entries }, article.cod_conf ?? '');
     if (code === undefined || code === (article.cod_conf ?? '')) return;
@@ -52,7 +51,7 @@ export function articleEntry(order: Order, listed: PricedArticle): TemplateResul
   return entry({ quantity: formatted(quantity, Number(setting(decimals))), unit, pack, type: fixed ? undefined : (event) => attempt(() => type(event)), choosePack });
 }
 
-const termsOf = (packaging: DraftPackaging | undefined) =>
+const termsOf = (packaging: OfferedPackaging | undefined) =>
   ({ cod_conf: packaging?.cod_conf ?? null, coeff_conf: packaging?.coefficiente ?? null, um_conf: packaging?.cod_um ?? null });
 
 /** Whether an article can be added to a document. One without a price can be added only by users who may change prices. */

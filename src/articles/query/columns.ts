@@ -1,6 +1,6 @@
 // The columns of a priced article. They come from the article `a` and from the rows that were found for it.
 import { sql, type Query } from '#database/sql.ts';
-import { packagings, type PackagingTerms } from '#documents/units.ts';
+import { packagings, type PackagingTerms } from '../packagings.ts';
 
 export const articleColumns = sql`
   a.id_articolo, a.cod_art, a.descr_art, a.id_az_mrv, a.cod_iva, a.ctsc, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.sn_matricole, a.sn_lotti, a.sn_magazzino, a.whenlog_img,

@@ -1,8 +1,8 @@
 // Prices the articles of a page, for every list of articles.
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { conversionColumns, conversionRow } from '#documents/units.ts';
 import type { Buyer } from '../buyer.ts';
+import { conversionColumns, conversionRow } from '../conversions.ts';
 import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
 import { packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';

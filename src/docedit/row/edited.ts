@@ -5,4 +5,4 @@ import type { PlainDraft } from '#documents/rows/draft.ts';
 /** A plain row in its editor, and its document. The fields follow each change. */
 export interface EditedRow { readonly order: Order; readonly draft: Signal<PlainDraft> }
 
-export const change = ({ draft }: EditedRow, changes: Partial<PlainDraft>): void => { draft.value = { ...draft.value, ...changes, salvato: false }; };
+export const change = ({ draft }: EditedRow, changes: Partial<PlainDraft>): void => { draft.value = { ...draft.value, ...changes }; };

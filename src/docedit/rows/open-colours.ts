@@ -28,16 +28,16 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
   const draft: ColourDraft = {
     id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, id_articolo: article.id_articolo,
     cod_art: cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: des_artsos ?? '', note: note ?? '', cod_um, id_iva, des_iva: '', qta: zero, unitario: zero,
-    colDefault, qtaColTag: withStored(qtaColTag, rows, setting('GEADI') === 'S' ? 'G' : 'N'), salvato: true, nuovaRiga: false,
+    colDefault, qtaColTag: withStored(qtaColTag, rows, setting('GEADI') === 'S' ? 'G' : 'N'), nuovaRiga: false,
   };
   return begin(draft, draft.qtaColTag.find(({ id_rigo_app }) => id_rigo_app === row)!, wish);
 }
 
 /** Selects the entry that the user wants to change. A new one can be changed, also if the stored ones can't. */
 function begin(draft: ColourDraft, tapped: ColourEntry, wish: Wish): ColourDraft {
-  if (wish === 'open') return { ...withEntry(draft, tapped, { selezionato: true }), salvato: true };
+  if (wish === 'open') return withEntry(draft, tapped, { selezionato: true });
   const next = wish === 'copy' ? withCopy(draft, tapped) : withAnother(draft, tapped);
-  return withEntry(next, next.qtaColTag.at(-1)!, { selezionato: true, operazione: wish === 'copy' ? 'DUP' : 'AGG', bloccato: 'N' });
+  return withEntry(next, next.qtaColTag.at(-1)!, { selezionato: true, bloccato: 'N' });
 }
 
 /** The rows of a document with an article, and their sizes. */

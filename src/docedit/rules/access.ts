@@ -1,4 +1,4 @@
-// What the user may do with a document.
+// Whether a document can be changed, and what it shows. The fields of its rows ask for the user's rights themselves.
 import type { DocumentHeader } from '#documents/header.ts';
 
 /** Whether a document can only be read: it belongs to the ERP, or it isn't on the device. */

@@ -67,7 +67,7 @@ async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: Comple
   const { cod_doc, dt_ord, tp_d_listino, dataKiller } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
   const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
-  const date = { dt_cons: first?.data ?? null, descr_decade: first?.descr ?? null };
+  const date = { dt_cons: first?.data ?? null };
   if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
   const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colour);
   return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };

@@ -1,9 +1,9 @@
 // A row of a document that is being written.
 import type { Amount } from '#base/amount.ts';
+import type { OfferedPackaging } from '#articles/packagings.ts';
 import type { Candidates } from '#articles/priced-article.ts';
 import type { Deliveries } from '#articles/stock/delivery-dates.ts';
 import type { AvailabilityByDate, AvailabilityEntry } from '#articles/stock/rules/arrivals.ts';
-import type { ConfezioniRow } from '#database/rows.ts';
 
 export type { AvailabilityEntry };
 
@@ -36,7 +36,6 @@ interface Draft {
   readonly unitario: Amount | null;
   readonly id_iva: string | null;
   readonly des_iva: string;
-  readonly salvato: boolean;
   readonly nuovaRiga: boolean;
 }
 
@@ -62,7 +61,7 @@ export interface PlainDraft extends Draft, Partial<Candidates>, Partial<Variant>
   readonly cod_dep: string | null;
   readonly des_dep: string;
   /** The packagings to choose from, and the chosen one with its number. */
-  readonly confezioni: readonly DraftPackaging[];
+  readonly confezioni: readonly OfferedPackaging[];
   readonly cod_conf: string;
   readonly des_conf: string;
   readonly oper_conf: '*' | '/';
@@ -74,9 +73,6 @@ export interface PlainDraft extends Draft, Partial<Candidates>, Partial<Variant>
   readonly qta_tot?: Amount;
 }
 
-/** A packaging with the unit that it contains: the article's first or second. */
-export interface DraftPackaging extends ConfezioniRow { readonly um: 1 | 2 }
-
 /** The colour and size of a plain row, found by a barcode. */
 interface Variant extends Pick<ColourEntry, 'cod_colore' | 'des_colore' | 'bloccato' | 'sn_sempre_ord' | 'consegne'> {
   readonly id_colore: string | null;
@@ -84,7 +80,6 @@ interface Variant extends Pick<ColourEntry, 'cod_colore' | 'des_colore' | 'blocc
   readonly cod_tp_taglia: string | null;
   readonly id_taglia: string | null;
   readonly cod_taglia: string | null;
-  readonly num_taglia: string | null;
 }
 
 export interface ColourDraft extends Draft {
@@ -102,7 +97,6 @@ interface ColourTerms {
   readonly sco2: Amount;
   readonly sco3: Amount;
   readonly dt_cons?: number | null;
-  readonly descr_decade?: string | null;
   readonly tp_movimento: Movement;
   /** "S": it can't be ordered. "G": it is stored, and its quantities can't be changed. */
   readonly bloccato?: Flag | 'G';
@@ -128,7 +122,6 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly nuovaRiga: boolean;
   /** "S" if the list doesn't show it. */
   readonly hidden?: Flag;
-  /** Whether it is the one to begin with, and whether the user has added or duplicated it. */
+  /** Whether it is the one to begin with. */
   readonly selezionato?: boolean;
-  readonly operazione?: 'AGG' | 'DUP';
 }

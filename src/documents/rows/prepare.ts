@@ -3,6 +3,7 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import { idO_ricavaScontiSecondoGESCO } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
 import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
+import { packagingsFor, type OfferedPackaging } from '#articles/packagings.ts';
 import type { Candidates, PricedArticle } from '#articles/priced-article.ts';
 import { usualPackaging } from '#articles/rules/packaging.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
@@ -15,8 +16,7 @@ import type { DocumentHeader } from '../header.ts';
 import { byId, rowVat } from '../rules/vat.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { hasPeriods } from './delivery.ts';
-import type { ColourDraft, ColourEntry, DocumentRowDraft, DraftPackaging, PlainDraft } from './draft.ts';
-import { packagingsOf } from './packagings.ts';
+import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
 
 const zero = rounded(big(0));
 
@@ -34,7 +34,7 @@ type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault'>;
 const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, vat: Pick<Common, 'id_iva' | 'des_iva'>): Common => ({
   id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, ...vat,
   id_articolo: article.id_articolo, cod_art: article.cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: '', note: '',
-  cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, salvato: false, nuovaRiga: true,
+  cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
 });
 
 /** The VAT of a new row, with or without which its price is given. */
@@ -55,14 +55,14 @@ const candidatesOf = (article: CompleteArticle): Candidates =>
 /** The quantity that a barcode says. */
 export const quantityRead = ({ qta }: BarcodeReading = {}): Amount => rounded(big(Number(qta) || 0), 6);
 
-export const packagingTerms = (packaging: DraftPackaging | undefined): Pick<PlainDraft, 'cod_conf' | 'des_conf' | 'coeff_conf' | 'oper_conf'> => ({
+export const packagingTerms = (packaging: OfferedPackaging | undefined): Pick<PlainDraft, 'cod_conf' | 'des_conf' | 'coeff_conf' | 'oper_conf'> => ({
   cod_conf: packaging?.cod_conf ?? '', des_conf: packaging?.des_conf ?? '', coeff_conf: packaging?.coefficiente ?? rounded(big(1)),
   oper_conf: packaging?.operatore === '/' ? '/' : '*',
 });
 
 async function plainRow(db: Sql, header: DocumentHeader, article: CompleteArticle, common: Common): Promise<PlainDraft> {
   const { sco1: p1, sco2: p2, sco3: p3, sco4: p4, sco5: p5, sco6: p6, operatore, coeff, um2_v, valore_2, tp_qta, promo_attiva } = article;
-  const confezioni = await packagingsOf(db, header, article);
+  const confezioni = await packagingsFor(db, header, article);
   return {
     ...common, ...single(header, article), ...candidatesOf(article), p1, p2, p3, p4, p5, p6, promo_attiva, tp_qta: tp_qta ?? '',
     dt_consegna: hasPeriods(header) ? null : header.dt_cons || null,
@@ -90,7 +90,7 @@ function variantRow(header: DocumentHeader, article: CompleteArticle, common: Co
       consegne: colour.consegne!, sn_sempre_ord: colour.sn_sempre_ord ?? 'S',
     },
     id_colore: id_colore || (article.colori.length ? null : NO_COLOUR), cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,
-    id_taglia: id_tag ?? size?.idt ?? null, cod_taglia: cod_tag ?? size?.ctg ?? null, num_taglia: n_tag ?? size?.pos ?? null,
+    id_taglia: id_tag ?? size?.idt ?? null, cod_taglia: cod_tag ?? size?.ctg ?? null,
   };
 }
 

@@ -1,6 +1,8 @@
 // Opens a stored row of a document.
 import { big, rounded } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
+import { idO_getDatiConversioneUM } from '#articles/conversions.ts';
+import { packagingsFor } from '#articles/packagings.ts';
 import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -8,9 +10,7 @@ import type { ArticoliRow, ColoriRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '../header.ts';
 import { toFirst, toSecond, withQuantity } from '../rules/row-quantities.ts';
-import { idO_getDatiConversioneUM } from '../units.ts';
 import type { Movement, PlainDraft } from './draft.ts';
-import { packagingsOf } from './packagings.ts';
 import { packagingTerms, quantityRead } from './prepare.ts';
 import { plus } from './store.ts';
 
@@ -36,7 +36,7 @@ export async function idO_apriRighePerArticolo(db: Sql, header: DocumentHeader, 
     WHERE r.id_rigo_app = ${row}`));
   const [before, read] = [await draftOf(db, header, stored!, reading), quantityRead(reading)];
   const draft = Number(read) ? withQuantity(before, header, 1, plus(before.qta, read)) : before;
-  return asCopy ? { ...draft, id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, salvato: false, nuovaRiga: true } : draft;
+  return asCopy ? { ...draft, id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, nuovaRiga: true } : draft;
 }
 
 async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: BarcodeReading): Promise<PlainDraft> {
@@ -45,14 +45,14 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
   const units = { operatore_um: conversion?.operatore ?? '*', coeff_um: conversion?.coeff ?? null } as const;
   const size = row.cod_tp_taglia ? await sizeOf(db, row, reading) : undefined;
   const qta = size?.qta ?? row.qta ?? zero;
-  const confezioni = await packagingsOf(db, header, row);
+  const confezioni = await packagingsFor(db, header, row);
   const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
   const isApart = tp_qta === 'L' || tp_qta === 'Z';
   const isPerSecond = row.tp_prezzo === 'S' && cod_um2;
   return {
     id_rigo_app: row.id_rigo_app, id_rigo_mrv: row.id_rigo_mrv, id_rigo_erp: row.id_rigo_erp, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
     id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
-    id_iva: row.id_iva, des_iva: '', salvato: true, nuovaRiga: false,
+    id_iva: row.id_iva, des_iva: '', nuovaRiga: false,
     cod_um, qta, oldQta: qta, qta_tot: row.qta ?? zero, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
     ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
@@ -61,13 +61,13 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
     confezioni, ...packagingTerms(packaging), qta_conf: packaging && qta_base || zero,
     ...(row.id_colore || size) && {
       id_colore: row.id_colore, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', sn_colore: row.sn_colore === 'S' ? 'S' : 'N',
-      cod_tp_taglia: row.cod_tp_taglia, id_taglia: null, cod_taglia: null, num_taglia: null, ...size?.names,
+      cod_tp_taglia: row.cod_tp_taglia, id_taglia: null, cod_taglia: null, ...size?.names,
     },
   };
 }
 
 /** The size that a barcode says, with its quantity in the row. */
-async function sizeOf(db: Sql, { id_rigo_app }: Stored, { id_tag = null, cod_tag = null, n_tag = null }: BarcodeReading = {}) {
+async function sizeOf(db: Sql, { id_rigo_app }: Stored, { id_tag = null, cod_tag = null }: BarcodeReading = {}) {
   const [stored] = await db.select<Pick<DocumentiRRow, 'qta'>>(sql`SELECT qta FROM documenti_r_tg WHERE id_rigo_app = ${id_rigo_app} AND id_taglia = ${id_tag} LIMIT 1`);
-  return id_tag ? { qta: stored?.qta ?? zero, names: { id_taglia: id_tag, cod_taglia: cod_tag, num_taglia: n_tag } } : undefined;
+  return id_tag ? { qta: stored?.qta ?? zero, names: { id_taglia: id_tag, cod_taglia: cod_tag } } : undefined;
 }

@@ -70,7 +70,8 @@ async function add(db: Sql, row: NewRow<'documenti_r'>): Promise<Saved> {
 }
 
 async function change(db: Sql, id: number, row: NewRow<'documenti_r'>): Promise<Saved> {
-  await step('DOCRM', update(db, 'documenti_r', row, sql`id_rigo_app = ${id}`));
+  const changed = await step('DOCRM', update(db, 'documenti_r', row, sql`id_rigo_app = ${id}`));
+  if (!changed) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
   return { id, added: false };
 }
 

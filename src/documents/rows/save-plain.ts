@@ -91,7 +91,8 @@ async function change(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
   const size = sizeOf(draft, part.qta);
   const row = rowOf(draft, part);
   const whole = size ? { qta: rounded(big(draft.qta_tot ?? null).minus(big(draft.oldQta ?? null)).plus(big(part.qta)), 12), qt2: null } : {};
-  await step('saveRow 1', update(db, 'documenti_r', { ...row, ...whole }, sql`id_rigo_app = ${id}`), 'mob.G_ImpossibileAggiornareDati');
+  const changed = await step('saveRow 1', update(db, 'documenti_r', { ...row, ...whole }, sql`id_rigo_app = ${id}`), 'mob.G_ImpossibileAggiornareDati');
+  if (!changed) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
   if (size) await saveSize(db, id, size);
   return id;
 }

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { amount } from '../../../test/amount.ts';
-import type { DraftPackaging, PlainDraft } from '../rows/draft.ts';
+import type { OfferedPackaging } from '#articles/packagings.ts';
+import type { PlainDraft } from '../rows/draft.ts';
 import { draftAmount, repriced, withChosenPrice, withPrice } from './row-prices.ts';
 import { accepted, entryOf, inPackagings, needsReturnCheck, withQuantity } from './row-quantities.ts';
 
 const pack = (cod_conf: string, operatore: string, coefficiente: number, um: 1 | 2 = 1) =>
-  ({ cod_conf, des_conf: '', operatore, coefficiente: amount(coefficiente), um }) as DraftPackaging;
+  ({ cod_conf, des_conf: '', operatore, coefficiente: amount(coefficiente), um }) as OfferedPackaging;
 
 type Values = Partial<Record<keyof PlainDraft, unknown>>;
 const draft = (values: Values = {}): PlainDraft => ({

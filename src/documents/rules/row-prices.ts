@@ -23,9 +23,9 @@ export const draftAmount = (draft: PlainDraft): Amount => rowAmount({ ...draft, 
 
 /** The row with new prices. The one that doesn't count follows from the other. */
 function priced(draft: PlainDraft, { unitario, unitario2 }: Pick<PlainDraft, 'unitario' | 'unitario2'>): PlainDraft {
-  if (!isPerSecond(draft)) return { ...draft, salvato: false, unitario, unitario2: toFirst(unitario, draft) };
+  if (!isPerSecond(draft)) return { ...draft, unitario, unitario2: toFirst(unitario, draft) };
   const second = unitario2 || toFirst(unitario, draft);
-  return { ...draft, salvato: false, unitario: toSecond(second, draft) ?? unitario, unitario2: second };
+  return { ...draft, unitario: toSecond(second, draft) ?? unitario, unitario2: second };
 }
 
 /** The row after the user has typed a price. */

@@ -1,7 +1,8 @@
 // The quantities of a plain row: in its two units and in packagings. What the user types changes the others.
 import { big, rounded, type Amount } from '#base/amount.ts';
+import type { OfferedPackaging } from '#articles/packagings.ts';
 import type { DocumentHeader } from '../header.ts';
-import type { DraftPackaging, PlainDraft } from '../rows/draft.ts';
+import type { PlainDraft } from '../rows/draft.ts';
 
 /** The first or the second unit of a row. */
 export type Unit = 1 | 2;
@@ -46,22 +47,22 @@ const noPackaging = { cod_conf: '', des_conf: '', oper_conf: '*', coeff_conf: ro
 
 /** The row with a quantity in one of its units. The other one follows if the row has a conversion. */
 const counted = (draft: PlainDraft, unit: Unit, quantity: Amount): PlainDraft => (unit === 1
-  ? { ...draft, salvato: false, qta: quantity, qt2: toSecond(quantity, draft) ?? draft.qt2 }
-  : { ...draft, salvato: false, qta: toFirst(quantity, draft) ?? draft.qta, qt2: quantity });
+  ? { ...draft, qta: quantity, qt2: toSecond(quantity, draft) ?? draft.qt2 }
+  : { ...draft, qta: toFirst(quantity, draft) ?? draft.qta, qt2: quantity });
 
 /** The row after the user has typed a quantity. It is no longer that of a packaging, unless the second quantity is apart from the first. */
 export function withQuantity(draft: PlainDraft, header: Pick<DocumentHeader, 'GUMIS'>, unit: Unit, quantity: Amount): PlainDraft {
   if (unit === 1 || !isApart(draft)) return { ...counted(draft, unit, quantity), ...noPackaging };
-  return header.GUMIS.includes('1') ? { ...draft, salvato: false, qt2: quantity } : counted(draft, unit, quantity);
+  return header.GUMIS.includes('1') ? { ...draft, qt2: quantity } : counted(draft, unit, quantity);
 }
 
 /** The unit that a packaging contains. */
-export const unitOfPackaging = ({ um }: Pick<DraftPackaging, 'um'>, { coeff_um }: Conversion): Unit => (um === 2 && coeff_um ? 2 : 1);
+export const unitOfPackaging = ({ um }: Pick<OfferedPackaging, 'um'>, { coeff_um }: Conversion): Unit => (um === 2 && coeff_um ? 2 : 1);
 
 /** The row in a number of packagings. Without a packaging the quantity stays. */
 export function inPackagings(draft: PlainDraft, code: string, count: Amount): PlainDraft {
   const packaging = draft.confezioni.find(({ cod_conf }) => cod_conf === code);
-  if (!packaging) return { ...draft, ...noPackaging, salvato: false };
+  if (!packaging) return { ...draft, ...noPackaging };
   const { cod_conf, des_conf, operatore, coefficiente } = packaging;
   const [oper_conf, coeff_conf] = [operatore === '/' ? '/' : '*', coefficiente || noPackaging.coeff_conf] as const;
   return {

@@ -33,11 +33,6 @@ export const settingsOf = (code: string, type: Partial<DocumentType> = {}): From
   AHUPV: type.ahupv || 'N',
   TPFIR: type.tpfir || 'L',
   NFIRE: type.nfire ?? '',
-  TRASP: type.trasp ?? '',
-  TOLGG: type.tolgg ?? null,
-  NUMPR: type.numpr || 'N',
-  DDOC: type.ddoc || 'N',
-  listaStati: type.ls_stati_doc ?? [],
   appdf: type.appdf?.trim() ?? '',
   sn_cfg_stampa: type.sn_cfg_stampa || 'N',
 });

@@ -10,11 +10,9 @@ const NONE = rounded(big(0));
 /** A typed number as it counts. Further decimals are cut off: 2.567 is 2.56. */
 export const typedAmount = (typed: string, decimals: number): Amount => rounded(big(typed).round(decimals, Big.roundDown), decimals);
 
-const withEntries = (draft: ColourDraft, qtaColTag: readonly ColourEntry[]): ColourDraft => ({ ...draft, qtaColTag, salvato: false });
-
 /** Changes one entry. */
 export const withEntry = (draft: ColourDraft, { id_array }: ColourEntry, change: Partial<ColourEntry>): ColourDraft =>
-  withEntries(draft, draft.qtaColTag.map((entry) => (entry.id_array === id_array ? { ...entry, ...change } : entry)));
+  ({ ...draft, qtaColTag: draft.qtaColTag.map((entry) => (entry.id_array === id_array ? { ...entry, ...change } : entry)) });
 
 /** The entries that the user sees, colour by colour. */
 export const visible = ({ qtaColTag }: ColourDraft): ColourEntry[] => qtaColTag
@@ -43,10 +41,12 @@ function termsOf({ colDefault }: ColourDraft, entry: ColourEntry): Partial<Colou
 }
 
 /** Adds another row of the same colour with the same quantities and terms. */
-export const withCopy = (draft: ColourDraft, entry: ColourEntry): ColourDraft => withEntries(draft, [...draft.qtaColTag, {
-  ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, oldQta: NONE, hidden: 'N', selezionato: false,
-  taglie: each(entry.taglie, { nuovaRiga: true }),
-}]);
+export const withCopy = (draft: ColourDraft, entry: ColourEntry): ColourDraft => ({
+  ...draft, qtaColTag: [...draft.qtaColTag, {
+    ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, oldQta: NONE, hidden: 'N', selezionato: false,
+    taglie: each(entry.taglie, { nuovaRiga: true }),
+  }],
+});
 
 /** Adds an empty row of the same colour. */
 export function withAnother(draft: ColourDraft, entry: ColourEntry): ColourDraft {
@@ -67,7 +67,6 @@ export function clearedColour(draft: ColourDraft, { id_colore }: ColourEntry): C
   const first = draft.qtaColTag.find((entry) => entry.id_colore === id_colore)!;
   const { tp_movimento: _, ...terms } = termsOf(draft, first);
   const free: Partial<ColourEntry> = { ...terms, ...(first.bloccato === 'G' ? { bloccato: 'N' } : {}) };
-  return withEntries(draft, draft.qtaColTag.map((entry) => (entry.id_colore === id_colore
-    ? { ...entry, ...emptied(entry), ...(entry === first ? free : { hidden: 'S' }) }
-    : entry)));
+  const change = (entry: ColourEntry): ColourEntry => ({ ...entry, ...emptied(entry), ...(entry === first ? free : { hidden: 'S' }) });
+  return { ...draft, qtaColTag: draft.qtaColTag.map((entry) => (entry.id_colore === id_colore ? change(entry) : entry)) };
 }

@@ -17,7 +17,7 @@ const entry = (id_array: number, cod_colore: string, sizes: string, more: Partia
 
 const terms = { cod_colore: '', des_colore: '', prezzo: amount(10), sco1: amount(0), sco2: amount(0), sco3: amount(0), dt_cons: 1, tp_movimento: 'N' } as const;
 const draft = (...qtaColTag: ColourEntry[]) =>
-  ({ cod_art: 'A1', des_art: 'Vest', salvato: true, qtaColTag, colDefault: { RED: terms, BLUE: terms } } as Partial<ColourDraft> as ColourDraft);
+  ({ cod_art: 'A1', des_art: 'Vest', qtaColTag, colDefault: { RED: terms, BLUE: terms } } as Partial<ColourDraft> as ColourDraft);
 
 /** The entries that the user sees: "RED M3 L2 =5 @8 new". A row with the terms that its colour begins with costs 10. */
 const shown = (draft: ColourDraft): string[] => visible(draft).map(({ cod_colore, taglie, qtaTot, prezzo, bloccato, nuovaRiga }) => [
@@ -39,7 +39,7 @@ test.each<[what: string, change: (draft: ColourDraft, first: ColourEntry) => Col
 ])('%s', (_, change, before, after) => {
   const next = change(draft(...before), before[0]!);
   expect(shown(next)).toEqual(after);
-  expect([next.salvato, next.qtaColTag.map(({ id_array }) => id_array)]).toEqual([false, next.qtaColTag.map((_, i) => i)]);
+  expect(next.qtaColTag.map(({ id_array }) => id_array)).toEqual(next.qtaColTag.map((_, i) => i));
 });
 
 test('a cleared row stays in the draft, so that the save deletes it', () => {

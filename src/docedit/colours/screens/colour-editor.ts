@@ -102,7 +102,7 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
   }
 
   private change(next: Partial<ColourDraft>): void {
-    this.draft.value = { ...this.draft.value, ...next, salvato: false };
+    this.draft.value = { ...this.draft.value, ...next };
   }
 
   private chooseVat(id: string): void {

@@ -1,10 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import type { OfferedPackaging } from '#articles/packagings.ts';
 import { big, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
-import type { DraftPackaging, PlainDraft } from '#documents/rows/draft.ts';
+import type { PlainDraft } from '#documents/rows/draft.ts';
 import { checkReturn } from '#documents/rows/returns.ts';
 import { accepted, entryOf, inPackagings, isVariant, unitOfPackaging, withQuantity, type Unit } from '#documents/rules/row-quantities.ts';
 import { attempt } from '#ui/act.ts';
@@ -41,7 +42,7 @@ async function changeQuantity({ order, draft }: EditedRow, changed: PlainDraft, 
 
 const plain = (coefficient: Amount | null): string => big(coefficient ?? 1).toFixed();
 
-const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: DraftPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente)} ${cod_um ?? ''})`;
+const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: OfferedPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente)} ${cod_um ?? ''})`;
 
 /** The packaging, and how many there are. */
 function packaging(row: EditedRow, signed: boolean): TemplateResult {

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { priceDecimals } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
+import { packagingsFor, type OfferedPackaging } from '#articles/packagings.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -14,8 +15,6 @@ import { vatCodesOf } from '../../configuration.ts';
 import type { Order } from '../../header.ts';
 import { cellsOf, type Figure } from '../../rules/row-cells.ts';
 import { byId, type VatCodes } from '../../rules/vat.ts';
-import type { DraftPackaging } from '../draft.ts';
-import { packagingsOf } from '../packagings.ts';
 
 declare global {
   interface Elements { idRighePerArticolo: ArticleRows }
@@ -30,12 +29,12 @@ export class ArticleRows extends Screen<Params, Chosen> {
   override readonly panel = true;
   override readonly low = true;
   @state() private vat: VatCodes = {};
-  @state() private packagings: readonly DraftPackaging[] = [];
+  @state() private packagings: readonly OfferedPackaging[] = [];
 
   override async initialize(): Promise<void> {
     const { order, article } = this.params;
     this.vat = byId(await vatCodesOf(order.value.id_ditta));
-    this.packagings = await packagingsOf(db, order.value, article);
+    this.packagings = await packagingsFor(db, order.value, article);
   }
 
   protected override render(): TemplateResult {
