@@ -3,9 +3,12 @@ import { checkboxOutline, documentTextOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
+import { peopleById } from '#contacts/listed.ts';
 import { idOf } from '#contacts/person.ts';
 import '#contacts/parts/subject-pages.ts';
+import { isNew } from '#contacts/rules/person-text.ts';
 import type { SubjectData } from '#contacts/subject.ts';
 import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -14,7 +17,7 @@ import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
 import { newDocument } from '#docedit/new-document.ts';
-import { act } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { filterInBar } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
@@ -47,12 +50,26 @@ export class DocumentList extends Screen<SubjectData | undefined> {
   private readonly filters = { documents: signal(anyDocument), mails: signal(anyMail) };
   @state() private tab: Tab = getAttivaPresaOrdini() ? 'open' : 'erp';
   @state() private source!: Source<ListedDocument> | Source<ListedMail>;
+  private changes = 0;
   /** The local ids of the ticked documents, while some are chosen to be sent together. */
   @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
 
   override initialize(): void {
     const [{ documents, mails }, scope] = [this.filters, { subject: this.subject }];
     this.source = this.tab === 'mail' ? mailsOf(db, scope, mails.value) : documentsOf(db, this.tab, scope, documents.value);
+  }
+
+  /** Once a new prospect was sent, which happens with its first document, it has another id. */
+  protected override willUpdate(): void {
+    if (this.params && isNew(this.params) && changesOf(['anasog']) !== this.changes) void attempt(() => this.follow(this.params!));
+  }
+
+  private async follow({ id }: SubjectData): Promise<void> {
+    this.changes = changesOf(['anasog']);
+    const [person] = await peopleById(db, [id]);
+    if (!person || isNew(person)) return;
+    this.params = person;
+    this.initialize();
   }
 
   private get subject(): SubjectKey | undefined {
