@@ -18,31 +18,25 @@ import type { SubjectData } from '../subject.ts';
 import { syncedAt } from '../synced.ts';
 
 interface SubjectPage {
+  readonly screen: 'idCardDetail' | 'idDeadLinesDetail' | 'documentDetail';
   readonly icon: string;
   readonly label: TextKey;
   /** The area that downloads its content, and the id of the text that says when it last did. */
   readonly area: AreaCode;
   readonly synced: string;
   isFor(subject: SubjectData): boolean;
-  open(subject: SubjectData): Promise<unknown>;
 }
 
 /** In the order of the tabs. A screen about a person joins with a line here. */
 const pages = {
-  Scheda: {
-    icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true,
-    async open(subject) {
-      if (datiSog.value?.id !== subject.id) await idRubr_inizializzaCardDetail(db, subject);
-      await open('idCardDetail');
-    },
-  },
+  Scheda: { screen: 'idCardDetail', icon: idCardOutline, label: 'mob.G_Card', area: '_RUBR', synced: 'idCardLastSyncLabel', isFor: () => true },
   Scad: {
-    icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel', isFor: hasDeadlines,
-    open: (subject) => open('idDeadLinesDetail', subject),
+    screen: 'idDeadLinesDetail', icon: walletOutline, label: 'mob.G_Scadenze', area: '_SURF', synced: 'idDeadLineLastSyncLabel',
+    isFor: hasDeadlines,
   },
   Doc: {
-    icon: documentTextOutline, label: 'mob.G_Documenti', area: '_DOCU', synced: 'idDocumLastSyncLabel', isFor: (subject) => !isHuman(subject) && hasDocuments(),
-    open: (subject) => open('documentDetail', subject),
+    screen: 'documentDetail', icon: documentTextOutline, label: 'mob.G_Documenti', area: '_DOCU', synced: 'idDocumLastSyncLabel',
+    isFor: (subject) => !isHuman(subject) && hasDocuments(),
   },
 } as const satisfies Record<string, SubjectPage>;
 
@@ -68,10 +62,10 @@ export class SubjectPages extends View {
     const offered = Object.entries<SubjectPage>(pages).filter(([, { isFor }]) => isFor(this.subject));
     return html`
       <div class="tabs">
-        ${offered.map(([code, page]) => html`
+        ${offered.map(([code, { icon: svg, label, screen }]) => html`
           <button type="button" class="tab" id="button${code}In${this.page}" aria-pressed=${code === this.page} ?disabled=${code === this.page}
-            @click=${() => this.turnTo(page)}>
-            ${icon(page.icon)}${text(page.label)}
+            @click=${() => this.turnTo(screen)}>
+            ${icon(svg)}${text(label)}
           </button>`)}
         <span class="synced" id=${pages[this.page].synced}>${dated ? html`${date2Language(this.time)} <br />( ${momentText(this.time)} )` : ''}</span>
         ${this.end === nothing ? nothing : html`<div class="actions">${this.end}</div>`}
@@ -79,9 +73,12 @@ export class SubjectPages extends View {
   }
 
   /** Replaces this page by another one. The way back leads to where the first page was opened. */
-  private turnTo(page: SubjectPage): void {
+  private turnTo(screen: SubjectPage['screen']): void {
     const shown = activeScreen.value;
-    void attempt(() => page.open(this.subject));
+    void attempt(async () => {
+      if (datiSog.value?.id !== this.subject.id) await idRubr_inizializzaCardDetail(db, this.subject); // the card is that of the address book
+      await open(screen, this.subject);
+    });
     shown?.close();
   }
 }

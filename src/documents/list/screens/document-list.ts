@@ -59,17 +59,18 @@ export class DocumentList extends Screen<SubjectData | undefined> {
     this.source = this.tab === 'mail' ? mailsOf(db, scope, mails.value) : documentsOf(db, this.tab, scope, documents.value);
   }
 
-  /** Once a new prospect was sent, which happens with its first document, it has another id. */
+  /** A new prospect gets another id when it is sent, which happens with its first document. */
   protected override willUpdate(): void {
-    if (this.params && isNew(this.params) && changesOf(['anasog']) !== this.changes) void attempt(() => this.follow(this.params!));
-  }
-
-  private async follow({ id }: SubjectData): Promise<void> {
-    this.changes = changesOf(['anasog']);
-    const [person] = await peopleById(db, [id]);
-    if (!person || isNew(person)) return;
-    this.params = person;
-    this.initialize();
+    const [person, changes] = [this.params, changesOf(['anasog'])];
+    if (!person || !isNew(person) || changes === this.changes) return;
+    this.changes = changes;
+    void attempt(async () => {
+      const [now] = await peopleById(db, [person.id]);
+      if (!now) return this.close(); // it has become a customer whom the address book had already
+      if (isNew(now)) return;
+      this.params = now;
+      this.initialize();
+    });
   }
 
   private get subject(): SubjectKey | undefined {
