@@ -121,8 +121,8 @@ test("the usual customer of a cause is shown, and everything for an event of ano
 });
 
 test('a new event whose answer is lost is not stored twice, although it has no title yet', async () => {
-  const titles = async () => (await idPla_caricaPlanning(db, { first: today })).events.map(({ titolo }) => titolo).toSorted();
-  const before = await titles();
+  const stored = async () => (await idPla_caricaPlanning(db, { first: today })).events;
+  const before = new Set((await stored()).map(({ idEve }) => idEve));
   address.value = serverAddress(['lost-once=setEvento']);
   const event = await newEvent(today, { orario: 'I', tp_luogo: '00', luogo: 'Magazzino' });
   event.value = { ...event.value, config: { ...event.value.config, EVCOB: '' } };
@@ -131,7 +131,7 @@ test('a new event whose answer is lost is not stored twice, although it has no t
   event.value = { ...event.value, titolo: 'Inventario' };
   await button(text('mob.Plan_Salva')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
-  expect(await titles()).toEqual([...before, 'Inventario'].toSorted());
+  expect((await stored()).filter(({ idEve }) => !before.has(idEve))).toMatchObject([{ titolo: 'Inventario' }]);
 });
 
 test('an event stays in its form if the user does not want to leave it for one that a notification has opened', async () => {

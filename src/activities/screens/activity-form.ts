@@ -27,6 +27,9 @@ declare global {
   interface Elements { attivitaInsT: ActivityForm }
 }
 
+/** The fields that are chosen from a list. */
+type Field = 'tp' | 'id_st_tp' | 'id_st_tp_padre' | keyof ReturnType<typeof needsOf>;
+
 interface Choice {
   readonly options: Options;
   readonly clearable?: boolean;
@@ -47,7 +50,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
   }
 
   protected override entries(): unknown {
-    return this.activity;
+    return { ...this.activity, config: null };
   }
 
   private change(next: Partial<Activity>): void {
@@ -96,7 +99,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
     });
   };
 
-  private select(field: 'tp' | 'id_st_tp' | 'id_st_tp_padre' | keyof ReturnType<typeof needsOf>, label: string, { options, clearable = false, choose }: Choice): TemplateResult {
+  private select(field: Field, label: string, { options, clearable = false, choose }: Choice): TemplateResult {
     const chosen = ({ target: { value } }: Changed<SelectField>): void => (choose ? choose(value) : this.change({ [field]: value || null }));
     return html`<select-field label=${label} .value=${this.activity[field] ?? ''} .options=${options} .clearable=${clearable} @ionChange=${chosen}></select-field>`;
   }
@@ -153,7 +156,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
   private more(): TemplateResult {
     const { cau_t = [], inde = [], esiti = [] } = this.activity.config;
     const needs = needsOf(this.activity);
-    const fields: readonly (readonly [field: keyof typeof needs, TextKey, Options])[] = [
+    const fields: readonly (readonly [keyof typeof needs, TextKey, Options])[] = [
       ['id_cau', 'mob.Att_Causale', cau_t.map(({ id_tab, des_t }) => [id_tab, des_t])],
       ['cod_inde', 'mob.Att_Indennita', inde.map(({ cod_inde, des_inde }) => [cod_inde, des_inde])],
       ['id_esito', 'mob.Att_Esito', named(esiti)],

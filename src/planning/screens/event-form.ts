@@ -44,7 +44,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   protected override entries(): unknown {
-    return this.event;
+    return { ...this.event, config: null };
   }
 
   private change(next: Partial<EditedEvent>): void {

@@ -45,7 +45,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
 
   /** The position is not an entry: it is read without the user. */
   protected override entries(): unknown {
-    return { ...this.resource, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
+    return { ...this.resource, config: null, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
   }
 
   private change(changes: ResourceFields): void {
