@@ -107,10 +107,8 @@ async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | und
   return open('eventChoice', offered);
 }
 
-interface Start { readonly event: Listed; readonly tag: FoundTag; readonly config: ActivityConfig }
-
 /** Starts a row for an event, in the activity that was recorded for it today or in a new one. */
-async function start(db: Sql, { event: listed, tag, config }: Start): Promise<void> {
+async function start(db: Sql, { event: listed, tag, config }: { event: Listed; tag: FoundTag; config: ActivityConfig }): Promise<void> {
   const event = await idPla_caricaDettaglioPlanning(db, listed).catch(notSaved);
   const isJob = event.tp_att_def === 'C';
   const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, listed.idEve, isJob).catch(failedAt(3)) : [];

@@ -45,9 +45,7 @@ export const jobTree = (jobs: readonly Job[]): JobNode[] => jobs.map((job, j) =>
 
 const worksOf = ({ tp_mate }: Phase): Work[] => (tp_mate ?? []).filter(({ us_mat }) => us_mat === 'L').flatMap(({ mate }) => mate ?? []);
 
-interface Place { readonly job: Job; readonly article: Article; readonly phase: Phase; readonly work: Work }
-
-const itemOf = ({ job, article, phase, work }: Place): JobItem => ({
+const itemOf = ({ job, article, phase, work }: { job: Job; article: Article; phase: Phase; work: Work }): JobItem => ({
   id_comm: job.id_comm, cod_comm: job.cod ?? '', des_comm: job.des ?? '', cod_comm_art: article.cod ?? '', des_comm_art: article.des ?? '',
   cod_comm_fase: phase.cod ?? '', des_comm_fase: phase.des ?? '', id_comm_lav: work.id_comm_lm, cod_comm_lav: work.cod ?? '', des_comm_lav: work.des ?? '',
 });

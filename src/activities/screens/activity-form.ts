@@ -27,16 +27,6 @@ declare global {
   interface Elements { attivitaInsT: ActivityForm }
 }
 
-/** The fields that are chosen from a list. */
-type Field = 'tp' | 'id_st_tp' | 'id_st_tp_padre' | keyof ReturnType<typeof needsOf>;
-
-interface Choice {
-  readonly options: Options;
-  readonly clearable?: boolean;
-  /** Is called instead of changing only this field. */
-  readonly choose?: (value: string | number) => void;
-}
-
 const named = (subtypes: readonly Subtype[]): Options => subtypes.map(({ id_cfg_tab, des_cfg }) => [id_cfg_tab, des_cfg]);
 
 /** A new activity. It is saved together with its first row, and then the form answers with its id. */
@@ -99,31 +89,28 @@ export class ActivityForm extends FormScreen<Activity, number> {
     });
   };
 
-  private select(field: Field, label: string, { options, clearable = false, choose }: Choice): TemplateResult {
-    const chosen = ({ target: { value } }: Changed<SelectField>): void => (choose ? choose(value) : this.change({ [field]: value || null }));
-    return html`<select-field label=${label} .value=${this.activity[field] ?? ''} .options=${options} .clearable=${clearable} @ionChange=${chosen}></select-field>`;
-  }
-
   /** The type and its subtypes. Types that come from an event can't be chosen. */
   private type(): TemplateResult {
     const { activity } = this;
-    const { config, tp, id_st_tp_padre } = activity;
+    const { config, tp, id_st_tp, id_st_tp_padre } = activity;
     const types = (config.tipo ?? []).map(({ cod_tp, des_tp }) => [cod_tp, des_tp] as const).filter(([type]) => type === tp || !['C', 'D', 'I'].includes(type));
     const [first, second] = [subtypesOf(activity), secondSubtypesOf(activity)];
     const mark = (level: string): string => (config.obb?.ATSTP === level ? '*' : '');
-    const chooseType = (type: string | number): void => {
-      this.activity = fitted({ ...this.activity, tp: String(type), id_st_tp: null, id_st_tp_padre: null });
+    const chooseType = ({ target }: Changed<SelectField>): void => {
+      this.activity = fitted({ ...this.activity, tp: String(target.value), id_st_tp: null, id_st_tp_padre: null });
     };
-    const chooseFirst = (id: string | number): void => {
-      const hasChildren = first.find(({ id_cfg_tab }) => id_cfg_tab === id)?.figli?.length;
-      this.change({ id_st_tp: Number(id), id_st_tp_padre: hasChildren ? Number(id) : null });
+    const chooseFirst = ({ target }: Changed<SelectField>): void => {
+      const { id_cfg_tab: id, figli } = first.find(({ id_cfg_tab }) => id_cfg_tab === target.value)!;
+      this.change({ id_st_tp: id, id_st_tp_padre: figli?.length ? id : null });
     };
     return html`
-      ${this.select('tp', `${text('mob.Att_Tipo')}*`, { options: types, choose: chooseType })}
-      ${first.length > 0
-        ? this.select(id_st_tp_padre ? 'id_st_tp_padre' : 'id_st_tp', text('mob.Att_Sottotipo') + mark('1'), { options: named(first), choose: chooseFirst })
-        : nothing}
-      ${second.length > 0 ? this.select('id_st_tp', text('mob.Att_Sottotipo2') + mark('2'), { options: named(second) }) : nothing}`;
+      <select-field label="${text('mob.Att_Tipo')}*" .value=${tp ?? ''} .options=${types} @ionChange=${chooseType}></select-field>
+      ${first.length > 0 ? html`
+        <select-field label=${text('mob.Att_Sottotipo') + mark('1')} .value=${id_st_tp_padre ?? id_st_tp ?? ''} .options=${named(first)}
+          @ionChange=${chooseFirst}></select-field>` : nothing}
+      ${second.length > 0 ? html`
+        <select-field label=${text('mob.Att_Sottotipo2') + mark('2')} .value=${id_st_tp ?? ''} .options=${named(second)}
+          @ionChange=${({ target }: Changed<SelectField>) => this.change({ id_st_tp: Number(target.value) })}></select-field>` : nothing}`;
   }
 
   /** The event, the case, and the delivery note that came with it. */
@@ -162,10 +149,9 @@ export class ActivityForm extends FormScreen<Activity, number> {
       ['id_esito', 'mob.Att_Esito', named(esiti)],
       ['pagam', 'mob.Att_Pagamento', [['S', text('mob.G_Yes')], ['N', text('mob.G_No')]]],
     ];
-    return html`${fields.filter(([field]) => needs[field]).map(([field, label, options]) => {
-      const isRequired = needs[field] === 'required';
-      return this.select(field, `${text(label)}${isRequired ? '*' : ''}`, { options, clearable: !isRequired });
-    })}`;
+    return html`${fields.filter(([field]) => needs[field]).map(([field, label, options]) => html`
+      <select-field label="${text(label)}${needs[field] === 'required' ? '*' : ''}" .value=${this.activity[field] ?? ''} .options=${options}
+        .clearable=${needs[field] === 'optional'} @ionChange=${({ target }: Changed<SelectField>) => this.change({ [field]: target.value || null })}></select-field>`)}`;
   }
 
   private readonly continue = (): Promise<void> => act(async () => {
