@@ -1,6 +1,7 @@
 // Starts the app.
 import type { BackButtonEvent } from '@ionic/core/components';
 import { Failure } from '#base/failure.ts';
+import { keys } from '#base/keys.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
@@ -21,6 +22,9 @@ import { update } from './update.ts';
 import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first screens that the user sees
 loadScreensBy(() => import('../subsystems.ts'));
 
+/** Earlier versions kept the open document and its row here, with the data of a customer. */
+const former = ['OrdineInCorso-Testa', 'OrdineInCorso-Riga'];
+
 async function start(): Promise<void> {
   hideSplash();
   const connected: Promise<Database> = connect(() => void masked(text('mob.G_OpenElsewhere'), () => connected));
@@ -28,6 +32,7 @@ async function start(): Promise<void> {
   setDatabase(db);
   setTimeout(() => { isLate.value = true; }, 30_000);
   const [version] = await Promise.all([versionOf(db), loadStored().then(identify)]);
+  for (const key of former) if (keys.has(key)) keys.delete(key);
   await idA_startApp(db, await update(db, version));
 }
 

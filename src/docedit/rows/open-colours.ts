@@ -26,7 +26,7 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
   const { cod_art, cod_um, id_iva, note, des_artsos } = rows.find(({ id_rigo_app }) => id_rigo_app === row)!;
   const { qtaColTag, colDefault } = await coloursOfRow(db, header, await idCat_caricaInfoArticolo(db, article, header));
   const draft: ColourDraft = {
-    id_rigo_app: null, id_rigo_mrv: null, id_rigo_erp: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, id_articolo: article.id_articolo,
+    id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, id_articolo: article.id_articolo,
     cod_art: cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: des_artsos ?? '', note: note ?? '', cod_um, id_iva, des_iva: '', qta: zero, unitario: zero,
     colDefault, qtaColTag: withStored(qtaColTag, rows, setting('GEADI') === 'S' ? 'G' : 'N'), nuovaRiga: false,
   };

@@ -20,8 +20,6 @@ export type Movement = 'N' | 'O' | 'B';
 interface Draft {
   /** Null for a new row. The ids of the server and the ERP are null until they have the row. */
   readonly id_rigo_app: number | null;
-  readonly id_rigo_mrv: number | null;
-  readonly id_rigo_erp: number | null;
   readonly id_testa_app: number;
   readonly id_testa_mrv: number | null;
   readonly id_articolo: string;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
 import { company } from '#core/company/company.ts';
@@ -164,6 +165,17 @@ test('each colour becomes a row with its sizes; without a quantity it goes again
   const [blue, red] = await rows();
   await save(colour('blue', { s: 0, m: 0 }, { id_rigo_app: blue!.id_rigo_app, nuovaRiga: false }), colour('red', { s: 0, m: 5 }, { id_rigo_app: red!.id_rigo_app, nuovaRiga: false }));
   expect([await sizes(), order.value.tot_imp]).toEqual([['red m 5'], 135]);
+});
+
+test('a row that a download has taken away meanwhile is not reported as saved', async () => {
+  const draft = await idO_apriRighePerArticolo(db, order.value, { row: await add('screw', { qta: amount(12) }) });
+  const shirt = await prepare('shirt') as ColourDraft;
+  const stored = colour('red', { s: 1 }, { id_rigo_app: 99, nuovaRiga: false });
+  await db.run(sql`DELETE FROM documenti_r`);
+  for (const saving of [idO_salvaRigaNoTC(db, order, draft, { interactive: false }), idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(stored) }, { interactive: false })]) {
+    await expect(saving).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
+  }
+  expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
 });
 
 test('a row waits for the first open date of its period, and costs what the article does on this day', async () => {

@@ -61,10 +61,10 @@ function checkDate({ dataKiller }: DocumentHeader, { qta, dt_consegna }: Part): 
 
 /** The columns of a row. A part has its share of the second quantity and of the packagings. */
 function rowOf(draft: PlainDraft, { qta, dt_consegna }: Part): NewRow<'documenti_r'> {
-  const { id_testa_app, id_rigo_mrv, id_rigo_erp, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6 } = draft;
+  const { id_testa_app, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6 } = draft;
   const share = (whole: Amount): Amount | null => (qta === draft.qta ? whole : rounded(big(whole).times(big(qta)).div(big(draft.qta)), 12)) || null;
   return {
-    id_testa_app, id_rigo_mrv, id_rigo_erp, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6, qta, dt_consegna, tipo_r: 'A',
+    id_testa_app, id_testa_mrv, id_articolo, cod_art, note, cod_dep, p1, p2, p3, p4, p5, p6, qta, dt_consegna, tipo_r: 'A',
     cod_um: draft.cod_um || null, cod_um2: draft.cod_um2 || null, qt2: share(draft.qt2), cod_conf: draft.cod_conf || null, qta_base: share(draft.qta_conf),
     unitario: priceOf(draft), des_artsos: draft.des_artsos === draft.des_art ? '' : draft.des_artsos, id_iva: draft.id_iva === NO_VAT ? null : draft.id_iva,
     tp_movimento: draft.tp_movimento || null, tp_prezzo: draft.tp_prezzo || null, id_colore: draft.id_colore || null,
@@ -76,7 +76,7 @@ const sizeOf = ({ cod_tp_taglia, id_taglia }: PlainDraft, qta: Amount) => (cod_t
 
 /** Adds a part to the document: to a row that is the same, if the company wants that, or as a new one. */
 async function add(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
-  const row = { ...rowOf(draft, part), id_rigo_mrv: null, id_rigo_erp: null };
+  const row = rowOf(draft, part);
   const known = setting('RAGGR') === 'S' && !row.cod_conf && !row.qta_base ? await step('DOCR 3', findSame(db, row)) : undefined;
   const id = known?.id_rigo_app ?? await step('DOCR', insertOne(db, 'documenti_r', row));
   if (known) await update(db, 'documenti_r', { qta: plus(known.qta, part.qta), qt2: plus(known.qt2, row.qt2 ?? null) }, sql`id_rigo_app = ${id}`);
