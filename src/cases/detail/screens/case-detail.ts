@@ -70,6 +70,8 @@ export class CaseDetail extends Screen<Wanted> {
   private changes = 0;
 
   override async initialize(): Promise<void> {
+    this.content = this.online = this.history = undefined; // another case may have been shown before
+    this.extras = [];
     this.case = this.params.id;
     await this.read();
     await this.refresh();
@@ -98,14 +100,6 @@ export class CaseDetail extends Screen<Wanted> {
     if (isShown()) this.extras = extras;
     if (refusal) throw new Failure(refusal);
   };
-
-  /** Shows another case in the place of this one. */
-  async show(other: Wanted): Promise<void> {
-    this.params = other;
-    this.content = this.online = this.history = undefined;
-    this.extras = [];
-    await this.initialize();
-  }
 
   private async read(): Promise<void> {
     const isNew = !this.content;
