@@ -18,7 +18,8 @@ type Exchanged = 'id_sogg' | 'id_prosp' | 'id_mrv' | 'id_doc_erp' | 'stato' | 'e
 /** Shows in documents that are open what an exchange has changed. */
 export async function refreshOrders(db: Sql, ids: readonly number[]): Promise<void> {
   const rows = await db.select<Pick<DocumentiRow, Exchanged> & { readonly id_app: number }>(sql`
-    SELECT id_app, id_sogg, id_prosp, id_mrv, id_doc_erp, stato, err_trasf_mrv, err_trasf_erp, modificato_sn, tentato_invio, stato_all FROM documenti WHERE id_app IN ${oneOf(ids)}`);
+    SELECT id_app, id_sogg, id_prosp, id_mrv, id_doc_erp, stato, err_trasf_mrv, err_trasf_erp, modificato_sn, tentato_invio, stato_all
+    FROM documenti WHERE id_app IN ${oneOf(ids)}`);
   for (const now of rows) {
     const order = openOrder(now.id_app);
     if (order) order.value = { ...order.value, ...now as Pick<DocumentHeader, Exchanged> };
