@@ -1,10 +1,16 @@
 // An open catalogue.
 import type { Signal } from '@preact/signals-core';
-import type { OpenCatalogue } from '#articles/query/catalogue.ts';
+import type { Buyer } from '#articles/buyer.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { CatalogueNode } from './rules/nodes.ts';
 
-export interface Catalogue extends OpenCatalogue {
+export interface Catalogue {
+  /** Its root node. */
+  readonly root: number;
+  /** For whom it is opened. Without a customer the prices are those of a list. */
+  readonly buyer: Buyer;
+  /** The time when prices must be valid; now, if there is none. */
+  readonly date: number | null;
   readonly title: string;
   /** Its season. While it is open, the colours of other seasons are left out. */
   readonly season: string;

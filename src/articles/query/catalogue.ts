@@ -1,24 +1,14 @@
 // The articles of a catalogue, for a customer or for everybody.
+import type { Catalogue } from '#catalogue/catalogue.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import type { Buyer } from '../buyer.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
 import { priced } from './priced.ts';
 import { page, wanted, type Search } from './search.ts';
 import { customerListPrice, lastSale, listPrice, ownPrice, priceDate, type Valid } from './sources.ts';
 
-/** An open catalogue. */
-export interface OpenCatalogue {
-  /** Its root node. */
-  readonly root: number;
-  /** For whom it is opened. Without a customer the prices are those of a list. */
-  readonly buyer: Buyer;
-  /** The time when prices must be valid; now, if there is none. */
-  readonly date: number | null;
-}
-
 export interface CatalogueSearch extends Search {
-  readonly catalogue: OpenCatalogue;
+  readonly catalogue: Pick<Catalogue, 'root' | 'buyer' | 'date'>;
   /** One of its nodes. Without it the articles of all nodes are found. */
   readonly node?: number | undefined;
   /** The document for which it is opened. */
