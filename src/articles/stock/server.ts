@@ -30,4 +30,4 @@ interface Payload { readonly aziende: string | number; readonly gedec: string | 
 
 /** Calls the server about the stock of a company. */
 export const askForStock = <T>(db: Sql, payload: Payload): Promise<Partial<T>> =>
-  callServer<T>(db, 'res/mobile/RestMobile/getMagDisp', { appco: 'ORTIV', ...payload }, 'magdisp');
+  callServer<T>(db, 'res/mobile/RestMobile/getMagDisp', payload, 'magdisp');

@@ -14,7 +14,7 @@ export type TotalledRow = PricedRow & Pick<DocumentiRRow, 'id_iva' | 'tp_movimen
 type HeaderDiscounts = Pick<DocumentHeader, 'p_sco1' | 'p_sco2' | 'p_sco3' | 'pag_sco1' | 'pag_sco2' | 'pag_sco3'>;
 
 /** The quantity that the price of a row is for. */
-export const pricedQuantity = ({ tp_prezzo, cod_um2, qta, qt2 }: PricedRow): Amount | null => (tp_prezzo === 'S' && cod_um2 ? qt2 : qta);
+const pricedQuantity = ({ tp_prezzo, cod_um2, qta, qt2 }: PricedRow): Amount | null => (tp_prezzo === 'S' && cod_um2 ? qt2 : qta);
 
 /** The amount of a row, before the discounts of its document. */
 export const rowAmount = (row: PricedRow): Amount =>

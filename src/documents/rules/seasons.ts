@@ -17,7 +17,7 @@ interface Period { readonly first?: number | null | undefined; readonly last?: n
 const includes = ({ first, last }: Period, time: number): boolean => (first ?? 0) <= time && time <= (last ?? Infinity);
 
 /** When the goods of a season are delivered. */
-export const deliveryWindow = ({ dic, dfc, dic_str, dfc_str }: Season): Period =>
+const deliveryWindow = ({ dic, dfc, dic_str, dfc_str }: Season): Period =>
   (dic_str || dfc_str ? { first: dayFrom(dic_str), last: dayFrom(dfc_str) } : { first: dic, last: dfc });
 
 type SeasonFields = Pick<DocumentHeader, 'id_ese_stag' | 'cod_ese_stag' | 'des_ese_stag' | 'dt_ini_cons' | 'dt_fi_cons'>;
