@@ -33,7 +33,7 @@ export function idRubr_caricaInStoreContactList(db: Sql, people: readonly Person
 }
 
 /** Reads people by the ids of their rows, in that order. Deleted ones are left out. */
-export async function peopleById(db: Sql, ids: readonly number[]): Promise<Person[]> {
+async function peopleById(db: Sql, ids: readonly number[]): Promise<Person[]> {
   const people = await db.select<Person>(sql`SELECT * FROM vsg_anasog WHERE id IN ${oneOf(ids)}`);
   return ids.flatMap((id) => people.find((person) => person.id === id) ?? []);
 }

@@ -2,7 +2,8 @@
 import { batch } from '@preact/signals-core';
 import { shared, stored } from '#base/shared.ts';
 import type { Sql } from '#database/database.ts';
-import { idOf, type Kind } from './person.ts';
+import { currentKey, type PersonKey } from './current-key.ts';
+import { idOf } from './person.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica, withTerms, type InfoComm, type SubjectData } from './subject.ts';
 
 export const datiSog = stored<SubjectData | null>('objDatiSog', null);
@@ -19,18 +20,19 @@ const put = (subject: SubjectData | null, terms: InfoComm | null): void => batch
 
 /** Opens a person in the address book as it is now. If it comes from a visit round, it keeps the visit. */
 export async function idRubr_inizializzaCardDetail(db: Sql, person: SubjectData): Promise<void> {
-  const { subject, terms } = await idExt_caricaInfoComSogPerId(db, idOf(person), person.tipo, person.id_az_mrv!);
+  const company = person.id_az_mrv!;
+  const { tipo, id } = currentKey({ tipo: person.tipo, id: idOf(person) }, company);
+  const { subject, terms } = await idExt_caricaInfoComSogPerId(db, id, tipo, company);
   put({ ...person, ...subject }, terms);
 }
 
-interface PersonKey { readonly tipo: Kind; readonly id: string | number }
-
 /** Shows a person that has changed as it is now, if it is open. It may have another id or kind now. If it was deleted, everything that shows it closes. */
-export async function refreshSubject(db: Sql, company: number, { tipo, id }: PersonKey, now: PersonKey = { tipo, id }): Promise<void> {
+export async function refreshSubject(db: Sql, company: number, key: PersonKey): Promise<void> {
+  const now = currentKey(key, company);
   const [person] = await idRubr_getAnagrafica(db, now.tipo, now.id, company);
   const party = person && await withTerms(db, person);
   const open = datiSog.value;
-  if (open?.tipo !== tipo || idOf(open) !== String(id) || open.id_az_mrv !== company) return;
+  if (open?.tipo !== key.tipo || idOf(open) !== String(key.id) || open.id_az_mrv !== company) return;
   if (party) return put({ ...open, ...party.subject }, party.terms);
   subjectOpen.value = false;
   put(null, null);

@@ -2,6 +2,7 @@
 import { percent, type Discount } from '#base/discounts.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { currentKey } from '#contacts/current-key.ts';
 import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
@@ -10,6 +11,7 @@ import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from './header.ts';
 import { NO_VAT } from './rules/vat.ts';
+import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
 /** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows get the new delivery date if the user wants it. */
@@ -28,14 +30,16 @@ async function addDocument(db: Sql, header: DocumentHeader): Promise<DocumentHea
   const { id_ditta, cod_doc, cod_num, id_ese_stag, id_pratica_t, ragSoggetto, dt_ord } = header;
   if (!cod_num || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc')); // the server knows a new document by its number
   const nr_doc_web = await takeNumber(db, { company: id_ditta, code: cod_num, season: id_ese_stag! }, header.nr_doc_web ?? 0);
+  const { tipo, id } = currentKey(subjectOf(header), id_ditta); // a new prospect may have been sent since the document was begun
+  const subject = tipo === 'S' ? { id_sogg: String(id), id_prosp: null } : { id_sogg: null, id_prosp: Number(id) };
   const id_app = await insertOne(db, 'documenti', {
-    id_ditta, id_sogg: header.id_sogg, id_prosp: header.id_prosp, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value),
+    ...subject, id_ditta, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value),
     tp_firma: header.TPFIR, cod_div: header.cod_div, spe_tra: header.spe_tra, spe_inc: header.spe_inc, tot_spe: header.tot_spe, id_rif_sogg: header.id_rif_sogg, note: 'N',
   });
   if (id_pratica_t) {
     await insert(db, 'pratiche_doc', [{ id_pratica_t, id_doc_app: id_app, cod_doc, nr_doc: String(nr_doc_web), rag_soc_sog: ragSoggetto, data_doc: dt_ord }]);
   }
-  return { ...header, id_app, nr_doc_web };
+  return { ...header, ...subject, id_app, nr_doc_web };
 }
 
 const discount = (typed: Discount): Amount | null => (typed ? percent(typed) : null);

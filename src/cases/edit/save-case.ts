@@ -7,7 +7,7 @@ import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { CaseDraft } from '../case.ts';
-import { idsOnServer } from '../current-id.ts';
+import { idsOnServer, prospectNow } from '../current-id.ts';
 
 /** The columns that have the same name in a draft and in a case. */
 const sameColumns = [
@@ -18,7 +18,7 @@ const sameColumns = [
 
 /** Empty entries are stored as null, and so is 0. */
 const headOf = (draft: CaseDraft): NewRow<'pratiche_t'> => ({
-  ...Object.fromEntries(sameColumns.map((column) => [column, draft[column] || null])),
+  ...Object.fromEntries(sameColumns.map((column) => [column, draft[column] || null])), ...(draft.id_prospect && prospectNow(draft.id_prospect)),
   riferimento: draft.rag_soc_sog_prosp || null, id_workflow: draft.id_workflow_t || null,
 });
 

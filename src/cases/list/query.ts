@@ -5,6 +5,7 @@ import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import { setBadge } from '#device/push.ts';
 import type { CaseListRow } from '../case.ts';
+import { prospectNow } from '../current-id.ts';
 import { valuesIn, type CaseFilter } from '../filter/rules/filter.ts';
 
 /** The tables that a list of cases is read from. */
@@ -32,7 +33,7 @@ const cases = (db: Sql, condition: Query, order = sql`t.id_pra_t_app`): Promise<
   WHERE ${condition} ORDER BY ${order}`));
 
 function matches(filter: CaseFilter): Query {
-  const { id_soggetto, id_prospect } = filter;
+  const { id_soggetto, id_prospect } = filter.id_prospect === null ? filter : prospectNow(filter.id_prospect);
   const ofClass = (number: 1 | 2, column: Query): Query | false => {
     const ids = valuesIn(filter, number).map(({ id_cls }) => id_cls);
     return ids.length > 0 && sql`${column} IN ${oneOf(ids)}`;

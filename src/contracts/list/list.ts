@@ -1,8 +1,9 @@
 import { step } from '#base/failure.ts';
+import { currentKey } from '#contacts/current-key.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
 import type { ContractFilter } from '../rules/contract-filter.ts';
@@ -18,11 +19,11 @@ export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }
   const conditions = Object.entries(filter).filter(([, value]: [string, string]) => value.trim()).map(([column, value]: [string, string]) =>
     sql`AND upper(substr(${{ text: column, params: [] }}, 1, ${value.trim().length})) = ${value.trim().toUpperCase()}`);
   const narrowed = conditions.reduce((one, other) => sql`${one} ${other}`, sql``);
-  const own = holder ? sql`AND tp_intest = ${holder.tipo} AND id_intest = ${String(holder.id)}` : sql``;
+  const own = ({ tipo, id }: SubjectKey): Query => sql`AND tp_intest = ${tipo} AND id_intest = ${String(id)}`;
   return {
     tables: ['contratti_hlv', 'anasog'],
     page: (offset, limit) => step('0', db.select(sql`
-      SELECT * FROM vsg_contratti_hlv WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} ${own} ${narrowed}
+      SELECT * FROM vsg_contratti_hlv WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} ${holder ? own(currentKey(holder)) : sql``} ${narrowed}
       ORDER BY ${sortedBy ? sql`${{ text: sortedBy, params: [] }},` : sql``} id_app LIMIT ${limit} OFFSET ${offset}`)),
   };
 }

@@ -1,4 +1,5 @@
 // The documents in a list, with everything that their rows show.
+import { currentKey } from '#contacts/current-key.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
@@ -6,6 +7,7 @@ import type { PraticheDocRow, VsgDocumentiRow } from '#database/rows.ts';
 import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
 import type { Source } from '#ui/source.ts';
+import { ofSubject } from '../of-person.ts';
 import type { DocumentFilter } from './filter.ts';
 import { documentNames } from './names.ts';
 
@@ -44,7 +46,7 @@ function matches(stage: Stage, { subject }: Scope, { code, number, name, subject
   return every([
     sql`id_ditta = ${getIdDitta()}`,
     isOpen ? sql`ifnull(id_doc_erp, '') = ''` : sql`id_doc_erp <> ''`,
-    subject && (subject.tipo === 'S' ? sql`id_sogg = ${String(subject.id)}` : sql`id_prosp = ${subject.id}`),
+    subject && ofSubject(currentKey(subject)),
     code && holds(sql`cod_doc`, code),
     number && (isOpen ? sql`nr_doc_web = ${Number(number)}` : sql`nr_doc_erp = ${Number(number)}`),
     name && holds(sql`rag_soc`, name),

@@ -1,10 +1,12 @@
 // The mails with documents, those of the newest document first.
+import { currentKey } from '#contacts/current-key.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow, MailDocRow } from '#database/rows.ts';
 import { every, sql, type Query } from '#database/sql.ts';
 import type { Source } from '#ui/source.ts';
 import { erpTemplatesOf } from '../configuration.ts';
+import { ofSubject } from '../of-person.ts';
 import { documentsInCase, type Scope } from './documents.ts';
 import type { MailFilter } from './filter.ts';
 import { documentNames } from './names.ts';
@@ -34,7 +36,7 @@ const begins = (column: Query, text: string): Query => sql`${column} LIKE ${`${t
 function matches({ subject, idCase }: Scope, { erp, sent, code, number, name, subject: of }: MailFilter): Query {
   return every([
     sql`m.id_az_mrv = ${getIdDitta()}`,
-    subject && (subject.tipo === 'S' ? sql`d.id_sogg = ${String(subject.id)}` : sql`d.id_prosp = ${subject.id}`),
+    subject && ofSubject(currentKey(subject)),
     idCase && sql`m.id_doc_app IN ${documentsInCase(idCase)}`,
     erp && (erp === 'S' ? sql`ifnull(m.id_doc_erp, '') <> ''` : sql`ifnull(m.id_doc_erp, '') = ''`),
     sent && sql`ifnull(m.esito_invio, '') = ${sent === 'N' ? '' : sent}`,

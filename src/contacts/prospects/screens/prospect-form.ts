@@ -5,7 +5,6 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { isAttivoContrattiHlv } from '#core/company/modules.ts';
-import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
@@ -20,6 +19,7 @@ import { pageHead } from '#ui/page-head.ts';
 import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
+import { currentKey } from '../../current-key.ts';
 import { idRubr_caricaInStoreContactList } from '../../listed.ts';
 import type { Person } from '../../person.ts';
 import { referenceCustomers, type ReferenceCustomer } from '../../reference-customers.ts';
@@ -173,11 +173,11 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
         id: this.person?.id, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
       });
       this.close();
-      let saved: SubjectKey = { tipo: 'P', id: prospect };
       try {
-        if (send) saved = await idP_spedisciProspectToMrv(db, prospect);
+        if (send) await idP_spedisciProspectToMrv(db, prospect);
       } finally {
-        if (this.kind !== 'contract') idRubr_caricaInStoreContactList(db, await idRubr_getAnagrafica(db, saved.tipo, saved.id, getIdDitta()));
+        const { tipo, id } = currentKey({ tipo: 'P', id: prospect });
+        if (this.kind !== 'contract') idRubr_caricaInStoreContactList(db, await idRubr_getAnagrafica(db, tipo, id, getIdDitta()));
       }
     }, text('mob.Load_InvioProspect'));
   }

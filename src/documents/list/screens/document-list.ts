@@ -3,13 +3,11 @@ import { checkboxOutline, documentTextOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
-import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
-import { peopleById } from '#contacts/listed.ts';
+import { currentKey } from '#contacts/current-key.ts';
 import { idOf } from '#contacts/person.ts';
 import '#contacts/parts/subject-pages.ts';
-import { isNew } from '#contacts/rules/person-text.ts';
-import type { SubjectData } from '#contacts/subject.ts';
+import { idRubr_getAnagrafica, type SubjectData } from '#contacts/subject.ts';
 import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { getAttivaPresaOrdini, getWhoami } from '#core/company/modules.ts';
@@ -50,7 +48,6 @@ export class DocumentList extends Screen<SubjectData | undefined> {
   private readonly filters = { documents: signal(anyDocument), mails: signal(anyMail) };
   @state() private tab: Tab = getAttivaPresaOrdini() ? 'open' : 'erp';
   @state() private source!: Source<ListedDocument> | Source<ListedMail>;
-  private changes = 0;
   /** The local ids of the ticked documents, while some are chosen to be sent together. */
   @state() private selected: Signal<ReadonlySet<unknown>> | undefined;
 
@@ -61,15 +58,11 @@ export class DocumentList extends Screen<SubjectData | undefined> {
 
   /** A new prospect gets another id when it is sent, which happens with its first document. */
   protected override willUpdate(): void {
-    const [person, changes] = [this.params, changesOf(['anasog'])];
-    if (!person || !isNew(person) || changes === this.changes) return;
-    this.changes = changes;
-    void attempt(async () => {
-      const [now] = await peopleById(db, [person.id]);
-      if (!now) return this.close(); // it has become a customer whom the address book had already
-      if (isNew(now)) return;
-      this.params = now;
-      this.initialize();
+    const { subject } = this;
+    const now = subject && currentKey(subject);
+    if (now !== subject) void attempt(async () => {
+      const [person] = await idRubr_getAnagrafica(db, now!.tipo, now!.id, getIdDitta());
+      if (person) this.params = person;
     });
   }
 
