@@ -1,5 +1,6 @@
 // Changes an open document. Its totals are reckoned anew from all its rows, never adjusted.
-import { step } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -17,9 +18,10 @@ export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<T
   const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
     SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento, cod_art FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
   const totals = totalsOf(rows, header, rows.length ? byId(await step('UPDT 2', vatCodesOf(header.id_ditta))) : {});
-  await step('UPDT 1', db.run(sql`
+  const stored = await step('UPDT 1', db.run(sql`
     UPDATE documenti SET tot_imp = ${totals.tot_imp}, tot_iva = ${totals.tot_iva}, id_mob_mod = ${deviceNumber.value}, modificato_sn = 'S', tentato_invio = 'N', whenlog = ${Date.now()}
     WHERE id_app = ${header.id_app}`));
+  if (!stored) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // it was deleted while a list of articles was still open for it
   return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
 }
 

@@ -1,12 +1,19 @@
-import { step } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { Order } from '../header.ts';
 import { changeDocument } from '../totals.ts';
 
 /** Deletes a row of a document, or one of its sizes. Without its last size the row goes, too. */
-export const removeRow = (db: Sql, order: Order, row: number, size?: string | null): Promise<void> => changeDocument(db, order, (db) => step('docDel 1', (async () => {
+export const removeRow = (db: Sql, order: Order, row: number, size?: string | null): Promise<void> => changeDocument(db, order, async (db) => {
+  const found = await step('docDel 1', remove(db, row, size), 'mob.G_ImpossibileAggiornareDati');
+  if (!found) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
+});
+
+async function remove(db: Sql, row: number, size?: string | null): Promise<boolean> {
   await db.run(sql`DELETE FROM documenti_r_tg WHERE id_rigo_app = ${row} ${size ? sql`AND id_taglia = ${size}` : sql``}`);
-  await db.run(sql`DELETE FROM documenti_r WHERE id_rigo_app = ${row} AND NOT EXISTS (SELECT 1 FROM documenti_r_tg t WHERE t.id_rigo_app = documenti_r.id_rigo_app)`);
-  await db.run(sql`UPDATE documenti_r SET qta = (SELECT round(sum(qta), 6) FROM documenti_r_tg WHERE id_rigo_app = ${row}) WHERE id_rigo_app = ${row}`);
-})(), 'mob.G_ImpossibileAggiornareDati'));
+  const gone = await db.run(sql`DELETE FROM documenti_r WHERE id_rigo_app = ${row} AND NOT EXISTS (SELECT 1 FROM documenti_r_tg t WHERE t.id_rigo_app = documenti_r.id_rigo_app)`);
+  const left = await db.run(sql`UPDATE documenti_r SET qta = (SELECT round(sum(qta), 6) FROM documenti_r_tg WHERE id_rigo_app = ${row}) WHERE id_rigo_app = ${row}`);
+  return gone + left > 0;
+}

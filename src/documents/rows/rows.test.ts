@@ -16,6 +16,7 @@ import type { DocumentHeader, Order } from '../header.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
+import { removeRow } from './remove.ts';
 import { idO_RicalcolaPrezzo, idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
@@ -176,6 +177,15 @@ test('a row that a download has taken away meanwhile is not reported as saved', 
     await expect(saving).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
   }
   expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
+});
+
+test('a row that is gone is not reported as deleted, and a document that is gone gets no rows', async () => {
+  const row = await add('screw', { qta: amount(12) });
+  await expect(removeRow(db, order, row + 1)).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
+  await db.run(sql`DELETE FROM documenti`);
+  await db.run(sql`DELETE FROM documenti_r`);
+  await expect(add('screw', { qta: amount(1) })).rejects.toThrow(text('mob.Doc_DocNonRiconosciuto'));
+  expect(await rows()).toEqual([]);
 });
 
 test('a row waits for the first open date of its period, and costs what the article does on this day', async () => {
