@@ -10,21 +10,15 @@ import { blockPerTabScm } from '#database/flags.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { erpTemplatesOf, paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from './configuration.ts';
+import { typesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
 import type { DocumentHeader } from './header.ts';
-import { destinationOf } from './rules/destination.ts';
-import { totalOf, vatIdOf } from './rules/document.ts';
-import { paymentDiscounts } from './rules/payment.ts';
-import { seasonFields } from './rules/seasons.ts';
-import { NO_VAT, vatName } from './rules/vat.ts';
 import { headerOf, type DocumentRecord } from './storage/record.ts';
+import { storedFields, type Stored } from './stored-fields.ts';
 import { partyOf, subjectOf, surroundingsOf } from './surroundings.ts';
 
 /** A document by its local id, or as the server has sent it if it is only there. */
 export type Which = { readonly id: number } | { readonly online: DocumentRecord };
-
-type Stored = Omit<DocumentiRow, 'id_app'> & { readonly id_app: number | null };
 
 const none = rounded(big(0));
 const unchecked = { CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scaduto: none, scadDtSync: 0, giorniAlBlocco: 0 };
@@ -75,27 +69,10 @@ async function read(db: Sql, which: Which): Promise<Stored> {
 
 /** Completes a document with all that the user needs to work on it. */
 async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit<DocumentHeader, keyof typeof unchecked>> {
-  const { id_ditta, id_doc_erp, id_ese_stag, ese_doc_erp, id_dest, cod_pag, cod_dep } = document;
-  const [company, cod_doc] = [id_ditta!, document.cod_doc ?? ''];
-  const [types, seasons, codes, payments, erpTemplates] = await Promise.all([
-    typesOf(company), seasonsOf(company), vatCodesOf(company), paymentTermsOf(company, 'all'), erpTemplatesOf(company),
-  ]);
-  const type = types.find(({ cod }) => cod === cod_doc);
-  const season = seasonFields(seasons.find(({ ide, idi }) => (id_ese_stag ? String(ide) === id_ese_stag : idi === ese_doc_erp)));
-  const common = await surroundingsOf(db, party, { code: cod_doc, type, idCase: await caseOf(db, document) });
-  return {
-    ...document, ...common, ...season, ...paymentDiscounts(payments, cod_pag),
-    id_ditta: company, cod_doc, dt_ord: document.dt_ord!,
-    nuovoDoc: false, isDocERP: Boolean(id_doc_erp), stato: id_doc_erp ? 'T' : document.stato ?? 'P',
-    modificato_sn: document.modificato_sn === 'S' ? 'S' : 'N', tentato_invio: document.tentato_invio === 'S' ? 'S' : 'N', note: document.note === 'S' ? 'S' : 'N',
-    id_ese_stag: id_ese_stag ?? season.id_ese_stag, cod_ese_stag: season.cod_ese_stag ?? ese_doc_erp,
-    ...(!id_dest || id_dest === '-1') && destinationOf(undefined),
-    id_iva: vatIdOf(document) ?? NO_VAT, des_iva: vatName(codes, vatIdOf(document)),
-    des_dep: common.depositi.find(({ cod }) => cod.trim() === cod_dep?.trim())?.desc ?? null,
-    TPFIR: document.tp_firma || common.TPFIR, template: id_doc_erp ? erpTemplates : common.template,
-    tot_imp: document.tot_imp ?? none, tot_iva: document.tot_iva ?? none, tot_doc: totalOf(document),
-    spe_tra: document.spe_tra ?? none, spe_inc: document.spe_inc ?? none, tot_spe: document.tot_spe ?? none,
-  };
+  const code = document.cod_doc ?? '';
+  const type = (await typesOf(document.id_ditta!)).find(({ cod }) => cod === code);
+  const settings = await surroundingsOf(db, party, { code, type, idCase: await caseOf(db, document) });
+  return { ...settings, ...await storedFields(document, settings), nuovoDoc: false };
 }
 
 /** The case that a document belongs to. */

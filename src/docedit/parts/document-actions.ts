@@ -8,6 +8,7 @@ import { getWhoami } from '#core/company/modules.ts';
 import { db } from '#database/db.ts';
 import { attachmentsOfDocument } from '#documents/attachment-owner.ts';
 import { mayChange } from '#documents/changeable.ts';
+import { refreshOrders } from '#documents/exchange/state.ts';
 import type { Order } from '#documents/header.ts';
 import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
 import { notesOfDocument, openNotes } from '#documents/notes/notes.ts';
@@ -66,7 +67,7 @@ export class DocumentActions extends View {
     if (!await mayChange(db, this.order)) return;
     const saved = await open('idTestaDocContainer', this.order.value);
     if (saved === 'deleted') this.leave();
-    else if (saved) this.order.value = saved;
+    else if (saved) await refreshOrders(db, [saved.id_app!]); // it may have been sent while the form was covered
   };
 }
 

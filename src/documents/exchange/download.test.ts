@@ -8,8 +8,10 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { changeDocument } from '../../../backoffice/documents/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
+import { amount } from '../../../test/amount.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
+import { orderWith } from '../../../test/order.ts';
 import { seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
 import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz, lastGetInfoAzSync } from './information.ts';
@@ -68,6 +70,17 @@ test('a later download brings what has changed, and deletes what the server has 
   await downloadDocuments(db, { company: 2, since });
   expect(await ids()).toEqual(before.filter((id) => !['902', 'E903'].includes(id)));
   expect(await db.select(sql`SELECT cod_pag FROM documenti WHERE id_mrv = 901`)).toEqual([{ cod_pag: 'NEW' }]);
+});
+
+test('a document that is open shows what a download has changed, and is reckoned with it', async () => {
+  await downloadDocuments(db, { company: 2 });
+  const [document] = await db.select<{ id_app: number }>(sql`SELECT id_app FROM documenti WHERE id_mrv = 901`);
+  const order = orderWith({ ...document, id_ditta: 2 });
+  const { buyer } = order.value;
+  const since = Date.now() - 1;
+  changeDocument(onServer(2), '901', { fields: { p_sco1: amount(50), whenlog: Date.now() } });
+  await downloadDocuments(db, { company: 2, since });
+  expect(order.value).toMatchObject({ p_sco1: 50, buyer });
 });
 
 test('after a complete download only listed documents and unsent work are left', async () => {

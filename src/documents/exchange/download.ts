@@ -14,6 +14,7 @@ import { ofSubject } from '../of-person.ts';
 import type { DocumentRecord } from '../storage/record.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
+import { refreshOrders } from './state.ts';
 
 /** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
 interface Listed { readonly ics?: string | null; readonly ier?: string | null; readonly cdo?: string | null }
@@ -59,7 +60,10 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
     ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
       aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`,
     }, 'redoc')),
-    store: async ([record]) => { if (record) await step('saveDoc 1', storeServerCopy(db, record, { types })); },
+    store: async ([record]) => {
+      const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
+      if (id) await refreshOrders(db, [id]);
+    },
   });
 }
 

@@ -4,7 +4,8 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { openOrder, type DocumentHeader } from '../header.ts';
+import { openOrder } from '../header.ts';
+import { storedFields } from '../stored-fields.ts';
 
 /** Makes documents provisional ("P") or confirmed ("C"). This is a change that has to be sent. */
 export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly number[], time?: number): Promise<void> {
@@ -13,15 +14,13 @@ export async function idO_setStatoDoc(db: Sql, stato: 'P' | 'C', ids: readonly n
   await refreshOrders(db, ids);
 }
 
-type Exchanged = 'id_sogg' | 'id_prosp' | 'id_mrv' | 'id_doc_erp' | 'stato' | 'err_trasf_mrv' | 'err_trasf_erp' | 'modificato_sn' | 'tentato_invio' | 'stato_all';
-
-/** Shows in documents that are open what an exchange has changed. */
+/** Shows in documents that are open what is stored now. */
 export async function refreshOrders(db: Sql, ids: readonly number[]): Promise<void> {
-  const rows = await db.select<Pick<DocumentiRow, Exchanged> & { readonly id_app: number }>(sql`
-    SELECT id_app, id_sogg, id_prosp, id_mrv, id_doc_erp, stato, err_trasf_mrv, err_trasf_erp, modificato_sn, tentato_invio, stato_all
-    FROM documenti WHERE id_app IN ${oneOf(ids)}`);
-  for (const now of rows) {
-    const order = openOrder(now.id_app);
-    if (order) order.value = { ...order.value, ...now as Pick<DocumentHeader, Exchanged> };
+  const open = ids.filter(openOrder);
+  if (open.length === 0) return;
+  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(open)}`)) {
+    const order = openOrder(document.id_app)!;
+    const fields = await storedFields(document, order.value);
+    order.value = { ...order.value, ...fields };
   }
 }
