@@ -2,10 +2,11 @@
 import { syncCompanyArea } from '#core/area.ts';
 import type { Database } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { idO_inserisciAllegatoDocumento } from '#documents/attachments.ts';
 import { documentArea } from '#documents/exchange/area.ts';
+import { documentFolder } from '#documents/storage/folders.ts';
 import { readNotes } from '#documents/storage/notes.ts';
 import { changeDocument, documentIds, documentWith, isGone } from '../backoffice/documents/demo.ts';
 import { filesOf } from '../backoffice/documents/files.ts';
@@ -15,6 +16,9 @@ import { signOrder, writeOrder } from '../test/orders.ts';
 import { live, newDevice, prepare, troubles, type Life } from './mortal-app.ts';
 
 const COMPANY = 1;
+
+/** Documents with notes that the server deletes. */
+const GONE = ['905', '913', '917', '925', '929', '937'];
 
 const synchronise = async (db: Database): Promise<void> => {
   await documentArea.before!(db, [COMPANY]);
@@ -55,9 +59,18 @@ async function writeOrders(db: Database): Promise<Order[]> {
     added.push(await writeOrder(db, words, { tentato_invio: 'S' }), await writeOrder(db, words, { tentato_invio: 'S' }));
   }
   changeDocument(onServer(COMPANY), '901', { fields: { cod_pag: 'NEW', whenlog: Date.now() } });
-  changeDocument(onServer(COMPANY), '902', { gone: true });
+  for (const id of GONE) changeDocument(onServer(COMPANY), id, { gone: true });
   const order = async (id: number, files: number, waits = false): Promise<Order> => ({ id, content: await contentOf(db, id), files, waits });
   return Promise.all([...changed.map((id, i) => (i === 0 ? order(id, 3, true) : order(id, 4))), ...added.map((id) => order(id, 2))]);
+}
+
+/** The folders and notes on the device whose documents are no longer there. */
+async function leftFiles(db: Database): Promise<string[]> {
+  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti`);
+  const folders = await Promise.all(documents.map(documentFolder));
+  const known = new Set([...documents.map(({ id_app }) => `${id_app}.json`), ...folders.flatMap(({ prints, waiting }) => [prints, waiting])]);
+  const notes = (await dataFolder.list('Ordini/Note')).map(({ name }) => name);
+  return [...notes, ...(await documentsFolder.list('Veprado')).map(({ name }) => `Veprado/${name}`)].filter((name) => !known.has(name));
 }
 
 /** Compares device and server after the last synchronisation. */
@@ -74,7 +87,8 @@ async function faultsOf(db: Database, orders: readonly Order[]): Promise<string[
     ['mails', mails.length, orders.length],
     ['lost mails', mails.filter(({ id, sent }) => sent === 'OK' && !mailsOf(who).some(({ idmail }) => idmail === id)).length, 0],
     ['changed documents', (await db.select(sql`SELECT 1 FROM documenti WHERE id_mrv = 901 AND cod_pag = 'NEW'`)).length, 1],
-    ['deleted documents', (await db.select(sql`SELECT 1 FROM documenti WHERE id_mrv = 902`)).length, 0],
+    ['deleted documents', (await db.select(sql`SELECT 1 FROM documenti WHERE id_mrv IN ${oneOf(GONE)}`)).length, 0],
+    ['files of deleted documents', (await leftFiles(db)).join(), ''],
   ];
   for (const { id, content, files, waits } of orders) {
     const own = here.find(({ id_app }) => id_app === id);

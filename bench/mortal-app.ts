@@ -4,6 +4,7 @@ import { alertController, toastController } from '@ionic/core/components';
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { Database } from '#database/database.ts';
+import { deleteLeftFiles } from '#database/delete-files.ts';
 import { Engine } from '#database/engine.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { MemoryFolder } from '#device/folders/memory.ts';
@@ -74,6 +75,7 @@ export async function newDevice(): Promise<() => Promise<Database>> {
     try { engine.execute({ sql: 'ROLLBACK' }); } catch { /* no transaction was open */ }
     const db = new Database((job, argument) => step(`${job} ${JSON.stringify(argument).slice(0, 80)}`, () => engine[job](argument as never) as never));
     await estraiProprietaLastSync(db);
+    await deleteLeftFiles(db);
     return db;
   };
 }

@@ -5,9 +5,10 @@ import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#atta
 import { Failure } from '#base/failure.ts';
 import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { cacheFolder, documentsFolder } from '#device/files.ts';
+import { cacheFolder } from '#device/files.ts';
 import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, type DocumentAttachment, type NewAttachment } from './attachments.ts';
 import type { DocumentHeader } from './header.ts';
 
@@ -58,7 +59,9 @@ async function all_modificaAllegatoDocumento(db: Sql, company: number, entry: Do
 
 /** Deletes an attachment with its file on the device, and on the server if it is there. */
 async function all_eliminaAllegatoDocumento(db: Sql, company: number, { id_documento_all_app, id_allegato, offline, path }: DocumentEntry): Promise<void> {
-  await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id_documento_all_app}`);
-  if (offline) await db.afterCommit(() => documentsFolder.remove(path));
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id_documento_all_app}`);
+    if (offline) await deleteFiles(db, [`documents/${path}`]);
+  });
   if (id_allegato) await all_eliminaAllegatoGenerico(db, 'documents', company, id_allegato);
 }

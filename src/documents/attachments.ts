@@ -7,13 +7,14 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
-import { documentFolder } from './storage/folders.ts';
+import { documentFolder, placeOf } from './storage/folders.ts';
 
 /** An attachment with the name of its type. */
 export interface DocumentAttachment extends DocumentiAllRow { readonly desc_tp: string | null }
@@ -44,9 +45,7 @@ export async function idO_getAllegatiDocumento(db: Sql, document: number): Promi
   return rows.map(placed);
 }
 
-/** Older versions stored the whole address of a file that waits: "file:///storage/emulated/0/Documents/Veprado/…". */
-const placed = <T extends DocumentiAllRow>(row: T): T =>
-  (row.path?.startsWith('file:') ? { ...row, path: decodeURIComponent(row.path.slice(row.path.indexOf('Veprado/'))) } : row);
+const placed = <T extends DocumentiAllRow>(row: T): T => ({ ...row, path: row.path && placeOf(row.path) });
 
 /** A text like "12 kB", although the column is one of numbers. */
 type Size = DocumentiAllRow['dimensione'];
@@ -92,7 +91,7 @@ async function store(db: Sql, document: number, file: NewAttachment & { readonly
   const [before] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE ${condition}`);
   if (!before) throw new Failure(text('mob.G_ImpossibileSostituireAllegato'));
   await update(db, 'documenti_all', row, condition);
-  if (before.inviato === 'N') await db.afterCommit(() => documentsFolder.remove(placed(before).path!));
+  if (before.inviato === 'N') await deleteFiles(db, [`documents/${placeOf(before.path!)}`]);
 }
 
 /**

@@ -45,6 +45,8 @@ export const redescribe = (db: Sql, row: CompilationAttachment, descrizione: str
 /** Puts another file in the place of an attachment. The old one goes when the new one is there. */
 export async function replaceFile(db: Sql, row: CompilationAttachment, picked: PickedAttachment): Promise<void> {
   const { nome_file, descrizione } = await keepFile(row.id_quest_compila, picked);
-  await change(db, row, { nome_file, descrizione }).catch(worded((reason) => `${text('mob.G_ImpossibileSostituireAllegato')} : ${reason}`));
-  await db.afterCommit(() => removeFiles([row]));
+  await db.transaction(async (db) => {
+    await change(db, row, { nome_file, descrizione });
+    await removeFiles(db, [row]);
+  }).catch(worded((reason) => `${text('mob.G_ImpossibileSostituireAllegato')} : ${reason}`));
 }

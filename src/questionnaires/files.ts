@@ -2,6 +2,7 @@
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
 import type { QuestCompilaAllRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
@@ -36,17 +37,18 @@ export async function storeAttachments(db: Sql, id: number, attachments: readonl
   for (const { id_quest_compila_all, descrizione } of known) await update(db, 'quest_compila_all', { descrizione }, sql`id_quest_compila_all = ${id_quest_compila_all!}`);
   await insert(db, 'quest_compila_all', attachments.filter((one) => !known.includes(one)).map((one) => (
     { id_quest_compila: id, id_tipo_allegato: one.id_tipo_allegato, nome_file: one.nome_file, descrizione: one.descrizione, dimensione: one.dimensione, whenlog: Date.now(), inviato: 'N' })));
-  await db.afterCommit(() => removeFiles(removed));
+  await removeFiles(db, removed);
 }
 
 /** Deletes files that no row names any more. */
-export const removeFiles = (places: readonly Place[]): Promise<unknown> => Promise.all(places.map((place) => dataFolder.remove(pathOf(place))));
+export const removeFiles = (db: Sql, places: readonly Place[]): Promise<void> => deleteFiles(db, places.map((place) => `data/${pathOf(place)}` as const));
 
 /** Deletes an attachment with its file. */
-export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Pick<QuestCompilaAllRow, 'id_quest_compila_all' | 'id_quest_compila' | 'nome_file'>): Promise<void> {
-  await db.run(sql`DELETE FROM quest_compila_all WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`)
-    .catch(worded((reason) => `${text('mob.Qst_ImpossibileElimAllegato')} : ${reason}`));
-  await db.afterCommit(() => removeFiles([attachment]));
+export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Place & Pick<QuestCompilaAllRow, 'id_quest_compila_all'>): Promise<void> {
+  await db.transaction(async (db) => {
+    await db.run(sql`DELETE FROM quest_compila_all WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`);
+    await removeFiles(db, [attachment]);
+  }).catch(worded((reason) => `${text('mob.Qst_ImpossibileElimAllegato')} : ${reason}`));
 }
 
 /** Deletes a filled-in questionnaire with everything that belongs to it. */
@@ -55,6 +57,6 @@ export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<v
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);
     }
-    await db.afterCommit(() => dataFolder.remove(folderOf(id)));
+    await deleteFiles(db, [`data/${folderOf(id)}`]);
   }).catch(worded((reason) => `${text('mob.Qst_ImpElimQuestionario')}\n${reason}`));
 }

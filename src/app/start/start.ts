@@ -7,6 +7,7 @@ import { followTags, type NfcTag } from '#core/nfc.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteLeftFiles } from '#database/delete-files.ts';
 import { syncLan } from '#database/flags.ts';
 import { upgrade } from '#database/upgrade.ts';
 import { all_caricaMimeType } from '#device/file-types.ts';
@@ -75,5 +76,5 @@ async function refresh(db: Sql): Promise<void> {
 /** Work that can wait until the first screen is shown. */
 async function tidyUp(db: Sql): Promise<void> {
   const { giri_eliminaVisiteVecchie } = await import('../subsystems.ts'); // loaded together with all other screens
-  await Promise.all([giri_eliminaVisiteVecchie(db), all_svuotaCache(), all_caricaMimeType()]);
+  await Promise.all([giri_eliminaVisiteVecchie(db), deleteLeftFiles(db), all_svuotaCache(), all_caricaMimeType()]);
 }

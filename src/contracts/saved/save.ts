@@ -3,9 +3,9 @@ import { getIdDitta } from '#core/company/company.ts';
 import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder, documentsFolder } from '#device/files.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
@@ -72,8 +72,8 @@ export async function deleteContract(db: Sql, contract: Pick<ContractData, 'id_a
   await db.transaction(async (db) => {
     await removeParts(db, id);
     await db.run(sql`DELETE FROM contratti_hlv WHERE id_app = ${id}`);
-    await db.afterCommit(() => dataFolder.remove(photoFolder(id)));
-    if (contract.suff || (contract.step ?? 1) >= DOCUMENTS) await db.afterCommit(() => documentsFolder.remove(signedFolder(contract)));
+    await deleteFiles(db, [`data/${photoFolder(id)}`]);
+    if (contract.suff || (contract.step ?? 1) >= DOCUMENTS) await deleteFiles(db, [`documents/${signedFolder(contract)}`]);
   });
 }
 

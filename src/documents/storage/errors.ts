@@ -1,7 +1,6 @@
 // Why the server or the ERP has refused a document. The texts are in files, which the lists of documents read.
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { dataFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 
 const folder = 'Ordini/Errori';
@@ -17,6 +16,5 @@ export async function recordFailure(db: Sql, document: number, reason: string): 
   await db.run(sql`UPDATE documenti SET err_trasf_mrv = 'S' WHERE id_app = ${document} AND ifnull(err_trasf_mrv, '') <> 'R'`);
 }
 
-export async function removeErrors(document: number): Promise<void> {
-  for (const side of ['mrv', 'erp'] satisfies Side[]) await dataFolder.remove(`${folder}/${document}_${side}.json`);
-}
+/** The files in `dataFolder`. */
+export const errorsOf = (document: number): string[] => (['mrv', 'erp'] satisfies Side[]).map((side) => `${folder}/${document}_${side}.json`);

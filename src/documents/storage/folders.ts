@@ -32,6 +32,9 @@ export async function documentFolder(document: Named): Promise<DocumentFolders> 
   return { prints: `Veprado/DOC_${name}`, waiting: `Veprado/DOC_OFFLINE_${name}` };
 }
 
+/** The path of an attachment that waits. Older versions stored its whole address: "file:///storage/emulated/0/Documents/Veprado/…". */
+export const placeOf = (path: string): string => (path.startsWith('file:') ? decodeURIComponent(path.slice(path.indexOf('Veprado/'))) : path);
+
 export interface CopiedFile { readonly from: string; readonly to: string }
 
 /** Copies all files of some folders to others. */
@@ -42,5 +45,3 @@ export async function copyFolders(from: DocumentFolders, to: DocumentFolders): P
   for (const file of files) await documentsFolder.copy(file.from, file.to);
   return files;
 }
-
-export const removeFolders = ({ prints, waiting }: DocumentFolders): Promise<unknown> => Promise.all([prints, waiting].map((path) => documentsFolder.remove(path)));

@@ -13,4 +13,7 @@ export async function readNotes(document: number): Promise<readonly Note[]> {
   return Array.isArray(content) ? content : content.note ?? [];
 }
 
-export const removeNotes = (document: number): Promise<void> => dataFolder.remove(`${folder}/${document}.json`);
+/** The file in `dataFolder`. */
+export const notesOf = (document: number): string => `${folder}/${document}.json`;
+
+export const removeNotes = (document: number): Promise<void> => dataFolder.remove(notesOf(document));

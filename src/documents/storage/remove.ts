@@ -2,12 +2,13 @@
 import { unsent } from '#core/company/unsent.ts';
 import { returnNumber } from '#core/counters.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
-import { removeErrors } from './errors.ts';
-import { documentFolder, removeFolders } from './folders.ts';
-import { removeNotes } from './notes.ts';
+import { errorsOf } from './errors.ts';
+import { documentFolder } from './folders.ts';
+import { notesOf } from './notes.ts';
 
 /**
  * Why documents are deleted. "user": the user doesn't want them any more. "gone": the server has deleted them. "unlisted": they are too old for the device, or
@@ -20,7 +21,7 @@ export const deleteDocuments = (db: Sql, condition: Query, reason: Reason): Prom
   const documents = await db.select<DocumentiRow>(sql`
     SELECT * FROM documenti WHERE ${condition} ${reason === 'user' ? sql`` : sql`AND NOT ${unsent.documenti.is}`}`);
   await removeRows(db, oneOf(documents.map(({ id_app }) => id_app)), reason);
-  for (const document of documents) await db.afterCommit(() => removeFiles(document));
+  await deleteFiles(db, (await Promise.all(documents.map(filesOf))).flat());
 });
 
 /** Deletes a document for the user. If it was the last one, the next one gets its number, unless the server may have it. */
@@ -55,8 +56,7 @@ const linkTo = (documents: Query): Query => sql`(
   OR (id_doc_erp IN (SELECT id_doc_erp FROM documenti WHERE id_app IN ${documents} AND id_doc_erp <> '')
     AND id_pratica_t IN (SELECT id_pratica_t FROM pratiche_t WHERE id_ditta IN (SELECT id_ditta FROM documenti WHERE id_app IN ${documents}))))`;
 
-async function removeFiles(document: DocumentiRow): Promise<void> {
-  await removeNotes(document.id_app);
-  await removeErrors(document.id_app);
-  await removeFolders(await documentFolder(document));
+async function filesOf(document: DocumentiRow): Promise<StoredFile[]> {
+  const { prints, waiting } = await documentFolder(document);
+  return [...[notesOf(document.id_app), ...errorsOf(document.id_app)].map((path) => `data/${path}` as const), `documents/${prints}`, `documents/${waiting}`];
 }

@@ -2,13 +2,13 @@
 import { isDocumentEdited } from '#core/company/unsent.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { documentsFolder } from '#device/files.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
-import { copyFolders, documentFolder, naming, type CopiedFile } from './folders.ts';
+import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { removeNotes, writeNotes } from './notes.ts';
 import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
 
@@ -35,8 +35,7 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     const id = local?.id_app ?? await insertOne(db, 'documenti', header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
-    await db.runMany('UPDATE documenti_all SET path = ? WHERE path = ?', copied.map(({ from, to }) => [to, from]));
-    for (const { from } of copied) await db.afterCommit(() => documentsFolder.remove(from));
+    if (copied.length > 0) await leaveOldFiles(db, id, copied);
     return id;
   });
   if (id !== undefined) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
@@ -85,6 +84,14 @@ async function copyFiles(change: Change | undefined): Promise<readonly CopiedFil
   if (!change?.local) return [];
   const [from, to] = [await documentFolder(change.local), await documentFolder({ ...change.local, ...change.header } as DocumentiRow)];
   return from.prints === to.prints ? [] : copyFolders(from, to);
+}
+
+/** The attachments are now where their files were copied to. */
+async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedFile[]): Promise<void> {
+  const attachments = await db.select<{ id: number; path: string }>(sql`SELECT id_documento_all_app AS id, path FROM documenti_all WHERE id_doc_testa = ${document} AND path <> ''`);
+  const moved = attachments.flatMap(({ id, path }) => copied.filter(({ from }) => from === placeOf(path)).map(({ to }) => [to, id]));
+  await db.runMany('UPDATE documenti_all SET path = ? WHERE id_documento_all_app = ?', moved);
+  await deleteFiles(db, copied.map(({ from }) => `documents/${from}` as const));
 }
 
 /**

@@ -1,12 +1,13 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { idO_getNextNumeroDoc, takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
+import { deleteLeftFiles } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { documentsFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { amount } from '../../../test/amount.ts';
 import type { DocumentType } from '../configuration.ts';
@@ -115,8 +116,9 @@ test('the copy that answers an order replaces it, although it was never sent bef
   expect(await db.select(sql`SELECT id_mrv, id_doc_erp FROM documenti`)).toEqual([{ id_mrv: 900, id_doc_erp: 'E9' }]);
 });
 
-test('when the server changes the number, the files follow', async () => {
+test.each(['', 'file:///storage/emulated/0/Documents/'])('when the server changes the number, the files follow (stored with "%s" before their path)', async (start) => {
   const id = await order(transferred, 'N');
+  await db.run(sql`UPDATE documenti_all SET path = ${start} || path`);
   await storeServerCopy(db, { ...copy, nr_doc_web: 6 }, { types });
   const [{ path }] = await db.select<{ path: string }>(sql`SELECT path FROM documenti_all WHERE id_doc_testa = ${id}`) as [{ path: string }];
   expect([path, await documentsFolder.readText(path)]).toEqual(['Veprado/DOC_OFFLINE_ORD_6_2024_25_1/1_photo.jpg', 'photo']);
@@ -157,6 +159,17 @@ test.each([
   expect(await Promise.all(['documenti_r', 'documenti_all', 'mail_doc', 'indirizzi_mail_doc', 'pratiche_doc'].map(count))).toEqual(left);
   expect([await readNotes(id), await documentsFolder.list('Veprado')]).toEqual([[], []]);
   expect(await order(own)).toBeGreaterThan(id); // it does not inherit the mails
+});
+
+test('if the app is killed after a document was deleted, the next start deletes its files', async () => {
+  const id = await order(transferred);
+  const killed = vi.spyOn(dataFolder, 'remove').mockReturnValue(new Promise(() => {}));
+  void deleteDocuments(db, sql`id_app = ${id}`, 'gone');
+  await vi.waitFor(() => expect(killed).toHaveBeenCalled());
+  killed.mockRestore();
+  expect([await count('documenti'), (await documentsFolder.list('Veprado')).length]).toEqual([0, 2]);
+  await deleteLeftFiles(db);
+  expect([await readNotes(id), await documentsFolder.list('Veprado'), await db.select(sql`SELECT * FROM cfg_prop WHERE codice = 'FILES'`)]).toEqual([[], [], []]);
 });
 
 test('if a document is not deleted after all, because of a failure later in the transaction, its files are still there', async () => {

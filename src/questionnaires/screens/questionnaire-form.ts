@@ -87,7 +87,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
 
   override close(): void {
     edited.delete(this.params.id!);
-    if (!this.isSaved) void removeFiles(this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
+    if (!this.isSaved) void removeFiles(db, this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
     super.close();
   }
 
@@ -205,7 +205,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     if (wish === 'show') await showFile(file);
     if (wish === 'remove') {
       this.files = this.files.filter((other) => other !== file);
-      if (!file.id_quest_compila_all) await removeFiles([file]);
+      if (!file.id_quest_compila_all) await removeFiles(db, [file]);
     }
     const descrizione = wish === 'describe' ? await describeFile(file) : undefined;
     if (descrizione !== undefined) this.files = this.files.map((other) => (other === file ? { ...file, descrizione } : other));
