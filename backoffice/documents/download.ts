@@ -38,8 +38,8 @@ function changed(who: Caller, of: Readonly<Record<string, string | number>>): ob
 
 /** The customer whose terms new prospects take over. */
 function reference(who: Who): object {
-  const { cds, fn } = person(who, 'S', '104') ?? {};
-  return { ids: '104', infocom: { ...termsOf(who, 'S', '104').idsgg, codsog: cds, rs1sog: fn } };
+  const { cods, fn } = person(who, 'S', '104') ?? {};
+  return { ids: '104', infocom: { ...termsOf(who, 'S', '104').idsgg, codsog: cods, rs1sog: fn } };
 }
 
 /** What devices need to know of each company before they exchange documents. */

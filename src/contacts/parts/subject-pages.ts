@@ -1,5 +1,5 @@
 import { documentTextOutline, idCardOutline, walletOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { date2Language, momentText } from '#base/dates.ts';
 import { changesOf } from '#base/table-changes.ts';
@@ -48,11 +48,11 @@ export class SubjectPages extends View {
   /** The button for something new on this page. */
   @property({ attribute: false }) end: Content = nothing;
   @state() private time = 0;
-  private changes = -1;
+  private changes = 0;
 
-  protected override willUpdate(): void {
+  protected override willUpdate(changed: PropertyValues<this>): void {
     const changes = changesOf(['object_sincro', 'cfg_prop']);
-    if (changes === this.changes) return;
+    if (changes === this.changes && !changed.has('subject')) return;
     this.changes = changes;
     void attempt(async () => { this.time = await syncedAt(db, this.subject, pages[this.page].area); });
   }

@@ -195,4 +195,4 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
 }
 
 const namesOf = (references: readonly ReferenceCustomer[]): Options =>
-  references.map(({ ids, infocom: { codsog, rs1sog } }) => [String(ids), `${codsog} - ${rs1sog}`] as const).toSorted(([, a], [, b]) => a.localeCompare(b));
+  references.map(({ ids, infocom: { codsog, rs1sog } }) => [String(ids), [codsog, rs1sog].filter(Boolean).join(' - ')] as const).toSorted(([, a], [, b]) => a.localeCompare(b));
