@@ -82,7 +82,9 @@ async function recognise(db: Sql, { id_mrv, id_ditta, id_sogg, id_prosp, cod_doc
 /** Copies the files of a document if it gets other folders. The old ones stay until the change is stored, so that the files are always where the database says. */
 async function copyFiles(change: Change | undefined): Promise<readonly CopiedFile[]> {
   if (!change?.local) return [];
-  const [from, to] = [await documentFolder(change.local), await documentFolder({ ...change.local, ...change.header } as DocumentiRow)];
+  const { local, header } = change;
+  if (naming.every((column) => String(header[column]) === String(local[column]))) return [];
+  const [from, to] = [await documentFolder(local), await documentFolder({ ...local, ...header } as DocumentiRow)];
   return from.prints === to.prints ? [] : copyFolders(from, to);
 }
 
@@ -98,12 +100,12 @@ async function leaveOldFiles(db: Sql, document: number, copied: readonly CopiedF
  * Replaces the rows of a document. In a copy of the same version they keep their local ids, because one of them may be open in its editor. The rows of an ERP
  * document are not always sent: such a copy may come without them, or be the first that has them.
  */
-async function storeRows(db: Sql, document: number, { header, rows: sent, isSameVersion }: Change): Promise<void> {
+async function storeRows(db: Sql, document: number, { local, header, rows: sent, isSameVersion }: Change): Promise<void> {
   if (isSameVersion && sent.length === 0) return;
   const rows = sent.map((row) => rowOf(row, document, header.id_mrv ?? null));
-  const before = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
+  const before = local ? await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`) : [];
   const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => String(id_articolo) === String(rows[i]!.id_articolo));
-  await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
+  if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
   await insert(db, 'documenti_r', areSame ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
   if (!sent.some(({ taglie }) => taglie?.length)) return;
   const ids = await db.select<{ id: number }>(sql`SELECT id_rigo_app AS id FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`);
