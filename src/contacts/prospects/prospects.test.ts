@@ -157,16 +157,18 @@ test('a prospect that is sent again after a lost answer takes nothing from the c
   expect([person(onServer(), 'P', '900')!.fn, (await stored(900)).subject.rag_soc_1]).toEqual(['From the back office', 'From the back office']);
 });
 
-test('a prospect that the back office knows as a customer becomes that customer', async () => {
+test('a prospect that the back office knows as a customer becomes that customer, and stays it if its form was still open', async () => {
   await logIn(db);
   const before = await save({ piva: person(onServer(), 'S', '104')!.iva as string }, { reference });
-  await choose(before);
+  const { id } = await choose(before);
   await nameIt(before);
   const now = { tipo: 'S', id: '104' };
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);
   expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '104', cod_sog: '000104', id_qel: 0, modificato: 0, provincia: 'MI' });
   expect(await named()).toMatchObject({ id_prosp: null, id_sogg: '104', id_prospect: null, id_soggetto: '104', tipo_anag: 'S', id_intest: '104', tp_intest: 'S' });
   expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
+  await expect(save({ rag_soc_1: 'Changed' }, { id })).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
+  expect(await prospects()).toMatchObject([{ tipo: 'S', id_sogg: '104', rag_soc_1: 'Bianchi Srl' }]);
 });
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {
@@ -197,4 +199,15 @@ test.each(['documenti', 'pratiche_t', 'contratti_hlv'])('a prospect with a row i
   await db.run({ text: `DELETE FROM ${table} WHERE id_ditta = 1`, params: [] });
   await removeProspect(db, subject);
   expect(await prospects()).toEqual([]);
+});
+
+test('a prospect that was sent while its form was open is not deleted either, as long as it has documents', async () => {
+  await logIn(db);
+  const subject = await choose(await save());
+  await nameIt(subject.id_qel!);
+  await idP_spedisciProspectToMrv(db, subject.id_qel!);
+  await expect(removeProspect(db, subject)).rejects.toThrow(text('mob.Rubr_ImpCancProspDocContr'));
+  for (const table of ['documenti', 'pratiche_t', 'contratti_hlv']) await db.run({ text: `DELETE FROM ${table}`, params: [] });
+  await removeProspect(db, subject);
+  expect([await prospects(), datiSog.value]).toEqual([[], null]);
 });

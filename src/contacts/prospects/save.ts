@@ -47,10 +47,11 @@ async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Pr
   if (id === undefined) await db.run(sql`INSERT INTO anasog (rag_soc_1) VALUES ('')`);
   const [stored] = await db.select<{ id_qel: number }>({ // the id is the row's number, which is never used again: after a lost answer the server knows the prospect by it
     text: `UPDATE anasog SET (${Object.keys(row).join()}) = (${Object.keys(row).map(() => '?').join()}), id_qel = ifnull(id_qel, -id)
-      WHERE id = ifnull(?, last_insert_rowid()) RETURNING id_qel`,
+      WHERE id = ifnull(?, last_insert_rowid()) AND tipo IS NOT 'S' RETURNING id_qel`,
     params: [...Object.values(row), id ?? null],
   });
-  return stored!.id_qel;
+  if (!stored) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
+  return stored.id_qel;
 }
 
 /** Gives a prospect the price lists of its reference customer and a copy of its terms, but not a dispute, which concerns only the customer. */
