@@ -8,14 +8,14 @@ import { sql } from '#database/sql.ts';
 import { sharedOut } from '../rules/completion.ts';
 import { isHolderBilled, partyIn, type Role } from '../rules/parties.ts';
 import { LAST } from '../rules/road.ts';
-import { partyOf } from '../saved/load.ts';
 import { documentOf } from '../sending/document.ts';
 import { contentOf, filesOf, requireSigned } from '../sending/files.ts';
 import { mailContract } from '../sending/mail.ts';
 import { summaryNotes } from '../sending/notes.ts';
 import { putContract } from '../sending/post.ts';
 import { completion, idContrHlv_getCampagne } from './completion.ts';
-import { change, draft, setup } from './draft.ts';
+import { draft, setup } from './draft.ts';
+import { renameParty } from './save.ts';
 
 /** Refuses shares of the agents that are not exactly 100 percent. */
 export function verificaCateneAgenti(): void {
@@ -41,11 +41,9 @@ export async function impostaSpedizioneContratto(db: Sql): Promise<string> {
 async function sendParty(db: Sql, roles: readonly Role[]): Promise<void> {
   const person = partyIn(draft.value, roles[0]!);
   if (person?.tipo !== 'P') return;
-  const { tipo, id } = await idP_spedisciProspectToMrv(db, person.id_qel!, { asCustomer: true });
-  const now = await partyOf(db, tipo, String(id));
-  if (roles.includes('INT')) change({ tp_intest: tipo, id_intest: String(id), dati_intest: now });
-  if (roles.includes('FAT')) change({ tp_sogfat: tipo, id_sogfat: String(id), dati_sogfat: now });
-  if (tipo === 'P') throw new Failure(`${text('mob.Cohv_NotYetCustomer')} ${person.rag_soc_ric}`);
+  const now = await idP_spedisciProspectToMrv(db, person.id_qel!, { asCustomer: true });
+  for (const role of roles) await renameParty(db, role, now);
+  if (now.tipo === 'P') throw new Failure(`${text('mob.Cohv_NotYetCustomer')} ${person.rag_soc_ric}`);
 }
 
 /** Stores the notes of the last step, and returns them. */

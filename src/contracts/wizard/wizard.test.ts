@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { entryOf } from '#contacts/prospects/rules/entry.ts';
 import { idP_salvaProspect } from '#contacts/prospects/save.ts';
+import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
@@ -99,6 +100,19 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   expect(valuesOf('suffisso')).toEqual([nr_doc_web]);
   expect(valuesOf('notet_T').join('')).toContain('Posizione Cliente : Nuovo');
   expect(valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1))).toEqual(expect.arrayContaining(['INT_1_NERI.jpg', 'CP1 - Contratto con permuta.pdf']));
+});
+
+test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
+  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla' } });
+  await drawUp();
+  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  await idP_spedisciProspectToMrv(db, prospect);
+  await goTo(10);
+  expect(await loadContract(db, draft.value.id_app!)).toMatchObject({ id_intest: '900', id_sogfat: '900', dati_intest: { rag_soc_1: 'Neri Carla' } });
+  await signAll();
+  await goOn(db);
+  await impostaSpedizioneContratto(db);
+  expect(draft.value.tp_intest).toBe('S');
 });
 
 test('after a lost answer the contract is unsent, and the user can know that it may have arrived; without its documents it is not sent', async () => {
