@@ -11,7 +11,7 @@ export interface PersonKey { readonly tipo: Kind; readonly id: string | number }
 const successors = shared<Readonly<Record<string, SubjectKey>>>({});
 
 /** Notes what a prospect has become. This belongs into the transaction that stores it, because open lists are read again as soon as that ends. */
-export function succeed(company: number, before: number, now: SubjectKey): void {
+export function noteSuccessor(company: number, before: number, now: SubjectKey): void {
   if (now.tipo === 'S' || now.id !== before) successors.value = { ...successors.value, [`${company}|${before}`]: now };
 }
 

@@ -4,7 +4,7 @@ import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
-import { succeed } from '../current-key.ts';
+import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import { storePeople, type PersonRecord } from '../record.ts';
 import { removeTerms } from '../terms.ts';
@@ -26,7 +26,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, c
     await follow(db, company!, before!, now);
     await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, changed));
     if (copy) await storePeople(db, [copy], company!);
-    succeed(company!, before!, now);
+    noteSuccessor(company!, before!, now);
   });
   await refreshSubject(db, company!, { tipo: 'P', id: before! });
 }
