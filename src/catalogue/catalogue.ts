@@ -52,4 +52,3 @@ export interface ClassOfCatalogue {
   /** "S" if the value is shown as a picture. */
   readonly img?: string | null;
 }
-

@@ -36,9 +36,10 @@ export async function Desk_openCatalogo(db: Sql, { order, buyer = order?.value.b
   const catalogue = await onlyOrChosen(text('mob.G_Cata'), found, ({ descr }) => descr);
   if (!catalogue) return;
   const lists = order || buyer.customer ? [] : await listsOf(db, catalogue); // they count only as long as no customer is known
-  const list = (await onlyOrChosen(text('mob.CT_ListinoDaApplicare'), lists, ({ des_listino }) => des_listino))?.id_listino;
+  const list = await onlyOrChosen(text('mob.CT_ListinoDaApplicare'), lists, ({ des_listino }) => des_listino);
   if (!list && lists.length > 0) return;
-  await open('idCatalogPage', { order, catalogue: await idCat_loadCatalog(catalogue, list ? { ...buyer, list, ...await idCat_loadDivisaListino(db, list) } : buyer) });
+  const priced = list ? { ...buyer, list: list.id_listino, ...await idCat_loadDivisaListino(db, list.id_listino) } : buyer;
+  await open('idCatalogPage', { order, catalogue: await idCat_loadCatalog(catalogue, priced) });
 }
 
 /** The catalogues of the current company, or only those of a season. */

@@ -9,7 +9,7 @@ type Units = Pick<ArticoliRow, 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'u
 
 interface Packed {
   readonly article: Units & Pick<ArticoliRow, 'tp_qta'>;
-  /** The row of the document in progress, if it has exactly one with this article. */
+  /** The row of the document, if it has exactly one with this article. */
   readonly row: { readonly cod_conf: string | null; readonly qta_base: Amount | null } | undefined;
   /** The packagings of the article, in the order in which they are offered. */
   readonly own: readonly Offered[];
