@@ -2,13 +2,17 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { idO_cancellaDoc } from '#documents/storage/remove.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 
-/** Deletes a document, on the server first if it was sent. The answer is no if the user wants to keep it. */
-export async function deleteDocument(db: Sql, { id_app, id_mrv, id_ditta }: DocumentHeader): Promise<boolean> {
+/** Deletes a document, on the server first if it was sent, be it while its header was open. The answer is no if the user wants to keep it. */
+export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHeader): Promise<boolean> {
+  const [stored] = await db.select<Pick<DocumentiRow, 'id_mrv'>>(sql`SELECT id_mrv FROM documenti WHERE id_app = ${id_app}`);
+  const id_mrv = stored?.id_mrv;
   if (id_mrv && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const question = text(id_mrv ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;

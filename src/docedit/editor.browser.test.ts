@@ -97,6 +97,22 @@ test('an order for a season needs a delivery date in its window', async () => {
   await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 10) }]);
 });
 
+test('an order that is opened again gets its delivery dates from the header, and is deleted on the server if it was sent meanwhile', async () => {
+  use({ GEDEC: 'S' });
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'ORD', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: daysAfter(today, 5), stato: 'A' }]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', id_doc_erp: '', dt_ord: today, id_ese_stag: '7', cod_pag: 'CASH' }]);
+  void openDocument(db, { id: 5 });
+  await button(text('mob.Doc_ModTesta')).click();
+  await tap('idEditDocSaveButton');
+  await expect.poll(() => shown()?.cod_decade).toBe('D'); // rows are delivered on the wanted date if they have the same table
+  await button(text('mob.Doc_ModTesta')).click();
+  await expect.poll(() => find('idTestaDocContainer')).toBeTruthy();
+  await db.run(sql`UPDATE documenti SET id_mrv = 900`);
+  await tap('idEliminaTestaButton');
+  await expect.element(page.getByText(text('mob.Doc_VuoiCancellareDocTrasfAlert'))).toBeVisible();
+});
+
 test('without a usual payment the user chooses one, if the company allows it', async () => {
   use({ ABPAG: 'F' });
   await begin('ORD - Order', '105');

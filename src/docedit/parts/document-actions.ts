@@ -66,8 +66,10 @@ export class DocumentActions extends View {
   private readonly editHeader = async (): Promise<void> => {
     if (!await mayChange(db, this.order)) return;
     const saved = await open('idTestaDocContainer', this.order.value);
-    if (saved === 'deleted') this.leave();
-    else if (saved) await refreshOrders(db, [saved.id_app!]); // it may have been sent while the form was covered
+    if (saved === 'deleted') return this.leave();
+    if (!saved) return;
+    this.order.value = saved;
+    await refreshOrders(db, [saved.id_app!]); // it may have been sent while the form was covered
   };
 }
 

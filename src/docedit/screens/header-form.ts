@@ -216,6 +216,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   }
 
   private readonly save = async (): Promise<void> => {
+    await this.begun; // otherwise a quick tap would find the usual payment and season missing
     const { cod_pag, id_ese_stag, VICOS, dt_cons, depositi, cod_dep, CDEST, id_dest } = this.header;
     const mayAsk = CDEST === 'S' && !id_dest && this.choices.consignees.length > 0;
     const missing = Object.entries({ id_ese_stag, dt_cons: VICOS === 'N' || dt_cons, cod_pag, cod_dep: depositi.length === 0 || cod_dep }).find(([, value]) => !value);

@@ -18,7 +18,7 @@ type Flag = 'S' | 'N';
 export type Movement = 'N' | 'O' | 'B';
 
 interface Draft {
-  /** Null for a new row. The ids of the server and the ERP are null until they have the row. */
+  /** Null for a new row. */
   readonly id_rigo_app: number | null;
   readonly id_testa_app: number;
   readonly id_testa_mrv: number | null;

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import type { FilterClass } from '#core/classes/choices.ts';
-import { withFilter } from '#core/classes/filter.ts';
+import { withFilter, type ClassFilter } from '#core/classes/filter.ts';
 import { classField } from '#core/classes/parts/class-field.ts';
 import { setting } from '#core/company/company.ts';
 import { bind } from '#ui/bind.ts';
@@ -23,23 +23,27 @@ interface FilterPanel {
 }
 
 /** The content of a panel that filters articles: by stock, by text and by their classes. */
-export const filterPanel = ({ ids, narrowing: { filter, typed }, classes, quiet = false, more = nothing, clear, search }: FilterPanel): TemplateResult => html`
-  ${panelHead(text('mob.Plan_Filtro'))}
-  <div class="panel-body" id=${ids.body}>
-    <online-stock style="display: contents" ?quiet=${quiet}></online-stock>
-    ${setting('ESIST') && setting('GEADI') !== 'S'
-      ? html`<ion-toggle id="checkSoloDisponibili" justify="space-between" ${bind(filter, 'onlyAvailable')}>${text('mob.Doc_SoloArtDisp')}</ion-toggle>`
-      : nothing}
-    ${more}
-    <div class="fields">
-      <ion-input id=${ids.text} class="field long" label=${text('mob.CT_CodDescCerca')} label-placement="stacked" enterkeyhint="search"
-        .value=${typed.value} @ionInput=${({ target }: Changed<HTMLIonInputElement>) => { typed.value = String(target.value ?? ''); }} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && search()}></ion-input>
+export function filterPanel({ ids, narrowing: { filter, typed }, classes, quiet = false, more = nothing, clear, search }: FilterPanel): TemplateResult {
+  const type = ({ target }: Changed<HTMLIonInputElement>): void => { typed.value = String(target.value ?? ''); };
+  const choose = (next: ClassFilter): void => { filter.value = { ...filter.value, classes: withFilter(filter.value.classes, next) }; };
+  return html`
+    ${panelHead(text('mob.Plan_Filtro'))}
+    <div class="panel-body" id=${ids.body}>
+      <online-stock style="display: contents" ?quiet=${quiet}></online-stock>
+      ${setting('ESIST') && setting('GEADI') !== 'S'
+        ? html`<ion-toggle id="checkSoloDisponibili" justify="space-between" ${bind(filter, 'onlyAvailable')}>${text('mob.Doc_SoloArtDisp')}</ion-toggle>`
+        : nothing}
+      ${more}
+      <div class="fields">
+        <ion-input id=${ids.text} class="field long" label=${text('mob.CT_CodDescCerca')} label-placement="stacked" enterkeyhint="search"
+          .value=${typed.value} @ionInput=${type} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && search()}></ion-input>
+      </div>
+      <div class="fields" id=${ids.classes}>
+        ${classes.map((of) => classField(of, filter.value.classes.find(({ cod }) => cod === of.cod), choose))}
+      </div>
     </div>
-    <div class="fields" id=${ids.classes}>
-      ${classes.map((of) => classField(of, filter.value.classes.find(({ cod }) => cod === of.cod), (next) => { filter.value = { ...filter.value, classes: withFilter(filter.value.classes, next) }; }))}
-    </div>
-  </div>
-  <footer class="panel-foot">
-    <button type="button" class="btn" @click=${clear}>${text('mob.CD_Cancella')}</button>
-    <button type="button" class="btn main" id=${ids.search ?? nothing} @click=${search}>${text('mob.Ris_Ricerca')}</button>
-  </footer>`;
+    <footer class="panel-foot">
+      <button type="button" class="btn" @click=${clear}>${text('mob.CD_Cancella')}</button>
+      <button type="button" class="btn main" id=${ids.search ?? nothing} @click=${search}>${text('mob.Ris_Ricerca')}</button>
+    </footer>`;
+}

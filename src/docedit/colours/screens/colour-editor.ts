@@ -56,11 +56,10 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
     const { order: { value: header }, draft: begun, reading = {} } = this.params;
     this.draft = signal(begun);
     void attempt(async () => { this.vat = vatChoices(byId(await vatCodesOf(header.id_ditta))); });
-    const [sizes, draft] = await Promise.all([sizesOf(db, begun.id_articolo), withDates(db, header, begun)]);
-    this.columns = columnsOf(sizes, draft.qtaColTag, text('mob.Doc_Qta'));
-    this.draft.value = draft;
-    this.draft.value = withScan(draft, reading);
-    const { cod_art, qtaColTag } = draft;
+    const [sizes, { cod_art, qtaColTag }] = await Promise.all([sizesOf(db, begun.id_articolo), withDates(db, header, begun)]);
+    this.columns = columnsOf(sizes, qtaColTag, text('mob.Doc_Qta'));
+    this.change({ qtaColTag }); // the user may have changed the description already
+    this.draft.value = withScan(this.draft.value, reading);
     const images = await idArt_cercaImgColori(qtaColTag.map((entry) => ({ ...entry, cod_art })));
     this.images = Object.fromEntries(qtaColTag.map(({ id_colore }, i) => [id_colore, images[i]]));
   }
