@@ -2,7 +2,7 @@
 // A call with an area can be named by it: /server/cut-off=classog/…
 const switches = [
   'large', // the demo companies are large
-  'slow', // a second passes before the answer
+  'slow', // a second passes before the answer, or a minute before that of a single call: /server/slow=getMagDisp/…
   'missing', // an older server, which doesn't know the call: 404
   'refused', // an error text instead of the answer
   'refused-again', // the same from the second request with this switch on
@@ -14,6 +14,9 @@ const switches = [
   'behind', // its clock is an hour behind that of the device
   'stricter', // from the second synchronisation of the contracts on they have lower discounts, and a payment code is missing
   'incremental', // from the second one on the catalogue of quotas contains changes only
+  'bare', // what is empty, 0 or "N" is left out of the records
+  'otherwise', // numbers come as texts, and texts as numbers; codes end with a blank
+  'talkative', // each record has members that the app does not know, and each list begins with a broken record and one that comes twice
   'without', // always with a name: this list, member or root is missing in the answers: /server/without=fineInfo/…
 ] as const;
 type Name = (typeof switches)[number];
@@ -36,6 +39,8 @@ export function readAddress(address: string, area?: string) {
     /** The address under which the device reaches the server. */
     address: address.slice(0, address.indexOf(path.join('/'), address.indexOf('/server/'))),
     without: on.filter((part) => part.startsWith('without=')).map((part) => part.slice('without='.length)),
+    /** The milliseconds before the answer. */
+    pause: isOn('slow') ? on.includes('slow') ? 1000 : 60_000 : 0,
     /** The milliseconds by which the server's clock is behind. */
     lag: isOn('behind') ? 3_600_000 : 0,
   };

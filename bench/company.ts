@@ -76,8 +76,8 @@ export async function fillAddressBook(db: Sql): Promise<void> {
 export async function fillPrices(db: Sql): Promise<void> {
   const always = { dtin: 0, dtfi: today + 1000 * day, cdum: 'PZ' };
   const prices: readonly [count: number, record: (n: number) => Parameters<typeof storeItemPrices>[2][number]][] = [
-    [priceLists * articles, (n) => ({ ...always, uni: n, val: amount(100), idl: String(n % priceLists), ida: Math.ceil(n / priceLists) })],
-    [ownPrices, (n) => ({ ...always, uni: `P${n}`, val: amount(100), idsg: n <= 20_000 ? Math.ceil(n / 2000) : below(customers) + 1, ida: below(articles) + 1 })],
+    [priceLists * articles, (n) => ({ ...always, uni: String(n), val: amount(100), idl: String(n % priceLists), ida: String(Math.ceil(n / priceLists)) })],
+    [ownPrices, (n) => ({ ...always, uni: `P${n}`, val: amount(100), idsg: String(n <= 20_000 ? Math.ceil(n / 2000) : below(customers) + 1), ida: String(below(articles) + 1) })],
   ];
   for (const [count, price] of prices) {
     for (let from = 1; from <= count; from += 250) await storeItemPrices(db, 1, block(250, from, count, price), { full: true });

@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { keepAwake } from '#device/screen.ts';
 import { toldEnough } from './newer-app.ts';
+import { tellUnreadable } from './server/unreadable.ts';
 
 const running = shared(false);
 /** The number of requests that run beside it. */
@@ -28,6 +29,7 @@ export async function synchronising<T>(work: () => Promise<T>, isBehind = false)
   } finally {
     running.value = behind.value = false;
     keepAwake(false);
+    if (!isBehind) tellUnreadable();
   }
 }
 

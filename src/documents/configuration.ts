@@ -1,4 +1,5 @@
 // What the back office has configured for the documents of a company.
+import { asSent, type Reader } from '#base/reading.ts';
 import { readList } from '#core/configuration/files.ts';
 
 type Flag = 'S' | 'N';
@@ -114,10 +115,10 @@ export interface PaymentTerms {
   readonly psm?: string | null;
 }
 
-export const typesOf = (company: number): Promise<readonly DocumentType[]> => readList(company, 'cdd');
-export const seasonsOf = (company: number): Promise<readonly Season[]> => readList(company, 'vsgese');
-export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva');
+export const typesOf = (company: number): Promise<readonly DocumentType[]> => readList(company, 'cdd', asSent as Reader<DocumentType>);
+export const seasonsOf = (company: number): Promise<readonly Season[]> => readList(company, 'vsgese', asSent as Reader<Season>);
+export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva', asSent as Reader<VatCode>);
 /** All payment terms, or those that agents may choose. */
-export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi');
+export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi', asSent as Reader<PaymentTerms>);
 /** The mail templates for documents of the ERP. */
-export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp');
+export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp', asSent as Reader<MailTemplate>);

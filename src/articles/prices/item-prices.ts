@@ -1,7 +1,6 @@
 // Downloads the prices of articles.
-import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
+import { among, asAmount, asCode, asId, asNumber, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { idExt_getAmbiente } from '#core/company/company.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -15,29 +14,31 @@ import { oneOf, sql } from '#database/sql.ts';
 type Id = string | number;
 
 /** A price as the server sends it. */
-interface ItemPrice {
+const itemPrice = recordOf({
   /** The id of this price. */
-  readonly uni: Id;
+  uni: needed(asCode),
   /** The ids of its price list, article and colour. The colour 0 stands for all colours. */
-  readonly idl?: Id;
-  readonly ida?: Id;
-  readonly idc?: Id;
-  readonly val?: Amount;
-  readonly sc1?: Amount;
-  readonly sc2?: Amount;
-  readonly sc3?: Amount;
-  readonly ids?: Id;
-  /** The customer, if the price is for one alone, else 0. */
-  readonly idsg?: Id;
-  readonly dtin?: number;
-  readonly dtfi?: number;
-  readonly cdum?: string;
-  readonly val2?: Amount;
-  readonly cdum2?: string;
-  readonly id_divisione?: number;
+  idl: asId,
+  ida: asId,
+  idc: asId,
+  val: asAmount,
+  sc1: asAmount,
+  sc2: asAmount,
+  sc3: asAmount,
+  ids: asId,
+  /** The customer, if the price is for one alone. */
+  idsg: asId,
+  dtin: asNumber,
+  dtfi: asNumber,
+  cdum: asCode,
+  val2: asAmount,
+  cdum2: asCode,
+  id_divisione: asNumber,
   /** What happened to the price: I added, M changed, C deleted. */
-  readonly tpm?: string;
-}
+  tpm: among('I', 'M', 'C'),
+});
+const prices = listOf(itemPrice, 'uni');
+type ItemPrice = Read<typeof itemPrice>;
 
 type Ask = (payload: { readonly idprope: 'S' | 'N'; readonly artadd: string }) => Promise<readonly ItemPrice[]>;
 
@@ -48,13 +49,13 @@ function asking(db: Sql, company: number, since?: number): Ask {
   return async (payload) => {
     if (!isOlder) {
       try {
-        return (await callServer<{ addart: ItemPrice[] }>(db, 'res/mobile/RestMobile/getItemPricesPOST', { aziende, ...payload }, 'response')).addart ?? [];
+        return (await callServer(db, 'res/mobile/RestMobile/getItemPricesPOST', { aziende, ...payload }, 'response', recordOf({ addart: prices }))).addart ?? [];
       } catch (error) {
         if ((error as ServerError).status !== 404) throw error;
         isOlder = true;
       }
     }
-    return listFromServer(db, 'res/mobile/RestMobile/getItemPrices', { aziende, ...payload }, 'addart');
+    return listFromServer(db, 'res/mobile/RestMobile/getItemPrices', { aziende, ...payload }, 'addart', prices);
   };
 }
 
@@ -83,7 +84,7 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   await step('ordini', db.run(sql`DELETE FROM listini_art WHERE ${own} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
 }
 
-const idsFrom = async (ask: Ask): Promise<string[]> => (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).flatMap(({ uni }) => (uni ? String(uni) : []));
+const idsFrom = async (ask: Ask): Promise<string[]> => (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).map(({ uni }) => uni);
 
 interface Download extends Storing {
   readonly company: number;
@@ -106,20 +107,11 @@ interface Storing {
 }
 
 /** Replaces prices by those that the server has sent. */
-export async function storeItemPrices(db: Sql, company: number, sent: readonly ItemPrice[], { time = Date.now(), full = false }: Storing): Promise<void> {
-  const prices = lastOfEach(sent, ({ uni }) => String(uni));
-  await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_listino_app IN ${oneOf(prices.map(({ uni }) => uni))}`);
-    await insert(db, 'listini_art', prices.filter(({ tpm }) => full || tpm === 'I' || tpm === 'M').map((price) => ({
-      id_listino_app: String(price.uni), id_az_mrv: company, id_listino: textOf(price.idl), id_articolo: textOf(price.ida), id_colore: idOf(price.idc),
-      prezzo: price.val, sco1: price.sc1 || null, sco2: price.sc2 || null, sco3: price.sc3 || null, id_sconto: textOf(price.ids), id_soggetto: idOf(price.idsg),
-      dt_inizio: price.dtin, dt_fine: price.dtfi, dt_sync: time, cod_um: price.cdum || null, valore_2: price.val2, cod_um_2: price.cdum2 || null,
-      id_divisione: price.id_divisione,
-    })));
-  });
-}
-
-const textOf = (id?: Id): string | null => String(id || '').trim() || null;
-
-/** Without a colour or customer the server sends 0. */
-const idOf = (id?: Id): string | null => (Number(id) === 0 ? null : textOf(id));
+export const storeItemPrices = (db: Sql, company: number, prices: readonly ItemPrice[], { time = Date.now(), full = false }: Storing): Promise<void> => db.transaction(async (db) => {
+  await db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_listino_app IN ${oneOf(prices.map(({ uni }) => uni))}`);
+  await insert(db, 'listini_art', prices.filter(({ tpm }) => full || tpm === 'I' || tpm === 'M').map((price) => ({
+    id_listino_app: price.uni, id_az_mrv: company, id_listino: price.idl, id_articolo: price.ida, id_colore: price.idc,
+    prezzo: price.val, sco1: price.sc1 || null, sco2: price.sc2 || null, sco3: price.sc3 || null, id_sconto: price.ids, id_soggetto: price.idsg,
+    dt_inizio: price.dtin, dt_fine: price.dtfi, dt_sync: time, cod_um: price.cdum, valore_2: price.val2, cod_um_2: price.cdum2, id_divisione: price.id_divisione,
+  })));
+});

@@ -1,8 +1,10 @@
 // The lists in a company's record that the app stores as files.
+import { listOf, type Reader } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { shared } from '#base/shared.ts';
 import { dataFolder, documentsFolder, type FileError, type Folder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
+import { readSent } from '../server/unreadable.ts';
 import { textOf, type CompanyRecord } from './record.ts';
 
 /** The members that hold a list as JSON text, each with the folder of its file, the end of the file's name, and the list's name in the file if it differs. */
@@ -44,21 +46,24 @@ export async function writeReferenceFiles(record: CompanyRecord): Promise<void> 
 }
 
 /** The lists that were read, by the paths of their files: every row of a document needs some. */
-const lastRead = shared<Readonly<Record<string, Promise<Record<string, readonly unknown[] | undefined>>>>>({});
+const lastRead = shared<Readonly<Record<string, Promise<readonly unknown[]>>>>({});
 
-/** Reads one of the lists of a company. It is empty if the back office has never sent it. */
-export async function readList<T>(company: number, member: keyof typeof lists): Promise<readonly T[]> {
+/** Reads one of the lists of a company, whose entries `entry` reads. It is empty if the back office has never sent it. */
+export function readList<T>(company: number, member: keyof typeof lists, entry: Reader<T>): Promise<readonly T[]> {
   const [folder, name, list = member]: readonly [string, string, string?] = lists[member];
   const path = `${folder}/${company}_${name}.json`;
-  const content = lastRead.peek()[path] ?? idExt_readFileJson(path);
-  lastRead.value = { ...lastRead.peek(), [path]: content };
-  try {
-    return (await content)[list] as readonly T[] | undefined ?? [];
-  } catch (error) {
+  const known = lastRead.peek()[path] ?? read(path, list, entry).catch((error: FileError) => {
     lastRead.value = {};
-    if ((error as FileError).name === 'NOT_FOUND_ERR') return [];
+    if (error.name === 'NOT_FOUND_ERR') return [];
     throw error;
-  }
+  });
+  lastRead.value = { ...lastRead.peek(), [path]: known };
+  return known as Promise<readonly T[]>;
+}
+
+async function read<T>(path: string, list: string, entry: Reader<T>): Promise<readonly T[]> {
+  const content = await idExt_readFileJson<Record<string, unknown>>(path);
+  return readSent(listOf(entry), content[list], path) ?? [];
 }
 
 const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };

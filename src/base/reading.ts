@@ -1,0 +1,134 @@
+// Readers for what the company's server sends. It leaves members out, sends "3" for 3 or 3 for "3", pads codes with blanks, and adds members that nobody
+// told of. Behind a reader each value has its type, and whatever can't be read is missing:
+// `const price = recordOf({ uni: needed(asCode), val: asAmount })` has the type `Read<typeof price>`, which is `{ uni: string; val?: Amount }`.
+import type { Amount } from './amount.ts';
+import { lastOfEach } from './last-of-each.ts';
+
+/** Reads a value. It is undefined if nothing was sent, and the reader throws if the value can't be read. */
+export type Reader<T> = (sent: unknown, odd: Odd) => T | undefined;
+/** Is told what was left out of a record or list because it can't be read. */
+export type Odd = (what: string) => void;
+export type Read<R> = R extends Reader<infer T> ? T : never;
+
+class Unreadable extends Error {}
+
+const excerpt = (sent: unknown): string => String(JSON.stringify(sent)).slice(0, 100);
+
+const plain = <T>(read: (text: string) => T | undefined): Reader<T> => (sent) => {
+  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (typeof sent === 'object') throw new Unreadable(excerpt(sent));
+  return read(`${sent as string | number | boolean}`);
+};
+
+/** A text as it was written, also blanks at its ends. */
+export const asText = plain((text) => text);
+
+/** An id or a code. Some become names of files, so that no system could store longer ones. */
+export const asCode = plain((text) => {
+  const code = text.trim();
+  if (code.length > 200) throw new Unreadable(excerpt(code));
+  return code || undefined;
+});
+
+/** An id where 0 stands for none. */
+export const asId: Reader<string> = (sent, odd) => (Number(sent) === 0 ? undefined : asCode(sent, odd));
+
+/** A number that nobody reckons money with: an id, a time, a count. */
+export const asNumber = plain((text) => {
+  if (!text.trim()) return undefined;
+  const value = Number(text);
+  if (!Number.isFinite(value)) throw new Unreadable(excerpt(text));
+  return value;
+});
+
+/** A price, a quantity, a discount. */
+export const asAmount = asNumber as Reader<unknown> as Reader<Amount>;
+
+/** One of several codes: `among('I', 'M', 'C')`. */
+export const among = <Code extends string>(...codes: readonly Code[]): Reader<Code> => plain((text) => {
+  const code = text.trim().toUpperCase();
+  if (code && !codes.includes(code as Code)) throw new Unreadable(excerpt(text));
+  return code as Code || undefined;
+});
+
+export const asFlag = among('S', 'N');
+
+/** Whatever was sent, unread. */
+export const asSent: Reader<unknown> = (sent) => sent ?? undefined;
+
+type Needed<T> = Reader<T> & { readonly isNeeded: true };
+
+/** A record without this member is left out. */
+export const needed = <T>(read: Reader<T>): Needed<T> => Object.assign<Reader<T>, { isNeeded: true }>((sent, odd) => read(sent, odd), { isNeeded: true });
+
+export type Fields = Readonly<Record<string, Reader<unknown>>>;
+export type RecordOf<F extends Fields> =
+  { readonly [Member in keyof F as F[Member] extends Needed<unknown> ? Member : never]: Read<F[Member]> } &
+  { readonly [Member in keyof F as F[Member] extends Needed<unknown> ? never : Member]?: Read<F[Member]> | undefined };
+
+const isRecord = (sent: unknown): sent is Readonly<Record<string, unknown>> => typeof sent === 'object' && sent !== null && !Array.isArray(sent);
+
+/** A record with these members. Others are left out. */
+export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
+  const members = Object.entries(fields).map(([name, read]) => ({ name, read, isNeeded: 'isNeeded' in read }));
+  return (sent, odd) => {
+    if (sent === undefined || sent === null || sent === '') return undefined;
+    if (!isRecord(sent)) throw new Unreadable(excerpt(sent));
+    const record: Record<string, unknown> = {};
+    for (const { name, read, isNeeded } of members) {
+      let value: unknown;
+      try {
+        value = read(sent[name], odd);
+      } catch (error) {
+        if (!(error instanceof Unreadable)) throw error;
+        const remark = `${name} ${error.message} in ${excerpt(sent)}`;
+        if (isNeeded) throw new Unreadable(remark);
+        odd(remark);
+      }
+      if (value !== undefined) record[name] = value;
+      else if (isNeeded) {
+        if (Object.values(sent).every((other) => other === null || other === '')) return undefined; // an empty reply can be a list with one empty record
+        throw new Unreadable(`${excerpt(sent)} without ${name}`);
+      }
+    }
+    return record as RecordOf<F>;
+  };
+}
+
+/** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. */
+export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader<readonly T[]> => (sent, odd) => {
+  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (!Array.isArray(sent)) throw new Unreadable(excerpt(sent));
+  const records = sent.flatMap((one) => readOrLeave(read, one, odd) ?? []);
+  return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n')) : records;
+};
+
+/** Values by ids or codes. */
+export const mapOf = <T>(read: Reader<T>): Reader<Readonly<Record<string, T>>> => (sent, odd) => {
+  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (Array.isArray(sent) && sent.length === 0) return {}; // some servers write an empty record like an empty list
+  if (!isRecord(sent)) throw new Unreadable(excerpt(sent));
+  const entries = Object.entries(sent).map(([key, value]) => [key, readOrLeave(read, value, odd)] as const);
+  return Object.fromEntries(entries.filter((entry): entry is [string, T] => entry[1] !== undefined));
+};
+
+/** A text that contains something as JSON. */
+export const jsonOf = <T>(read: Reader<T>): Reader<T> => (sent, odd) => {
+  if (typeof sent !== 'string') return read(sent, odd);
+  try {
+    return read(sent.trim() ? JSON.parse(sent) : undefined, odd);
+  } catch (error) {
+    throw new Unreadable(error instanceof Unreadable ? error.message : excerpt(sent));
+  }
+};
+
+/** Reads a value of a list or of a reply. What can't be read is reported and left out. */
+export function readOrLeave<T>(read: Reader<T>, sent: unknown, odd: Odd): T | undefined {
+  try {
+    return read(sent, odd);
+  } catch (error) {
+    if (!(error instanceof Unreadable)) throw error;
+    odd(error.message);
+    return undefined;
+  }
+}
