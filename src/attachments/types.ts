@@ -1,5 +1,6 @@
 // The types of attachments, each with the kinds of files that it allows.
 import { worded } from '#base/failure.ts';
+import { asFlag, asNumber, asText, listOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
@@ -38,30 +39,34 @@ export const all_filtraArrayTipiAllegato = <T extends Pick<AllegatoTipoRow, 'fil
     isFor(filtro, codDoc) && (extensions.length === 0 || !estensioni || extensionsOf({ estensioni }).some((allowed) => extensions.includes(allowed))));
 
 /** Whether a type belongs to a document. Its filter lists the codes of documents; without one it belongs to all. */
-export const isFor = (filter: string | null, codDoc: string): boolean => !filter || filter.split(',').includes(codDoc);
+export const isFor = (filter: string | null, codDoc: string): boolean => !filter?.trim() || filter.split(',').some((code) => code.trim() === codDoc);
 
 /** A type as the server sends it. Its calls have several names for the id and the description. */
-export interface TypeRecord {
-  readonly id_tipo?: number;
-  readonly id_tipo_all?: number;
-  readonly id_allegato_tipo?: number;
-  readonly desc?: string;
-  readonly desc_tp?: string;
-  readonly dimmax?: number | string | null;
-  readonly esten?: string | null;
-  readonly ottimizza_img?: string;
-  readonly sn_upload?: string;
-  readonly filtro?: string | null;
-  readonly sn_obbligatorio?: string;
-}
+const typeRecord = recordOf({
+  id_tipo: asNumber,
+  id_tipo_all: asNumber,
+  id_allegato_tipo: asNumber,
+  desc: asText,
+  desc_tp: asText,
+  dimmax: asNumber,
+  esten: asText,
+  ottimizza_img: asFlag,
+  sn_upload: asFlag,
+  filtro: asText,
+  sn_obbligatorio: asFlag,
+});
+export type TypeRecord = Read<typeof typeRecord>;
+export const typeRecords = listOf(typeRecord, 'id_tipo', 'id_tipo_all', 'id_allegato_tipo');
 
 /** Replaces the types of an area if they have changed. */
 export async function storeTypes(db: Sql, area: AttachmentArea, types: readonly TypeRecord[]): Promise<void> {
-  const rows = types.map((type): AllegatoTipoRow => ({
-    id_tipo_allegato: (type.id_tipo || type.id_tipo_all || type.id_allegato_tipo)!, area_allegato: area, descrizione: type.desc_tp || type.desc || null,
-    dimensione_max: Number(type.dimmax) || null, estensioni: type.esten || null, ottimizza_img: type.ottimizza_img || 'N', sn_upload: type.sn_upload || 'S',
-    filtro: type.filtro || null, sn_obbligatorio: type.sn_obbligatorio || 'N',
-  }));
+  const rows = types.flatMap((type): AllegatoTipoRow[] => {
+    const id_tipo_allegato = type.id_tipo ?? type.id_tipo_all ?? type.id_allegato_tipo;
+    return id_tipo_allegato ? [{
+      id_tipo_allegato, area_allegato: area, descrizione: type.desc_tp ?? type.desc ?? null, dimensione_max: type.dimmax || null, estensioni: type.esten ?? null,
+      ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S', filtro: type.filtro ?? null, sn_obbligatorio: type.sn_obbligatorio ?? 'N',
+    }] : [];
+  });
   const known = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE area_allegato = ${area} ORDER BY rowid`);
   if (JSON.stringify(known) === JSON.stringify(rows)) return;
   await db.transaction(async (db) => {
