@@ -1,25 +1,30 @@
 // The price lists of a company, without their prices.
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { callServer, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
 /** A price list as the server sends it. */
-export interface PriceList {
-  readonly idl: string;
-  readonly cod?: string;
-  readonly des?: string;
-  readonly tp?: string;
+export const priceList = recordOf({
+  idl: needed(asNumber),
+  cod: asCode,
+  des: asText,
+  tp: asCode,
   /** "S" when the prices include VAT. */
-  readonly iva?: string;
+  iva: asFlag,
   /** "S" when the list has discounts of its own. */
-  readonly fl_scon?: string;
-  /** Empty for euros. */
-  readonly div?: string;
-  readonly tpum?: string;
-}
+  fl_scon: asFlag,
+  /** Missing for euros. */
+  div: asCode,
+  /** "S" when the prices are per second unit. */
+  tpum: asCode,
+});
+const priceLists = listOf(priceList, 'idl');
+export type PriceList = Read<typeof priceList>;
 
 /** Downloads the price lists that the customers and catalogues of a company use. */
 export async function idOrd_syncInfoListini(db: Sql, company: number): Promise<void> {
@@ -32,23 +37,22 @@ export async function idOrd_syncInfoListini(db: Sql, company: number): Promise<v
 async function ask(db: Sql, company: number, ids: readonly string[]): Promise<readonly PriceList[]> {
   const aziende = String(company);
   try {
-    return (await callServer<{ listini: PriceList[] }>(db, 'res/mobile/RestMobile/getListini', { aziende, idl: ids.join() }, 'listini')).listini ?? [];
+    return (await callServer(db, 'res/mobile/RestMobile/getListini', { aziende, idl: ids.join() }, 'listini', recordOf({ listini: priceLists }))).listini ?? [];
   } catch (error) {
     if ((error as ServerError).status !== 404) throw error;
-    const lists = ids.map((idl) => listFromServer<PriceList>(db, 'GetListini', { aziende, opec: 'getListino', idl }, 'listini')); // an older server
+    const lists = ids.map((idl) => listFromServer(db, 'GetListini', { aziende, opec: 'getListino', idl }, 'listini', priceLists)); // an older server
     return (await Promise.all(lists)).flat();
   }
 }
 
 /** Stores price lists and replaces those with the same ids. When a list comes twice, the last one counts. */
 export async function idO_inserisciListini(db: Sql, company: number, sent: readonly PriceList[]): Promise<void> {
-  const lists = lastOfEach(sent, ({ idl }) => String(idl));
+  const lists = lastOfEach(sent, ({ idl }) => idl);
   await db.transaction(async (db) => {
-    await db.runMany('DELETE FROM listini WHERE id_listino = ? AND id_ditta = ?', lists.map(({ idl }) => [idl, company]));
-    await db.runMany(`
-      INSERT INTO listini (id_listino, id_ditta, cod_listino, des_listino, tipo_listino, sn_iva, fl_scon, cod_divisa, tpum)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`, lists.map(({ idl, cod, des, tp, iva, fl_scon, div, tpum }) =>
-      [idl, company, cod ?? null, des ?? null, tp ?? null, iva ?? null, fl_scon || null, div ?? null, tpum || '1']));
+    await db.run(sql`DELETE FROM listini WHERE id_ditta = ${company} AND id_listino IN ${oneOf(lists.map(({ idl }) => idl))}`);
+    await insert(db, 'listini', lists.map(({ idl, cod, des, tp, iva, fl_scon, div, tpum = '1' }) => ({
+      id_listino: idl, id_ditta: company, cod_listino: cod, des_listino: des, tipo_listino: tp, sn_iva: iva, fl_scon, cod_divisa: div, tpum,
+    })));
   });
 }
 
