@@ -10,14 +10,14 @@ const vat = [
   ['22I', '1', '22', 'IVA 22% inclusa'], ['10I', '1', '10', 'IVA 10% inclusa'],
 ] as const;
 
-const vatCodes = (company: number): VatCode[] =>
-  vat.map(([cdi, tpi, pal, name]) => ({ idi: vatId(company, cdi), cdi, tpi, pal, dbi: name, dei: name }));
+const vatCodes = (company: number): object[] =>
+  vat.map(([cdi, tpi, pal, name]) => ({ idi: vatId(company, cdi), cdi, tpi, pal, dbi: name, dei: name }) satisfies Record<keyof VatCode, string>);
 
 export const payments = [['RB30', 'RiBa 30 gg'], ['RB60', 'RiBa 60 gg'], ['BB30', 'Bonifico 30 gg'], ['CONT', 'Contanti']] as const;
 
 /** Who pays in cash gets a discount. Agents can't choose 60 days. */
 const paymentTerms: (PaymentTerms & { readonly abi: string })[] =
-  payments.map(([cdp, ddp]) => ({ cdp, ddp, dtd: '', det: '', del: '', abi: cdp === 'RB60' ? 'N' : 'S', psm: cdp === 'CONT' ? '2;;' : '' }));
+  payments.map(([cdp, ddp]) => ({ cdp, ddp, abi: cdp === 'RB60' ? 'N' : 'S', psm: cdp === 'CONT' ? '2;;' : '' }));
 
 const year = new Date().getFullYear();
 const day = (year: number, month: number, date: number): number => new Date(year, month - 1, date).getTime();
@@ -27,9 +27,9 @@ export const seasonCodes = [String(year), '2024/25'] as const;
 
 /** The financial year, and the season for clothes. */
 export const seasons = (company: number): Season[] => [
-  { ide: company * 10 + 1, idi: seasonCodes[0], cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
+  { ide: `${company}1`, idi: seasonCodes[0], cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
   {
-    ide: company * 10 + 2, idi: seasonCodes[1], cdi: 'Continuativo', tpi: 'S', sn: 'S',
+    ide: `${company}2`, idi: seasonCodes[1], cdi: 'Continuativo', tpi: 'S', sn: 'S',
     dini: day(2024, 9, 1), dfine: day(year + 1, 12, 31), dic: day(year, 1, 1), dfc: day(year + 1, 12, 31),
   },
 ];
@@ -39,9 +39,9 @@ const warehouses = [{ cod: '01', desc: 'Sede' }, { cod: '02', desc: 'Deposito' }
 const common = {
   tp_vis: 'U', intesta_cli: 'S', intesta_for: 'N', cfg_doc_sog: '', tp_num: 'E', prv: 'S', gumis: '1', treconf: 'ART', tp_art_conf: 'V', przum: '1', tp_d_listino: '',
   cod_dep: '01', des_dep: 'Sede', cod_dep_abil: warehouses, dtpin: 'ABC', dtclc: 0, dtnow: 'S', vicos: 'N', cdest: 'N', viprz: 'S', geres: 'N', gesco: 0, gearo: '', ahupv: 'N',
-  trasp: 'N', zeroiva: '', treiva: '', treciva: '', id_list_doc: null, lprom: null, dt_kill: null, notei: '', tpfir: 'L', nfire: '', appdf: 'X',
+  zeroiva: '', treiva: '', treciva: '', notei: '', tpfir: 'L', nfire: '', appdf: 'X',
   ...printTemplates,
-  tmpl: [{ idtpl: 1, descr: 'Conferma' }], tmplerp: [], sn_cfg_stampa: 'S', sn_comm: 'N', numpr: 'N', tolgg: null, ddoc: 'N', ls_stati_doc: [],
+  tmpl: [{ idtpl: 1, descr: 'Conferma' }], sn_cfg_stampa: 'S', numpr: 'N', ls_stati_doc: [],
 } as const satisfies Partial<DocumentType>;
 
 export const types: DocumentType[] = [

@@ -1,124 +1,133 @@
 // What the back office has configured for the documents of a company.
-import { asSent, type Reader } from '#base/reading.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
+import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { readList } from '#core/configuration/files.ts';
 
-type Flag = 'S' | 'N';
+/** What the user sees of an entry. It is empty if the back office has not named it. */
+const asName = needed<string>((sent, odd) => asText(sent, odd) ?? '');
 
-export interface Warehouse { readonly cod: string; readonly desc: string }
-export interface MailTemplate { readonly idtpl: number; readonly descr: string }
+const warehouse = recordOf({ cod: needed(asCode), desc: asName });
+export type Warehouse = Read<typeof warehouse>;
+
+const mailTemplate = recordOf({ idtpl: needed(asNumber), descr: asName });
+export type MailTemplate = Read<typeof mailTemplate>;
+const mailTemplates = listOf(mailTemplate, 'idtpl');
+
+const codes = listOf(asCode);
 
 /** A type of documents with its settings. An older server leaves some of them out. */
-export interface DocumentType extends Partial<Printing> {
-  readonly cod: string;
-  readonly des: string;
+const documentType = recordOf({
+  cod: needed(asCode),
+  des: asName,
   /** "U" if it can be used on the device. */
-  readonly tp_vis: string;
+  tp_vis: asCode,
   /** Whether it can be for a customer, and for a supplier. */
-  readonly intesta_cli: Flag;
-  readonly intesta_for: Flag;
-  /** The kinds of subjects that it can be for. Empty means all. */
-  readonly cfg_doc_sog?: string | readonly string[] | null;
+  intesta_cli: asFlag,
+  intesta_for: asFlag,
+  /** The kinds of subjects that it can be for, as a list or in a text. Without any it is for all. */
+  cfg_doc_sog: ((sent, odd) => (Array.isArray(sent) ? codes(sent, odd) : asText(sent, odd))) satisfies Reader<string | readonly string[]>,
   /** The type of the seasons that it can be in. */
-  readonly tp_num: string;
+  tp_num: asCode,
   /** The code of its numbers. Types with the same code share them. */
-  readonly cod_num: string | null;
+  cod_num: asCode,
   /** "N" if its documents are never provisional. */
-  readonly prv?: Flag | null;
-  readonly gumis: string | null;
-  readonly treconf: string | null;
-  readonly tp_art_conf: string | null;
-  readonly przum?: string | null;
-  readonly tp_d_listino?: string | null;
-  readonly id_list_doc?: string | null;
-  readonly lprom?: string | null;
+  prv: asFlag,
+  gumis: asCode,
+  treconf: asCode,
+  tp_art_conf: asCode,
+  /** "2" if its prices are per second unit. */
+  przum: asCode,
+  tp_d_listino: asCode,
+  id_list_doc: asId,
+  lprom: asId,
   /** "@SOG": the customer's warehouse. */
-  readonly cod_dep?: string | null;
-  readonly des_dep?: string | null;
-  readonly cod_dep_abil?: readonly Warehouse[] | null;
+  cod_dep: asCode,
+  des_dep: asText,
+  cod_dep_abil: listOf(warehouse, 'cod'),
   /** The VAT code of its documents. "@SOG" and "@SOGFAT": the customer's. */
-  readonly zeroiva?: string | null;
-  readonly treiva?: string | null;
-  readonly treciva?: string | null;
-  readonly dtpin?: string | null;
-  readonly dtclc?: number | null;
-  readonly dtnow?: string | null;
-  readonly dt_kill?: number | null;
-  readonly tolgg?: number | null;
-  readonly vicos?: string | null;
-  readonly viprz?: Flag | null;
-  readonly cdest?: string | null;
-  readonly geres?: string | null;
-  readonly gesco?: number | null;
-  readonly gearo?: string | null;
-  readonly ahupv?: string | null;
-  readonly notei?: string | null;
-  readonly trasp?: string | null;
-  readonly numpr?: string | null;
-  readonly ddoc?: string | null;
-  readonly sn_comm?: Flag | null;
-  readonly ls_stati_doc?: readonly object[] | null;
-}
-
-interface Printing {
+  zeroiva: asCode,
+  treiva: asCode,
+  treciva: asCode,
+  dtpin: asCode,
+  dtclc: asNumber,
+  dtnow: asCode,
+  dt_kill: asNumber,
+  vicos: asCode,
+  viprz: asFlag,
+  cdest: asCode,
+  geres: asCode,
+  gesco: asNumber,
+  gearo: asCode,
+  ahupv: asCode,
+  notei: asText,
   /** How it is signed. "C": the signatures are placed into the print. */
-  readonly tpfir: string | null;
-  readonly nfire: string | null;
-  /** Not blank if the device prints it, with these templates. Otherwise the back office does. */
-  readonly appdf: string | null;
-  readonly testaD: string | null;
-  readonly corpoD: string | null;
-  readonly piedeD: string | null;
-  readonly sn_cfg_stampa: Flag | null;
-  /** The templates for mails with documents of the app, and with those of the ERP. */
-  readonly tmpl: readonly MailTemplate[] | null;
-  readonly tmplerp: readonly MailTemplate[] | null;
-}
+  tpfir: asCode,
+  nfire: asCode,
+  /** There if the device prints it, with these templates. Otherwise the back office does. */
+  appdf: asCode,
+  testaD: asText,
+  corpoD: asText,
+  piedeD: asText,
+  sn_cfg_stampa: asFlag,
+  /** The templates for mails with documents of the app. */
+  tmpl: mailTemplates,
+  /** How documents from work on cases are numbered. "M" and "L": the user may type the number, unless `numpr` is "S". */
+  tp_numer: asCode,
+  numpr: asCode,
+  /** Their states, and the usual one. */
+  ls_stati_doc: listOf(recordOf({ cod: needed(asCode), val: asName }), 'cod'),
+  stato_def: asCode,
+});
+export type DocumentType = Read<typeof documentType>;
 
 /** A season or financial year. Documents are numbered in it. Times are milliseconds; a text with the same date counts more. */
-export interface Season {
-  readonly ide: string | number;
-  readonly idi: string;
-  readonly cdi: string;
-  readonly tpi: string;
+const season = recordOf({
+  ide: needed(asCode),
+  idi: needed(asCode),
+  cdi: asName,
+  tpi: asCode,
   /** Whether it is in use. */
-  readonly sn: Flag;
+  sn: asFlag,
   /** When documents can be written in it. */
-  readonly dini?: number | null;
-  readonly dfine?: number | null;
-  readonly dini_str?: string | null;
-  readonly dfine_str?: string | null;
+  dini: asNumber,
+  dfine: asNumber,
+  dini_str: asText,
+  dfine_str: asText,
   /** When their goods are delivered. */
-  readonly dic?: number | null;
-  readonly dfc?: number | null;
-  readonly dic_str?: string | null;
-  readonly dfc_str?: string | null;
-}
+  dic: asNumber,
+  dfc: asNumber,
+  dic_str: asText,
+  dfc_str: asText,
+});
+export type Season = Read<typeof season>;
 
-export interface VatCode {
-  readonly idi: string | number;
-  readonly cdi: string;
+/** A rate of 0 may be missing. Without a rate that can be read, a VAT code is unknown: it would charge nothing. */
+const asRate = needed<Amount>((sent, odd) => asAmount(sent, odd) ?? rounded(big(0)));
+
+const vatCode = recordOf({
+  idi: needed(asCode),
+  cdi: asCode,
   /** "0": VAT is added to the price. "1": the price includes it. Any other: there is none. */
-  readonly tpi: string | number;
+  tpi: asCode,
   /** The rate in percent. */
-  readonly pal: string | number;
-  readonly dbi: string;
-  readonly dei: string;
-}
+  pal: asRate,
+  dbi: asName,
+  dei: asName,
+});
+export type VatCode = Read<typeof vatCode>;
 
-export interface PaymentTerms {
-  readonly cdp: string;
-  readonly ddp: string;
-  readonly dtd: string;
-  readonly det: string;
-  readonly del: string;
+const paymentTerms = recordOf({
+  cdp: needed(asCode),
+  ddp: asName,
   /** Up to three discounts in percent: "2;;". */
-  readonly psm?: string | null;
-}
+  psm: asText,
+});
+export type PaymentTerms = Read<typeof paymentTerms>;
 
-export const typesOf = (company: number): Promise<readonly DocumentType[]> => readList(company, 'cdd', asSent as Reader<DocumentType>);
-export const seasonsOf = (company: number): Promise<readonly Season[]> => readList(company, 'vsgese', asSent as Reader<Season>);
-export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva', asSent as Reader<VatCode>);
+export const typesOf = (company: number): Promise<readonly DocumentType[]> => readList(company, 'cdd', documentType);
+export const seasonsOf = (company: number): Promise<readonly Season[]> => readList(company, 'vsgese', season);
+export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva', vatCode);
 /** All payment terms, or those that agents may choose. */
-export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi', asSent as Reader<PaymentTerms>);
+export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi', paymentTerms);
 /** The mail templates for documents of the ERP. */
-export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp', asSent as Reader<MailTemplate>);
+export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp', mailTemplate);

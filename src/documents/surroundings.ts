@@ -56,7 +56,7 @@ export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase
     idCat_setCatI18N(),
   ]);
   return {
-    ...settings, ...ofCase, buyer: { ...buyer, unit: type?.przum?.trim() === '2' ? '2' : '1' }, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
+    ...settings, ...ofCase, buyer: { ...buyer, unit: type?.przum === '2' ? '2' : '1' }, aree_all, lista_email, cat_sog, r_sco1, r_sco2, r_sco3,
     LPROM: idP_isLPROM() ? settings.LPROM : null, decadi_attive: Boolean(table),
     FCDOC: setting('FCDOC') || code, DTCON: setting('DTCON'), ACPZ0: setting('ACPZ0'),
     ambiente: idExt_getAmbiente(), esist: setting('ESIST'), desCampCont: text('mob.CT_Disponibilita'), codSoggetto: cod_sog, ragSoggetto: rag_soc_1,

@@ -121,8 +121,8 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     const usable = seasonsFor(this.header, this.choices.seasons, Date.now());
     return this.select({
       id: 'idTestaDocEsestag', label: 'mob.Doc_EseStag', field: 'id_ese_stag', disabled: !nuovoDoc || usable.length === 0, look: 'long',
-      options: nuovoDoc ? usable.map((season) => [String(season.ide), seasonName(season)]) : [[id_ese_stag ?? '', [cod_ese_stag, des_ese_stag].filter(Boolean).join(' - ')]],
-      choose: async (id) => { this.header = await numbered(db, this.header, usable.find(({ ide }) => String(ide) === id)!); },
+      options: nuovoDoc ? usable.map((season) => [season.ide, seasonName(season)]) : [[id_ese_stag ?? '', [cod_ese_stag, des_ese_stag].filter(Boolean).join(' - ')]],
+      choose: async (id) => { this.header = await numbered(db, this.header, usable.find(({ ide }) => ide === id)!); },
     });
   }
 
@@ -181,7 +181,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   private rest(): TemplateResult {
     const { vat } = this.choices;
     const { depositi, stato } = this.header;
-    const codes = vat.toSorted((a, b) => Number(a.idi) - Number(b.idi)).map(({ idi }) => String(idi));
+    const codes = vat.toSorted((a, b) => Number(a.idi) - Number(b.idi)).map(({ idi }) => idi);
     const states = { P: text('mob.Doc_Provvisorio'), C: text('mob.Doc_Confermato') };
     return html`
       ${this.select({

@@ -95,7 +95,7 @@ function warehouseOf({ depositi }: DocumentHeader, { cod_dep }: DocumentiRRow): 
   const invalid = `${text('mob.Doc_DepNonValidoNonRiportato')} - ( ${cod_dep} )`;
   if (depositi.length === 0) return [{}, cod_dep ? [invalid] : []];
   if (!cod_dep) throw new Failure(text('mob.Doc_DepNonSelImpInserire'));
-  const found = depositi.find(({ cod }) => cod.trim() === cod_dep.trim());
+  const found = depositi.find(({ cod }) => cod === cod_dep.trim());
   if (!found) throw new Failure(invalid);
   return [{ cod_dep: found.cod, des_dep: found.desc }, []];
 }

@@ -58,7 +58,7 @@ test.each<[what: string, settings: Settings, header: NewRow<'documenti'>, articl
 
 test('a document needs an attachment of each type that is mandatory for it', async () => {
   const type = { area_allegato: 'DOCUM', sn_obbligatorio: 'S' };
-  await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 3, filtro: 'OC,ORD' }, { ...type, id_tipo_allegato: 4, filtro: 'OC, ORD' }]);
+  await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 3, filtro: 'OC,ORD' }, { ...type, id_tipo_allegato: 4, filtro: 'OC, FT' }]);
   const id = await order({});
   await expect(idO_controlliPreInvioDoc(db, [id], true)).rejects.toThrow(text('mob.Doc_AllObblMancanti'));
   await insert(db, 'documenti_all', [{ id_doc_testa: id, id_tipo_allegato: 3 }]);

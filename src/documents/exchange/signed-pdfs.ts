@@ -34,7 +34,7 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
 }
 
 const isSeasonKnown = async ({ id_ditta, id_ese_stag }: DocumentiRow): Promise<boolean> =>
-  !id_ese_stag || (await seasonsOf(id_ditta!)).some(({ ide }) => String(ide) === id_ese_stag);
+  !id_ese_stag || (await seasonsOf(id_ditta!)).some(({ ide }) => ide === id_ese_stag);
 
 const areSigned = async (files: readonly SavedFile[]): Promise<boolean> => Object.values(await all_checkAnnotazioni(files.map(({ path }) => path))).every(Boolean);
 

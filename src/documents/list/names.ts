@@ -17,7 +17,7 @@ export async function documentNames(): Promise<Names> {
   return {
     typeOf: (code) => types.find(({ cod }) => cod === code),
     numberOf({ id_doc_erp, ese_doc_erp, id_ese_stag, nr_doc_erp, nr_doc_web, suff }) {
-      const season = id_doc_erp ? ese_doc_erp : seasons.find(({ ide }) => String(ide) === id_ese_stag)?.idi ?? id_ese_stag;
+      const season = id_doc_erp ? ese_doc_erp : seasons.find(({ ide }) => ide === id_ese_stag)?.idi ?? id_ese_stag;
       return documentNumber({ season, number: id_doc_erp ? nr_doc_erp : nr_doc_web, suffix: suff }, setting('VEDOC'));
     },
   };

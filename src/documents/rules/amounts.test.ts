@@ -4,7 +4,7 @@ import type { VatCode } from '../configuration.ts';
 import { rowAmount, totalsOf, type TotalledRow } from './amounts.ts';
 import { byId } from './vat.ts';
 
-const code = (idi: string, tpi: string, pal: string): VatCode => ({ idi, cdi: idi, tpi, pal, dbi: '', dei: '' });
+const code = (idi: string, tpi: string, pal: string): VatCode => ({ idi, cdi: idi, tpi, pal: amount(pal), dbi: '', dei: '' });
 const codes = byId([code('22', '0', '22'), code('22b', '0', '22'), code('122', '1', '22'), code('110', '1', '10'), code('E', '2', '0')]);
 
 type Values = Partial<Record<keyof TotalledRow, number | string>>;

@@ -45,8 +45,9 @@ function groupsOf(rows: readonly TotalledRow[], header: HeaderDiscounts, codes: 
     const code = codes[id];
     if (!code) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${row.cod_art ?? ''} - ${id})`);
     const movement = row.tp_movimento === 'O' || row.tp_movimento === 'B' ? row.tp_movimento : 'N';
-    const key = [code.pal, code.tpi, movement].join('|');
-    const group = groups.get(key) ?? { rate: big(code.pal), kind: String(code.tpi), movement, sum: big(0) };
+    const [rate, kind] = [big(code.pal), code.tpi ?? ''];
+    const key = [rate.toFixed(), kind, movement].join('|');
+    const group = groups.get(key) ?? { rate, kind, movement, sum: big(0) };
     group.sum = group.sum.plus(big(amountInDocument(row, header)));
     groups.set(key, group);
   }

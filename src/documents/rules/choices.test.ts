@@ -7,7 +7,7 @@ import { seasonName, usableSeasons } from './seasons.ts';
 import { idO_getCodDocAbilitati } from './types.ts';
 import { byId, idO_adattaIdIvaPerTipo, rowVat } from './vat.ts';
 
-const code = (idi: string, cdi: string, tpi: string, pal: string): VatCode => ({ idi, cdi, tpi, pal, dbi: '', dei: '' });
+const code = (idi: string, cdi: string, tpi: string, pal: string): VatCode => ({ idi, cdi, tpi, pal: rounded(big(pal)), dbi: '', dei: '' });
 const codes = byId([code('x9', 'X9', '1', '22'), code('7', '22I', '1', '22'), code('3', '22', '0', '22'), code('4', '4', '0', '4'), code('5', 'ES', '2', '4'), code('6', '4I', '1', '4')]);
 
 test.each([
@@ -59,7 +59,7 @@ test.each<[Partial<Season>, VICOS: string, delivery: number | null, usable: bool
   [{}, 'S', day(3, 1), true],
   [{}, 'S', day(9, 1), false],
   [{}, 'N', day(9, 1), true],
-  [{ dfc: null }, 'S', day(9, 1), true],
+  [{ dfc: undefined }, 'S', day(9, 1), true],
   [{}, 'S', null, true],
   [{ sn: 'N' }, 'N', null, false],
   [{ tpi: 'S' }, 'N', null, false],
@@ -73,7 +73,7 @@ test.each<[Partial<Season>, VICOS: string, delivery: number | null, usable: bool
 });
 
 test('the newest season comes first, and each shows when its goods are delivered', () => {
-  const seasons = [season('old', { dic: null, dfc: null }), season('new', { dini: day(2, 1) }), season('half', { dini: 0, dic_str: '2026-09-01' })];
+  const seasons = [season('old', { dic: undefined, dfc: undefined }), season('new', { dini: day(2, 1) }), season('half', { dini: 0, dic_str: '2026-09-01' })];
   expect(usableSeasons(seasons, { tp_num: 'E', VICOS: 'N' }, day(6, 10)).map(seasonName)).toEqual([
     'new - Year - Cons. 01/03/26 - 31/08/26', 'old - Year', 'half - Year - Cons. 01/09/26 - ???',
   ]);

@@ -31,8 +31,8 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const dated = { ...header, ...seasonFields(season) };
   const dt_cons = deliveryOf(dated, source.dt_cons);
   if (!dt_cons && header.VICOS !== 'N') throw new Failure(text('mob.Doc_NessunaDtCons'));
-  if (!payments.some(({ cdp }) => cod_pag && cdp.trim() === cod_pag.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
-  const warehouse = header.depositi.find(({ cod }) => cod.trim() === cod_dep?.trim());
+  if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
+  const warehouse = header.depositi.find(({ cod }) => cod === cod_dep?.trim());
   if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
   const hasConsignee = Boolean(id_dest) && id_dest !== '-1';
   const consignee = hasConsignee ? consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest) : undefined;
@@ -55,7 +55,7 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
 /** The same season, if documents can be written in it today. The ERP knows it by its code, and an order that was written on a device by its id. */
 function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp, id_ese_stag }: Source, seasons: readonly Season[]): Season {
   if (!ese_doc_erp && !id_ese_stag) throw new Failure(text('mob.Doc_NoEseStagInDoc'));
-  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ ide, idi }) => (ese_doc_erp ? idi === ese_doc_erp : String(ide) === id_ese_stag));
+  const season = usableSeasons(seasons, { tp_num, VICOS }, dt_ord).find(({ ide, idi }) => (ese_doc_erp ? idi === ese_doc_erp : ide === id_ese_stag));
   if (!season) throw new Failure(text('mob.Doc_EseStagNonTrovato'));
   return season;
 }

@@ -32,7 +32,7 @@ test.each<[what: string, Partial<DocumentHeader>, wanted: number, first: number 
 });
 
 test('a season and a delivery date that exclude each other don\'t stay together', () => {
-  const season: Season = { ide: 7, idi: '26', cdi: 'Summer', tpi: 'E', sn: 'S', dini: day(1, 1), dfine: day(12, 31), dic: day(6, 1), dfc: day(8, 31) };
+  const season: Season = { ide: '7', idi: '26', cdi: 'Summer', tpi: 'E', sn: 'S', dini: day(1, 1), dfine: day(12, 31), dic: day(6, 1), dfc: day(8, 31) };
   const choose = (VICOS: string, dt_cons: number) => withSeason(header({ VICOS, dt_cons }), season);
   expect(choose('S', day(5, 1))).toMatchObject({ id_ese_stag: '7', cod_ese_stag: '26', dt_cons: null });
   expect(choose('S', day(7, 1)).dt_cons).toBe(day(7, 1));

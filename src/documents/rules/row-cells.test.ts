@@ -3,7 +3,7 @@ import type { DocumentiRRow } from '#database/rows.ts';
 import { amount } from '../../../test/amount.ts';
 import { cellsOf, type CellSettings } from './row-cells.ts';
 
-const vat = { 1: { idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'IVA 22%', dei: '' } };
+const vat = { 1: { idi: '1', cdi: '22', tpi: '0', pal: amount(22), dbi: 'IVA 22%', dei: '' } };
 const shown = (values: Readonly<Record<string, number | string | null>>, header: Partial<CellSettings['header']> = {}, pack = true): string => {
   const row = { cod_um: 'PZ', qta: 3, unitario: 10, p1: 10, p3: 5, id_iva: ' 1 ', tp_movimento: 'N', ...values };
   const exact = Object.fromEntries(Object.entries(row).map(([name, value]) => [name, typeof value === 'number' ? amount(value) : value]));

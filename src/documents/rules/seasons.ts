@@ -26,7 +26,7 @@ type SeasonFields = Pick<DocumentHeader, 'id_ese_stag' | 'cod_ese_stag' | 'des_e
 export function seasonFields(season: Season | undefined): SeasonFields {
   if (!season) return { id_ese_stag: null, cod_ese_stag: null, des_ese_stag: null, dt_ini_cons: null, dt_fi_cons: null };
   const { first, last } = deliveryWindow(season);
-  return { id_ese_stag: String(season.ide), cod_ese_stag: season.idi, des_ese_stag: season.cdi, dt_ini_cons: first ?? null, dt_fi_cons: last ?? null };
+  return { id_ese_stag: season.ide, cod_ese_stag: season.idi, des_ese_stag: season.cdi, dt_ini_cons: first ?? null, dt_fi_cons: last ?? null };
 }
 
 interface Wanted {

@@ -11,10 +11,12 @@ export const byId = (codes: readonly VatCode[]): VatCodes => Object.fromEntries(
 /** What the company calls the choice of no VAT. */
 export const NO_VAT = '-1';
 
+const nameOf = ({ cdi, dbi }: VatCode): string => [cdi, dbi].filter(Boolean).join(' - ');
+
 /** The VAT of a document as the user sees it: "22 - IVA 22%". */
 export const vatName = (codes: readonly VatCode[], id: string | null): string => {
-  const code = codes.find(({ idi }) => String(idi) === id);
-  return code ? `${code.cdi} - ${code.dbi}` : '- - -';
+  const code = codes.find(({ idi }) => idi === id);
+  return code ? nameOf(code) : '- - -';
 };
 
 /** The id of a new document's VAT: that of its type or, if the type says so or has none, the customer's. The environment "Q9" knows only the customer's. */
@@ -23,15 +25,15 @@ export const documentVat = (ofType: string | null | undefined, ofCustomer: strin
 
 /** The choices of a field for VAT: none, and the codes of the company. */
 export const vatChoices = (codes: VatCodes): (readonly [id: string, text: string])[] =>
-  [[NO_VAT, '- - -'], ...Object.entries(codes).map(([id, code]) => [id, `${code!.cdi} - ${code!.dbi}`] as const)];
+  [[NO_VAT, '- - -'], ...Object.entries(codes).map(([id, code]) => [id, nameOf(code!)] as const)];
 
 /** Finds the VAT code with the same rate for prices that include VAT ("S") or don't ("N"). Without one, and for codes without VAT, the id stays. */
 export function idO_adattaIdIvaPerTipo(codes: VatCodes, id: string, vatIncluded: string | null | undefined): string {
   const code = codes[id];
   const kind = vatIncluded === 'S' ? '1' : vatIncluded === 'N' ? '0' : undefined;
-  if (!code || !kind || !['0', '1'].includes(String(code.tpi)) || String(code.tpi) === kind) return id;
-  const twin = Object.values(codes).find((other) => String(other!.tpi) === kind && String(other!.pal) === String(code.pal));
-  return String(twin?.idi ?? id);
+  if (!kind || !code || !['0', '1'].includes(code.tpi ?? '') || code.tpi === kind) return id;
+  const twin = Object.values(codes).find((other) => other!.tpi === kind && other!.pal === code.pal);
+  return twin?.idi ?? id;
 }
 
 interface Row {
@@ -48,7 +50,7 @@ interface Row {
 export function rowVat(codes: VatCodes, { header, article, customer, vatIncluded }: Row): string | null {
   const withCode = (wanted: string | null): string | null => {
     const found = Object.values(codes).find((code) => code!.cdi === wanted);
-    return found ? String(found.idi) : null;
+    return found?.idi ?? null;
   };
   const chosen = (): string | null => {
     const ofDocument = vatIdOf(header);

@@ -2,13 +2,12 @@
 import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import { idP_isPAGAM } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
-import { paymentTermsOf, seasonsOf } from '#documents/configuration.ts';
+import { paymentTermsOf, seasonsOf, type DocumentType } from '#documents/configuration.ts';
 import { offersAllTerms } from '#documents/rules/payment.ts';
 import { seasonName, usableSeasons } from '#documents/rules/seasons.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { WorkPlace } from '../work/place.ts';
 import { paymentChoices } from './rules/payments.ts';
-import type { WorkDocumentType } from './types.ts';
 
 /** The choices of each field. Their values are texts. */
 export interface Choices {
@@ -20,7 +19,7 @@ export interface Choices {
 }
 
 /** Reads the choices for a type of documents. A list that can't be read is empty. */
-export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, { tp_num }: WorkDocumentType): Promise<Choices> {
+export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, { tp_num = 'E' }: DocumentType): Promise<Choices> {
   const company = head.id_ditta!;
   const { cdp = null, ddp = null } = party.terms;
   const ABPAG = settings.ABPAG ?? 'F';
@@ -31,7 +30,7 @@ export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, 
     head.id_soggetto ? idRubr_getDestinatariSoggetto(db, head.id_soggetto, company).catch(() => []) : [],
   ]);
   return {
-    seasons: usableSeasons(seasons, { tp_num, VICOS: 'N' }, Date.now()).map((season) => [String(season.ide), seasonName(season)]),
+    seasons: usableSeasons(seasons, { tp_num, VICOS: 'N' }, Date.now()).map((season) => [season.ide, seasonName(season)]),
     payments: paymentChoices(terms, { cdp, ddp }), mayPay,
     consignees: [['-1', '-'], ...consignees.map((one) => [
       String(one.id_destinatario), [one.ragsoc_1, one.ragsoc_2, '-', one.indirizzo, one.cap, one.localita, one.prov].filter(Boolean).join(' '),

@@ -7,21 +7,13 @@ import { onlyOrChosen } from '#ui/dialogs.ts';
 import type { WorkPlace } from '../work/place.ts';
 import { documentCodes } from './rules/document-codes.ts';
 
-/** A type with what only documents from work need. */
-export interface WorkDocumentType extends DocumentType {
-  /** "M" and "L": the user may type the number, unless `numpr` is "S". */
-  readonly tp_numer?: string | null;
-  readonly ls_stati_doc?: readonly { readonly cod: string; readonly val: string }[] | null;
-  readonly stato_def?: string | null;
-}
-
 /** Lets the user choose a type for the customer of a case. The only one is taken without a question. */
-export async function selezionaCodiceDocumento({ head, party, settings }: WorkPlace): Promise<WorkDocumentType | undefined> {
+export async function selezionaCodiceDocumento({ head, party, settings }: WorkPlace): Promise<DocumentType | undefined> {
   const allowed = documentCodes(settings);
   if (allowed.length === 0) throw new Failure(text('mob.Imp_NoCodDoc'));
   const { tipo, tp_sog, cod_tp_sog } = party.subject;
   const subject = { tipo: tipo === 'P' ? 'P' : 'S', tp_sog, cod_tp_sog } as const;
-  const types = idO_getCodDocAbilitati(await typesOf(head.id_ditta!), subject, { order: settings.ORDDO ?? '', allowed }) as WorkDocumentType[];
+  const types = idO_getCodDocAbilitati(await typesOf(head.id_ditta!), subject, { order: settings.ORDDO ?? '', allowed });
   if (types.length === 0) throw new Failure(text('mob.Doc_NessunCodDocAbilitato'));
   return onlyOrChosen(text('mob.Doc_CodDoc'), types, ({ cod, des }) => `${cod} - ${des}`);
 }

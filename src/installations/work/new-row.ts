@@ -21,7 +21,7 @@ export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, 
 export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
   if (isStored(listed)) {
     const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
-    return { ...listed, article, ...(!isComplete && depotFor({ cod_deposito: null, des_deposito: null }, article, place)) };
+    return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, ...(!isComplete && depotFor({ cod_deposito: null, des_deposito: null }, article, place)) };
   }
   const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);
@@ -54,7 +54,7 @@ function depotFor({ cod_deposito, des_deposito }: Depot, article: PricedArticle,
 /** The choices for the VAT of a row. Some companies only use prices to which it is added. */
 export async function vatOptions(company: number): Promise<Options> {
   const codes = await vatCodesOf(company);
-  return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => String(tpi) === '0') : codes));
+  return vatChoices(byId(idExt_getAmbiente() === 'VRK' ? codes.filter(({ tpi }) => tpi === '0') : codes));
 }
 
 interface Vat {

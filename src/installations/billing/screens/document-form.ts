@@ -3,6 +3,7 @@ import { state } from 'lit/decorators.js';
 import { FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import type { DocumentType } from '#documents/configuration.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/date-field.ts';
@@ -17,13 +18,12 @@ import type { StoredWork } from '../../work/list.ts';
 import type { WorkPlace } from '../../work/place.ts';
 import { choicesFor, type Choices } from '../choices.ts';
 import { idImp_generaDocumentoRicambi, type NewDocument } from '../generate.ts';
-import type { WorkDocumentType } from '../types.ts';
 
 declare global {
   interface Elements { workDocument: DocumentForm }
 }
 
-interface Wanted { readonly place: WorkPlace; readonly rows: readonly StoredWork[]; readonly type: WorkDocumentType }
+interface Wanted { readonly place: WorkPlace; readonly rows: readonly StoredWork[]; readonly type: DocumentType }
 
 const NOBODY = '-1';
 
