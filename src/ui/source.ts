@@ -16,7 +16,7 @@ export interface Details<T> {
 }
 
 /** A page whose length the server decides. It says whether it is the last one. */
-export interface ServerPage<T> { readonly records: T[]; readonly last: boolean }
+export interface ServerPage<T> { readonly records: readonly T[]; readonly last: boolean }
 
 /** A source whose records come all at once. */
 export const onePage = <T>(tables: readonly string[], load: () => Promise<readonly T[]>): Source<T> =>
