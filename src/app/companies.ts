@@ -1,8 +1,7 @@
 // Downloads the user's companies and their texts.
 import { Failure } from '#base/failure.ts';
-import { companiesOnServer, takeOver } from '#core/configuration/download.ts';
+import { companiesOnServer, takeOver, type Companies } from '#core/configuration/download.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
-import type { CompanyRecord } from '#core/configuration/record.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
@@ -10,7 +9,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
 /** Downloads the companies with their configuration, or stores those given, and downloads the texts. From then on the user counts as logged in. */
-export async function idA_aggiornaListaDitta(db: Sql, companies?: readonly CompanyRecord[]): Promise<void> {
+export async function idA_aggiornaListaDitta(db: Sql, companies?: Companies): Promise<void> {
   if (!companies && !idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   await takeOver(db, companies ?? await companiesOnServer(db));
   await replaceSettings(db, { AUTH: 'S' });
@@ -20,8 +19,8 @@ export async function idA_aggiornaListaDitta(db: Sql, companies?: readonly Compa
 /** Downloads the companies after an update of the app, which may need more data. If the server doesn't answer within some seconds, the app goes on without. */
 export async function refreshCompanies(db: Sql): Promise<void> {
   const silence = new Promise<undefined>((resolve) => { setTimeout(resolve, 8000); });
-  const records = await Promise.race([companiesOnServer(db), silence]);
-  if (records) await takeOver(db, records);
+  const companies = await Promise.race([companiesOnServer(db), silence]);
+  if (companies) await takeOver(db, companies);
 }
 
 /** Downloads the texts that the company has customised. The app works without them, so the user only sees a message when this fails. */

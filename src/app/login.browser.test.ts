@@ -16,7 +16,7 @@ test('a user who is logged out by the server enters the password, and the interr
   offerLogin();
   await expect(companiesOnServer(db)).rejects.toThrow(text('mob.G_PasswordAgain')); // no user is waiting for this call, so it fails
   let companies = 0;
-  void act(async () => { companies = (await companiesOnServer(db)).length; });
+  void act(async () => { companies = (await companiesOnServer(db)).records.length; });
   await expect.element(page.getByText(text('mob.G_PasswordAgain'))).toBeVisible();
   address.value = serverAddress();
   const [password, login] = [page.getByLabelText('Password', { exact: true }), page.getByRole('button', { name: 'Login' })];

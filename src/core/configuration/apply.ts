@@ -1,4 +1,4 @@
-import { Failure, worded } from '#base/failure.ts';
+import { worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import type { Sql } from '#database/database.ts';
 import { getDeviceType } from '#device/identity.ts';
@@ -8,15 +8,12 @@ import { address } from '../server/request.ts';
 import { groupsOf, type Section } from '../setting-codes.ts';
 import { replaceSettings } from '../settings.ts';
 import { writeClasses, writeReferenceFiles } from './files.ts';
-import { settingsOf, textOf, type CompanyRecord } from './record.ts';
+import { settingsOf, type CompanyRecord } from './record.ts';
 import { colourScheme, idPra_collRelaz, listedClasses, quotaCatalogue, quotaPeople, serverVersion, visibleArticles } from './stored.ts';
 import { storeBarcodeLayouts, storeCaseTemplates, storeCategoryDiscounts, storeCompany } from './tables.ts';
 
 /** Stores the configuration that the server has sent for a company: the part for all areas or, with a section, the part for that one. */
-export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, section?: Section): Promise<void> {
-  const given = Object.entries(sent).filter(([, value]) => (typeof value === 'string' ? value.trim() : value !== null));
-  const record = Object.fromEntries(given) as CompanyRecord; // a blank text counts as missing, also instead of a list
-  if (record.errmsg) throw new Failure(record.errmsg.trim());
+export async function idG_initialConfigByDitta(db: Sql, record: CompanyRecord, section?: Section): Promise<void> {
   await writeReferenceFiles(record);
   if (section === 'art' || section === 'sog') await writeClasses(record, section);
   await db.transaction((db) => store(db, record, section)).catch(worded((reason) => `Error processing SQL(2): ${reason}`));
@@ -27,24 +24,23 @@ export async function idG_initialConfigByDitta(db: Sql, sent: CompanyRecord, sec
 
 async function store(db: Sql, record: CompanyRecord, section?: Section): Promise<void> {
   const groups = groupsOf(section);
-  const given = getDeviceType() === 'Desktop' ? { ...record, jsonp: 'S' } : record;
-  await replaceSettings(db, settingsOf(given, section, 'app'));
-  await replaceSettings(db, settingsOf(given, section, 'company'), record.idaz);
+  await replaceSettings(db, { ...settingsOf(record, section, 'app'), ...getDeviceType() === 'Desktop' && { JSONP: 'S' } });
+  await replaceSettings(db, settingsOf(record, section, 'company'), record.idaz);
   if (groups.includes('cases')) await storeCaseTemplates(db, record);
   if (groups.includes('articles')) await storeBarcodeLayouts(db, record);
   if (section === 'art' || section === 'sog') await storeCategoryDiscounts(db, record);
   if (groups.includes('company')) await storeCompany(db, record);
 }
 
-function keep(record: CompanyRecord, section?: Section): void {
-  serverVersion.value = textOf(record, 'versionMrv');
-  colourScheme.value = textOf(record, 'appcs');
-  quotaCatalogue.value = textOf(record, 'fpt') || quotaCatalogue.value;
-  quotaPeople.value = textOf(record, 'apt') || quotaPeople.value;
-  if (groupsOf(section).includes('cases')) idPra_collRelaz(record.idaz).value = record.coll_relaz ?? [];
-  if (section === 'art') visibleArticles.value = { ...visibleArticles.value, [record.idaz]: textOf(record, 'artvi') };
+function keep({ idaz, texts, coll_relaz = [] }: CompanyRecord, section?: Section): void {
+  serverVersion.value = texts.versionMrv ?? '';
+  colourScheme.value = texts.appcs ?? '';
+  quotaCatalogue.value = texts.fpt ?? quotaCatalogue.value;
+  quotaPeople.value = texts.apt ?? quotaPeople.value;
+  if (groupsOf(section).includes('cases')) idPra_collRelaz(idaz).value = coll_relaz;
+  if (section === 'art') visibleArticles.value = { ...visibleArticles.value, [idaz]: texts.artvi ?? '' };
   if (section === 'art' || section === 'sog') {
-    for (const kept of ['all', 'erp'] as const) listedClasses(section, kept, record.idaz).value = textOf(record, `cls${section}_${kept}`);
+    for (const kept of ['all', 'erp'] as const) listedClasses(section, kept, idaz).value = texts[`cls${section}_${kept}`] ?? '';
   }
 }
 

@@ -1,20 +1,22 @@
 import { Failure, step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
+import { readSent } from '../server/unreadable.ts';
 import { groupsOf, type Section } from '../setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { idG_initialConfigByDitta } from './apply.ts';
 import { followLanguage, keepListed } from './listed.ts';
-import type { CompanyRecord } from './record.ts';
+import { companyRecord, type CompanyRecord } from './record.ts';
 
 /** Downloads the user's companies, with all their settings or with those of one section. */
-export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<CompanyRecord[]> {
-  const records = await companiesOnServer(db, area);
-  await takeOver(db, records, area);
-  return records;
+export async function idS_getDitteUtente(db: Sql, area?: Section): Promise<readonly CompanyRecord[]> {
+  const companies = await companiesOnServer(db, area);
+  await takeOver(db, companies, area);
+  return companies.records;
 }
 
 /** Downloads the settings for documents before these are synchronised. */
@@ -23,20 +25,38 @@ export const idS_eseguiDocumentiSync = (db: Sql): Promise<unknown> => idS_getDit
 /** Runs before a document is sent. It fails when the server can't be reached, or when the user wants to update the app first. */
 export const idS_spedisciDocumento = (db: Sql): Promise<unknown> => step('SendDoc - appver', idS_getDitteUtente(db, 'appver'));
 
+/** The companies of the user as far as the server has sent them. */
+export interface Companies {
+  readonly records: readonly CompanyRecord[];
+  /** Whether a record can't be read. It may be that of any stored company. */
+  readonly isPart: boolean;
+  /** Why the server refused the company after these. */
+  readonly refusal: string | undefined;
+}
+
+/** Reads the answer of the server. */
+export function companiesIn(sent: readonly { readonly errmsg?: string | null }[]): Companies {
+  const refused = sent.findIndex(({ errmsg }) => errmsg?.trim());
+  const accepted = refused < 0 ? sent : sent.slice(0, refused);
+  const records = accepted.flatMap((record) => readSent(companyRecord, record, 'getDitteUtente') ?? []);
+  return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < accepted.length, refusal: sent[refused]?.errmsg?.trim() };
+}
+
 /** Asks the server for the user's companies. It fails when none of them can be used. */
-export async function companiesOnServer(db: Sql, area?: Section): Promise<CompanyRecord[]> {
-  const records = await step('GETDU - 0', WS_GET<CompanyRecord>(db, 'res/mobile/RestMobile/getDitteUtente', { ...deviceInfo(), area }, 'aziende'));
-  const refusal = records[0]?.errmsg?.trim();
-  if (refusal) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> ${refusal} (GETDU - 2)`);
-  if (!area && !records.some(({ codDittaErp, ambiente }) => codDittaErp && ambiente)) throw new Failure(text('mob.G_NoCompanies'));
+export async function companiesOnServer(db: Sql, area?: Section): Promise<Companies> {
+  const companies = companiesIn(await step('GETDU - 0', WS_GET(db, 'res/mobile/RestMobile/getDitteUtente', { ...deviceInfo(), area }, 'aziende')));
+  const { records, refusal } = companies;
+  if (refusal && records.length === 0) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> ${refusal} (GETDU - 2)`);
+  if (!area && !records.some(({ texts }) => texts.codDittaErp && texts.ambiente)) throw new Failure(text('mob.G_NoCompanies'));
   if (records.length === 0) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> (GETDU - 1)`);
-  return records;
+  return companies;
 }
 
 /** Stores the companies that the server listed, and removes the others. It fails when the user wants to update the app first. */
-export async function takeOver(db: Sql, records: readonly CompanyRecord[], area?: Section): Promise<void> {
+export async function takeOver(db: Sql, { records, isPart, refusal }: Companies, area?: Section): Promise<void> {
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
-  await keepListed(db, records);
+  if (refusal) throw new Failure(refusal);
+  await keepListed(db, records, isPart);
   if (groupsOf(area).includes('company')) await followLanguage(db, records);
   await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
 }

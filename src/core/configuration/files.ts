@@ -5,9 +5,9 @@ import { shared } from '#base/shared.ts';
 import { dataFolder, documentsFolder, type FileError, type Folder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
 import { readSent } from '../server/unreadable.ts';
-import { textOf, type CompanyRecord } from './record.ts';
+import type { CompanyRecord, ListsForFiles } from './record.ts';
 
-/** The members that hold a list as JSON text, each with the folder of its file, the end of the file's name, and the list's name in the file if it differs. */
+/** The members that hold a list, each with the folder of its file, the end of the file's name, and the list's name in the file if it differs. */
 const lists = {
   cdd: ['Ordini/CodDoc', 'coddoc'], // types of documents
   iva: ['Ordini/CodIva', 'codiva'], // VAT codes
@@ -21,25 +21,15 @@ const lists = {
 /** Writes a file with one object that has only this member. */
 const write = (folder: string, name: string, member: string, json: string): Promise<void> => idOrdWriteJSON(folder, name, `{ "${member}": ${json} } `);
 
-/** Whether a text is JSON. The server may send an error page in the place of a list. */
-export function isJson(text: string): boolean {
-  try {
-    JSON.parse(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 /** Writes the countries, the provinces and the lists for documents. A file stays as it is when the record has nothing readable for it. */
-export async function writeReferenceFiles(record: CompanyRecord): Promise<void> {
+export async function writeReferenceFiles(record: ListsForFiles): Promise<void> {
   const { idaz, naz, prov } = record;
   await Promise.all([
     naz && idOrdWriteJSON('Rubrica/Anagrafica', 'nazioni', naz),
     prov && idOrdWriteJSON('Rubrica/Anagrafica', 'provincie', prov),
-    ...Object.entries(lists).map(([member, [folder, name, list = member]]) => {
-      const json = textOf(record, member);
-      return isJson(json) && write(folder, `${idaz}_${name}`, list, json);
+    ...Object.entries(lists).map(([member, [folder, name, list = member]]: readonly [string, readonly [string, string, string?]]) => {
+      const json = record[member as keyof typeof lists];
+      return json && write(folder, `${idaz}_${name}`, list, json);
     }),
   ]);
   lastRead.value = {};
@@ -70,10 +60,10 @@ const classFolders = { art: 'Articoli/Classif', sog: 'Rubrica/Classif' };
 const classFile = (company: number, code: string): string => `${company}_${safeName(code)}`;
 
 /** Writes the classes of articles or subjects, each to a file that is named after its code. */
-export async function writeClasses(record: CompanyRecord, area: 'art' | 'sog'): Promise<void> {
-  const member = `cls${area}`;
-  await Promise.all(Object.values(record[member] ?? {}).map((definition) =>
-    write(classFolders[area], classFile(record.idaz, definition[`c${member}`]), member, JSON.stringify(definition))));
+export async function writeClasses({ idaz, clsart = [], clssog = [] }: CompanyRecord, area: 'art' | 'sog'): Promise<void> {
+  const classes = area === 'art' ? clsart.map((one) => [one.cclsart, one] as const) : clssog.map((one) => [one.cclssog, one] as const);
+  const files = new Map(classes.map(([code, definition]) => [classFile(idaz, code), definition])); // a browser can't write the same file twice at once
+  await Promise.all([...files].map(([name, definition]) => write(classFolders[area], name, `cls${area}`, JSON.stringify(definition))));
 }
 
 /** Folders of other subsystems with files that begin with the id of a company, and folders with a folder for each company. */

@@ -10,20 +10,20 @@ import german from '../../../resources/json/glossarioDE.json';
 import { company, idL_getDitte, settaAziendaDefault } from '../company/company.ts';
 import { companyRows } from '../company/rows.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '../last-sync.ts';
+import type { Section } from '../setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
-import { takeOver } from './download.ts';
-import type { CompanyRecord } from './record.ts';
+import { companiesIn, takeOver } from './download.ts';
 
-const [first, second, third]: [CompanyRecord, CompanyRecord, CompanyRecord] = [1, 2, 3].map((idaz) =>
-  ({ idaz, codDittaErp: `00${idaz}`, ambiente: 'ERP', azdef: idaz === 2 ? 'S' : 'N' })) as never;
+const [first, second, third] = [1, 2, 3].map((idaz) => ({ idaz, codDittaErp: `00${idaz}`, ambiente: 'ERP', azdef: idaz === 2 ? 'S' : 'N' })) as [object, object, object];
 
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
+const receive = (sent: object[], section?: Section) => takeOver(db, companiesIn(sent), section);
 
 test("the current company is first the server's default, then the user's choice as long as it is listed", async () => {
   const current: number[] = [];
-  const listed = async (...records: CompanyRecord[]): Promise<void> => {
-    await takeOver(db, records, 'az');
+  const listed = async (...records: object[]): Promise<void> => {
+    await receive(records, 'az');
     current.push(company.value.id);
   };
   await listed(first, second);
@@ -36,7 +36,7 @@ test("the current company is first the server's default, then the user's choice 
 });
 
 test('a company that the server no longer lists is deleted once its work is sent', async () => {
-  await takeOver(db, [first, second].map((record) => ({ ...record, iva: '[]' })));
+  await receive([first, second].map((record) => ({ ...record, iva: '[]' })));
   for (const id of [1, 2]) {
     await insert(db, 'documenti', [{ id_app: id, id_ditta: id }]);
     await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id }]);
@@ -48,11 +48,11 @@ test('a company that the server no longer lists is deleted once its work is sent
   const sizes = (): Promise<object[]> => db.select(sql`
     SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
   await idOrd_updateDataSync(db, 2, '_RUBR', 1000);
-  await takeOver(db, [first], 'appver');
+  await receive([first], 'appver');
   expect([await idL_getDitte(db), await sizes()]).toMatchObject([[{ id_az_mrv: 1 }], [{ id_ditta: 1 }, { id_ditta: 2 }]]);
 
   await db.run(sql`UPDATE documenti SET id_doc_erp = 'sent' WHERE id_ditta = 2`);
-  await takeOver(db, [first], 'appver');
+  await receive([first], 'appver');
   expect(await sizes()).toEqual([{ id_ditta: 1, id_taglia: 'M' }]);
   expect(await db.select(sql`SELECT id_taglia FROM documenti_r_tg`)).toHaveLength(1);
   expect(await db.select(sql`SELECT id FROM cfg_prop WHERE id_az_mrv = 2`)).toEqual([]);
@@ -60,6 +60,13 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
   expect(await dataFolder.list('Articoli/ImgArticoli')).toMatchObject([{ name: '1' }]);
   expect(await documentsFolder.list('Veprado')).toMatchObject([{ name: 'DOC_OC_2_2026_1' }]);
+});
+
+test('a record without the id of its company changes no other one, and no company is removed then', async () => {
+  await receive([first, { ...second, tvdis: 5 }, { ...third, idaz: '3 ', tvdis: 7 }]);
+  await receive([{ ...first, idaz: undefined, tvdis: 9 }, { ...third, tvdis: 8 }]);
+  expect((await idL_getDitte(db)).map(({ id_az_mrv }) => id_az_mrv)).toEqual([1, 2, 3]);
+  expect(await Promise.all([1, 2, 3].map((id) => idExt_getValoreCfgPropByCodice(db, 'TVDIS', id)))).toEqual(['10', '5', '8']);
 });
 
 test('each table belongs to single companies or to all of them', async () => {
@@ -74,7 +81,7 @@ test('each table belongs to single companies or to all of them', async () => {
 test("the language is the user's choice until the server sends a different one than before", async () => {
   const languages: string[] = [];
   const sent = async (lan?: string): Promise<void> => {
-    await takeOver(db, [{ ...first, lan }, { ...second, lan }]);
+    await receive([{ ...first, lan }, { ...second, lan }]);
     languages.push(await idExt_getValoreCfgPropByCodice(db, 'LANGD'));
   };
   await sent('DE');

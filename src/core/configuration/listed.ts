@@ -9,20 +9,23 @@ import { estraiProprietaLastSync } from '../last-sync.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { removeFiles } from './files.ts';
 import { getGlossario } from './language.ts';
-import { textOf, type CompanyRecord } from './record.ts';
+import type { CompanyRecord } from './record.ts';
 import { sentLanguage } from './stored.ts';
 
-/** Removes companies that the server no longer lists, and their data if nothing in it is unsent. There is always a current company among the others. */
-export async function keepListed(db: Sql, records: readonly CompanyRecord[]): Promise<void> {
-  const listed = oneOf(records.map(({ idaz }) => idaz));
-  const preferred = records.find(({ azdef }) => azdef === 'S')?.idaz ?? null;
-  await db.run(sql`DELETE FROM aziende WHERE id_az_mrv NOT IN ${listed}`);
+/**
+ * Removes companies that the server no longer lists, and their data if nothing in it is unsent. If the list is only a part, none is removed.
+ * There is always a current company among the others.
+ */
+export async function keepListed(db: Sql, records: readonly CompanyRecord[], isPart: boolean): Promise<void> {
+  const gone = isPart ? [] : await db.select<{ id: number }>(sql`
+    SELECT DISTINCT id_az_mrv AS id FROM cfg_prop WHERE id_az_mrv IS NOT NULL AND id_az_mrv NOT IN ${oneOf(records.map(({ idaz }) => idaz))}`);
+  const preferred = records.find(({ texts }) => texts.azdef === 'S')?.idaz ?? null;
+  await db.run(sql`DELETE FROM aziende WHERE id_az_mrv IN ${oneOf(gone.map(({ id }) => id))}`);
   await db.run(sql`
     UPDATE aziende SET azdef = 'S' WHERE id = (SELECT id FROM aziende ORDER BY id_az_mrv = ${preferred} DESC, id LIMIT 1)
     AND NOT EXISTS (SELECT id FROM aziende WHERE azdef = 'S')`);
   await refreshCompany(db);
-  const left = await db.select<{ id: number }>(sql`SELECT DISTINCT id_az_mrv AS id FROM cfg_prop WHERE id_az_mrv IS NOT NULL AND id_az_mrv NOT IN ${listed}`);
-  for (const { id } of left) {
+  for (const { id } of gone) {
     if ((await unsentWork(db, id)).length > 0) continue; // a later download removes it
     await removeCompany(db, id);
     await removeFiles(id);
@@ -32,7 +35,7 @@ export async function keepListed(db: Sql, records: readonly CompanyRecord[]): Pr
 
 /** Keeps the language that the user chose until the server sends a different one than before. The texts customised in the old language are deleted then. */
 export async function followLanguage(db: Sql, records: readonly CompanyRecord[]): Promise<void> {
-  const sent = records.map((record) => textOf(record, 'lan')).findLast(Boolean);
+  const sent = records.findLast(({ texts }) => texts.lan)?.texts.lan;
   const chosen = await idExt_getValoreCfgPropByCodice(db, 'LANGD');
   if (!sent) return;
   const before = sentLanguage.value || sent;
