@@ -16,7 +16,7 @@ export interface Work {
   /** The id that the device gave it. */
   readonly app?: number;
   sn_doc_generato: 'S' | 'N';
-  pratiche_doc: { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: number }[];
+  pratiche_doc: { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: number | null }[];
   readonly [column: string]: unknown;
 }
 
@@ -48,12 +48,19 @@ const lift = (stairs: string, contract: number): Part[] => [
   [2, 'Guide di cabina', { cod_art: 'GC-T89' }],
 ];
 
-const isLarge = (who: Who, id: number): boolean => who.size === 'large' && id % 100_000 === 1;
+/** Parts that nobody has taken over into the cases: there they have no id, and no work can be reported on them. */
+const old: readonly Part[] = [
+  [0, 'Montacarichi cucina'], [1, 'Vano'], [2, 'Portina al piano terra', { cod_art: 'PM-60' }], [2, 'Portina al primo piano', { cod_art: 'PM-60' }],
+  [0, 'Piattaforma del cortile'], [1, 'Quadro elettrico'], [2, 'Pulsantiera esterna'],
+].map(([level, name, more]) => [level, name, { ...more as object, sel: true, id_pra_imp_r: null }] as Part);
 
-/** The parts in the order of the tree. The case is about those of the first staircase. */
+const isFirst = (id: number): boolean => id % 100_000 === 1;
+const isLarge = (who: Who, id: number): boolean => who.size === 'large' && isFirst(id);
+
+/** The parts in the order of the tree. The case is about those of the first staircase. All cases but the first one have older parts, too. */
 const partsOf = (who: Who, id: number): Part[] => (isLarge(who, id)
   ? Array.from({ length: 222 }, (_, i) => lift(String(i + 1), 2000 + i)).flat()
-  : [...lift('A', 1204), ...lift('B', 1205).map(([level, name, more]): Part => [level, name, { ...more, sel: false }])]);
+  : [...lift('A', 1204), ...lift('B', 1205).map(([level, name, more]): Part => [level, name, { ...more, sel: false }]), ...isFirst(id) ? [] : old]);
 
 /** The id that a part has in a case. */
 const partId = (id: number, position: number): number => id * 10_000 + position + 1;
@@ -73,7 +80,15 @@ const fromStart = (who: Who, id: number): Work[] => [
   make(who, id, 2, partId(id, 3), {
     sn_doc_generato: 'S', pratiche_doc: [{ id_pratica_doc: id, cod_doc: 'ORD', nr_doc_web: 12 }], id_utente: 3, data_operazione: Date.now() - 9 * DAY,
   }),
+  ...isFirst(id) ? [] : onWhole(who, id),
 ];
+
+/** Work on the case as a whole. The oldest has no type, and is in a document without a number. */
+const onWhole = (who: Who, id: number): Work[] => [
+  { tipo_rigo: 'V', id_articolo: 1500, um: 'KM', qta: 20, importo: 1, imp_netto_rigo: 20, tot_ricambi: 20 },
+  { tipo_rigo: null, id_articolo: 1001, um: 'PZ', importo: 25, imp_netto_rigo: 25, tot_ricambi: 25 },
+  { tipo_rigo: null, sn_doc_generato: 'S' as const, pratiche_doc: [{ id_pratica_doc: id + 1, cod_doc: 'ORD', nr_doc_web: null }] },
+].map((own, i) => make(who, id, 3 + i, 0, { ...own, id_pratica_imp_r: null }));
 
 /** An hour of labour, unless it is something else. */
 const make = (who: Who, id: number, number: number, part: number, own: Partial<Work> = {}): Work => ({

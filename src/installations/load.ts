@@ -10,7 +10,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { reason } from '#ui/act.ts';
 import type { Installation } from './tree/node.ts';
 import { idImp_getImpiantoPraticaDaDb } from './tree/read.ts';
-import type { InstallationRecord } from './tree/record.ts';
+import { installationRecord, type InstallationRecord } from './tree/record.ts';
 import { idImp_salvaImpiantiSuDB } from './tree/store.ts';
 import { idImp_inviaPraticheArt } from './work/upload.ts';
 
@@ -31,7 +31,7 @@ export async function idImp_caricaImpiantoPratica(db: Sql, head: CaseListRow): P
 }
 
 /** Stores the server's copy, and returns it, because the device doesn't keep everything. */
-async function refresh(db: Sql, head: CaseListRow): Promise<Partial<InstallationRecord>> {
+async function refresh(db: Sql, head: CaseListRow): Promise<InstallationRecord> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.Pra_SincImpPraOffline'));
   const sent = await idPra_getImpiantoPraticaOnline(db, head).catch(worded((reason) => `${text('mob.Pra_ErrSincImpPra')}<br>${reason}`));
   await idImp_salvaImpiantiSuDB(db, head.id_pratica_t, head.id_ditta!, sent).catch(worded((reason) => `${text('mob.Pra_ErrSalvaImpPra')}<br>${reason}`));
@@ -39,11 +39,11 @@ async function refresh(db: Sql, head: CaseListRow): Promise<Partial<Installation
 }
 
 /** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. What the user reports while the server answers isn't in the answer. */
-async function idPra_getImpiantoPraticaOnline(db: Sql, head: CaseListRow): Promise<Partial<InstallationRecord>> {
+async function idPra_getImpiantoPraticaOnline(db: Sql, head: CaseListRow): Promise<InstallationRecord> {
   const { id_pratica_t: id, id_ditta } = head;
   await idImp_inviaPraticheArt(db, id_ditta!, sql`id_pratica_t = ${id}`);
   const changes = changesOf(['pratiche_art']);
-  const sent = await callServer<InstallationRecord>(
-    db, 'res/mobile/Impianti/getImpiantoByIdPratica', { aziende: id_ditta!, id_pra: id, id_lingua: setting('LANGD') || 'IT' }, 'pra_imp');
+  const sent = await callServer(
+    db, 'res/mobile/Impianti/getImpiantoByIdPratica', { aziende: id_ditta!, id_pra: id, id_lingua: setting('LANGD') || 'IT' }, 'pra_imp', installationRecord);
   return changesOf(['pratiche_art']) === changes ? sent : idPra_getImpiantoPraticaOnline(db, head);
 }

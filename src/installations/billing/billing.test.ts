@@ -54,6 +54,18 @@ test('the work is listed below the parts that it belongs to, and a part selects 
   expect(sumsOf(work)).toEqual({ all: 140, billed: 42, left: 98 });
 });
 
+test('work on the case as a whole is listed and billed once, also if the installation has parts without an id and the work no type', async () => {
+  head = (await caseWith(db, 100_005))!;
+  installation = await idImp_caricaImpiantoPratica(db, head);
+  const work = await workOf(db, head);
+  const rows = billingRows(installation.nodes, work);
+  expect(installation.nodes.filter(({ id_pra_imp_r }) => id_pra_imp_r === null)).toHaveLength(7);
+  expect(rows.flatMap(({ work, livello }) => (work ? [[livello, work.tipo_rigo, work.imp_netto_rigo]] : []))).toEqual([[0, 'V', 20], [0, null, 25], [0, null, 42], [3, 'F', 42], [3, 'R', 36], [4, 'F', 42]]);
+  const billable = selectableWith(rows, rows[0]!).map(({ work }) => work!.id_pratica_art_app);
+  await bill(...billable);
+  expect([billable.length, sumsOf(await workOf(db, head))]).toEqual([4, { all: 207, billed: 207, left: 0 }]);
+});
+
 test('rows are billed as they are now, and only once, also if the answer gets lost', async () => {
   const [first, second] = await workOf(db, head);
   address.value = serverAddress(['missing=inviaPraticheArt']);

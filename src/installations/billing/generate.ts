@@ -1,5 +1,6 @@
 // Has the server make a sales document from work on a case.
 import { Failure, step } from '#base/failure.ts';
+import { asCode, asNumber, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -26,22 +27,22 @@ export interface NewDocument {
   readonly cod_stato?: string;
 }
 
-interface Generated {
-  readonly id_pratica_doc: number;
-  readonly cod_doc: string;
-  readonly nr_doc: string;
+const generated = recordOf({
+  id_pratica_doc: needed(asNumber),
+  cod_doc: asCode,
+  nr_doc: asCode,
   /** The server's ids of the rows in it. */
-  readonly ids_pra_doc: readonly number[];
-}
+  ids_pra_doc: needed(listOf(asNumber)),
+});
 
 /** Makes a document from rows of work, given by their ids on the device. */
 export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
   const array_ricambi = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
   if (array_ricambi.length === 0) return;
   const empty = Object.fromEntries(unused.map((field) => [field, null]));
-  const { risultato } = await step('GENDOCRIC', callServer<{ risultato: readonly Generated[] }>(db, 'res/mobile/Impianti/generaDocRicambi', {
+  const { risultato } = await step('GENDOCRIC', callServer(db, 'res/mobile/Impianti/generaDocRicambi', {
     aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi,
-  }, 'doc_ricambi'), 'mob.G_ImpossibileInviareDati');
+  }, 'doc_ricambi', recordOf({ risultato: listOf(generated, 'id_pratica_doc') })), 'mob.G_ImpossibileInviareDati');
   if (!risultato?.length) throw new Failure(`${text('mob.G_ImpossibileInviareDati')} (GENDOCRIC)`);
   await db.transaction(async (db) => {
     await insert(db, 'pratiche_art_doc', risultato.flatMap(({ ids_pra_doc, id_pratica_doc, cod_doc, nr_doc }) =>

@@ -33,7 +33,7 @@ declare global {
 }
 
 const isSelected = ({ sel }: InstallationNode): boolean => sel === 'S';
-const keyOf = ({ id_pra_imp_r }: InstallationNode): number | null => id_pra_imp_r;
+const keyOf = ({ id_imp_rag, id_imp_r }: InstallationNode): string => `${id_imp_rag}/${id_imp_r}`;
 
 /** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when other parts are shown. */
 @customElement('installation-tab')
@@ -48,7 +48,7 @@ export class InstallationTab extends View {
   private readonly nodes = signal<readonly InstallationNode[]>([]);
   /** Whether only the parts are shown that the case is about. */
   private readonly onlySelected = signal(true);
-  private readonly opened = signal<ReadonlySet<number | null>>(new Set());
+  private readonly opened = signal<ReadonlySet<string>>(new Set());
   private readonly tree = computed(() => (this.onlySelected.value ? leadingTo(this.nodes.value, isSelected) : this.nodes.value));
   private readonly parents = computed(() => parentsIn(this.tree.value));
   private readonly source = {
@@ -90,7 +90,7 @@ export class InstallationTab extends View {
     if (this.installation) {
       return html`
         ${this.isLoading ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
-        <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${({ ordinamento }: InstallationNode) => ordinamento} .row=${this.row}
+        <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${keyOf} .row=${this.row}
         .above=${this.about(this.installation)} .none=${html``}></paged-list>`;
     }
     return this.failure ? html`<ion-content>${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</ion-content>` : nothing;
@@ -116,7 +116,7 @@ export class InstallationTab extends View {
   }
 
   private readonly row = (node: InstallationNode): TemplateResult => {
-    const canHaveWork = this.hasWork && isSelected(node) && !idImp_getTipiRicambioAbilitati(this.settings).insGenerico;
+    const canHaveWork = this.hasWork && isSelected(node) && node.id_pra_imp_r && !idImp_getTipiRicambioAbilitati(this.settings).insGenerico;
     const work = canHaveWork ? () => this.apriListaRicambi(node) : undefined;
     const inMenu = isTablet() ? undefined : work;
     return nodeRow(node, {

@@ -1,22 +1,8 @@
 // The installation of a case: a tree of groups and components.
 import type { ImpiantoAllegatiRow, PraImpiantiRagRow, PraImpiantiRRow, PraImpiantiTRow } from '#database/rows.ts';
+import type { OnlineNode } from './record.ts';
 
 export type InstallationFile = Omit<ImpiantoAllegatiRow, 'id_pra_imp_t_app' | 'id_pra_imp_rag_app' | 'id_pra_imp_r_app' | 'ordinamento'>;
-
-/** What only the server knows of a part of an installation. */
-export interface OnlineNode {
-  /** "S" if it has attributes. */
-  readonly attributi?: 'S' | 'N';
-  /** Up to two forms. A form that was filled in has an id. */
-  readonly cod_modulo_1?: string | null;
-  readonly des_modulo_1?: string | null;
-  readonly id_modulo_1?: number | null;
-  readonly cod_modulo_2?: string | null;
-  readonly des_modulo_2?: string | null;
-  readonly id_modulo_2?: number | null;
-  /** "N" if it has a history. */
-  readonly IMPGE?: string | null;
-}
 
 interface Shared extends OnlineNode {
   /** The depth in the tree: 0 and 1 are groups, 2 and 3 components. */

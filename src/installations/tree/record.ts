@@ -1,57 +1,152 @@
 // The installation of a case as the server sends it, and the rows that store it.
+import { among, asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Fields, type Read, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
-import type { PraImpiantiTRow, PraticheArtRow } from '#database/rows.ts';
-import type { InstallationFile, InstallationNode, OnlineNode } from './node.ts';
+
+const fileColumns = {
+  /** T for a type of files, A for a file. A file has the type that stands before it. */
+  area: needed(among('T', 'A')),
+  tipo_tp: asNumber,
+  desc_tp: asText,
+  area_tp: asCode,
+  id_allegato: asNumber,
+  name: asText,
+  desc: asText,
+  mime_type: asCode,
+  dim_kb: asCode,
+  ute_ins: asText,
+  path: asText,
+  dt_ini: asNumber,
+};
+const files = listOf(recordOf(fileColumns), 'area', 'tipo_tp', 'id_allegato');
+type FileRecord = Read<typeof files>[number];
+
+const workColumns = {
+  id_pratica_art: needed(asNumber),
+  id_articolo: needed(asNumber),
+  /** The id that its part of the installation has in the case. Work on the case as a whole has none. */
+  id_pratica_imp_r: asNumber,
+  tipo_rigo: among('F', 'R', 'V'),
+  data_operazione: asNumber,
+  ora_inizio: asNumber,
+  ora_fine: asNumber,
+  id_utente: asNumber,
+  um: asCode,
+  qta: asNumber,
+  importo: asAmount,
+  p1: asAmount,
+  p2: asAmount,
+  p3: asAmount,
+  p4: asAmount,
+  p5: asAmount,
+  p6: asAmount,
+  des_sconto: asText,
+  imp_netto_rigo: asAmount,
+  tot_ricambi: asAmount,
+  tot_costo_standard: asAmount,
+  costo_unitario: asCode,
+  id_iva: asNumber,
+  cod_deposito: asCode,
+  des_deposito: asCode,
+  des_art_sost: asText,
+  note_pub: asText,
+  note: asText,
+  info_1: asText,
+  /** The row of the agreement that it uses. */
+  rif_id_doc_r: asNumber,
+  whenlog: asNumber,
+};
 
 /** A row of work that the server knows. */
-export interface WorkRecord extends Partial<Omit<PraticheArtRow, 'id_pratica_art' | 'id_articolo'>> {
-  readonly id_pratica_art: number;
-  readonly id_articolo: number;
-  readonly matricole?: readonly string[];
-  readonly pratiche_doc?: readonly { readonly id_pratica_doc: number; readonly cod_doc: string; readonly nr_doc_web: string | number }[];
-}
+const workRecord = recordOf({
+  ...workColumns,
+  sn_garanzia: asFlag,
+  sn_doc_generato: asFlag,
+  matricole: listOf(asCode),
+  /** The sales documents that were made from it. */
+  pratiche_doc: listOf(recordOf({ id_pratica_doc: needed(asNumber), cod_doc: asCode, nr_doc_web: asCode }), 'id_pratica_doc'),
+});
+export type WorkRecord = Read<typeof workRecord>;
 
-export interface NodeRecord extends Omit<Partial<InstallationNode>, 'sel'>, OnlineNode {
-  readonly sel: boolean;
-  readonly comme?: readonly { readonly cod_comm: string; readonly des_comm: string }[];
-  readonly pra_art?: readonly WorkRecord[];
-}
+const groupColumns = {
+  id_imp_rag: asNumber,
+  id_pra_imp_r: asNumber,
+  id_p_rag: asNumber,
+  titolo: asText,
+  desc_f: asText,
+  descr: asText,
+  eti_cod_pian: asText,
+  cod_pian: asCode,
+  desc_pra_pian: asText,
+  cod_doc_erp: asCode,
+  num_doc_erp: asNumber,
+  dt_scad_con: asText,
+};
 
-export interface InstallationRecord {
-  readonly info: Omit<PraImpiantiTRow, 'id_pra_imp_t_app' | 'id_pratica_t'> & Pick<OnlineNode, 'attributi'> & { readonly allegati?: readonly InstallationFile[] };
+const componentColumns = {
+  id_imp_r: asNumber,
+  id_pra_imp_r: asNumber,
+  id_p_rag: asNumber,
+  id_art: asNumber,
+  cod_art: asCode,
+  descr: asText,
+  matri: asCode,
+  qta: asAmount,
+  note: asText,
+  dt_inizio: asText,
+};
+
+/** What only the server knows of a part of an installation. */
+const online = {
+  /** "S" if it has attributes. */
+  attributi: asFlag,
+  /** Up to two forms. A form that was filled in has an id. */
+  cod_modulo_1: asCode,
+  des_modulo_1: asText,
+  id_modulo_1: asNumber,
+  cod_modulo_2: asCode,
+  des_modulo_2: asText,
+  id_modulo_2: asNumber,
+  /** "N" if it has a history. */
+  IMPGE: asFlag,
+};
+export type OnlineNode = RecordOf<typeof online>;
+
+/** A group has an `id_imp_rag`, a component an `id_imp_r`. */
+const nodeRecord = recordOf({
+  ...groupColumns, ...componentColumns, ...online,
+  livello: asNumber,
+  /** Whether the case is about it. */
+  sel: among('TRUE', 'FALSE'),
+  allegati: files,
+  comme: listOf(recordOf({ cod_comm: asCode, des_comm: asText }), 'cod_comm'),
+  pra_art: listOf(workRecord),
+});
+type NodeRecord = Read<typeof nodeRecord>;
+
+export const installationRecord = recordOf({
+  info: recordOf({ codice: asCode, descrizione: asText, indirizzo: asText, nr_pratiche: asNumber, attributi: asFlag, allegati: files }),
   /** In the order of the tree. */
-  readonly risultato: readonly NodeRecord[];
+  risultato: listOf(nodeRecord, 'id_imp_rag', 'id_imp_r'),
   /** The operations of the company. */
-  readonly operazioni: readonly NewRow<'cfg_tab'>[];
-}
+  operazioni: listOf(recordOf({ id_cfg_tab: needed(asNumber), codice: asCode, descrizione: asText, id_padre: asNumber, data_fine_v: asNumber }), 'id_cfg_tab'),
+});
+export type InstallationRecord = Read<typeof installationRecord>;
 
-/** Some members of a record. Zero and an empty text become NULL. */
-const given = <T extends object, K extends keyof T & string>(record: T, members: readonly K[]): { [M in K]: NonNullable<T[M]> | null } =>
-  Object.fromEntries(members.map((member) => [member, record[member] || null])) as { [M in K]: NonNullable<T[M]> | null };
+/** Some columns of a record. Zero becomes NULL. */
+const given = <F extends Fields>(record: { readonly [Column in keyof F]?: unknown }, columns: F) =>
+  Object.fromEntries(Object.keys(columns).map((column) => [column, record[column] || null])) as { readonly [Column in keyof F]: Read<F[Column]> | null };
 
 interface Place { readonly tree: number; readonly position: number }
 
-const placed = ({ livello, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello: livello ?? 0, ordinamento: position, sel: sel ? 'S' : 'N' });
+const placed = ({ livello = 0, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello, ordinamento: position, sel: sel === 'TRUE' ? 'S' : 'N' });
 
-export const groupRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_rag'> => ({
-  ...given(node, ['id_imp_rag', 'titolo', 'desc_f', 'descr', 'id_p_rag', 'eti_cod_pian', 'cod_pian', 'desc_pra_pian', 'cod_doc_erp', 'id_pra_imp_r', 'num_doc_erp', 'dt_scad_con']),
-  ...placed(node, place),
-});
+export const groupRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_rag'> => ({ ...given(node, groupColumns), ...placed(node, place) });
 
-export const componentRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_r'> => ({
-  ...given(node, ['id_imp_r', 'note', 'qta', 'matri', 'id_p_rag', 'id_art', 'descr', 'cod_art', 'dt_inizio', 'id_pra_imp_r']), ...placed(node, place),
-});
+export const componentRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_r'> => ({ ...given(node, componentColumns), ...placed(node, place) });
 
-export const fileRow = (file: InstallationFile, ordinamento: number): NewRow<'impianto_allegati'> => ({
-  ...given(file, ['area', 'tipo_tp', 'desc_tp', 'area_tp', 'id_allegato', 'name', 'desc', 'mime_type', 'dim_kb', 'ute_ins', 'path', 'dt_ini']), ordinamento,
-});
+export const fileRows = (files: readonly FileRecord[] = [], owner: NewRow<'impianto_allegati'>): NewRow<'impianto_allegati'>[] =>
+  files.map((file, ordinamento) => ({ ...given(file, fileColumns), ordinamento, ...owner }));
 
 export const workRow = (id_pratica_t: number, record: WorkRecord): NewRow<'pratiche_art'> => ({
-  ...given(record, [
-    'id_pratica_art', 'id_articolo', 'data_operazione', 'imp_netto_rigo', 'id_pratica_imp_r', 'um', 'qta', 'ora_inizio', 'ora_fine', 'des_art_sost', 'tot_costo_standard', 'tipo_rigo',
-    'costo_unitario', 'importo', 'des_sconto', 'p1', 'p2', 'p3', 'p4', 'p5', 'p6', 'id_utente', 'id_iva', 'cod_deposito', 'note_pub', 'note', 'info_1', 'tot_ricambi', 'whenlog',
-    'rif_id_doc_r',
-  ]),
-  id_pratica_t, des_deposito: record.des_deposito?.trim() || null, sn_garanzia: record.sn_garanzia || 'N', sn_doc_generato: record.sn_doc_generato || 'N',
-  sn_modificato: 'N', sn_eliminato: 'N',
+  ...given(record, workColumns), id_pratica_t, sn_garanzia: record.sn_garanzia ?? 'N', sn_doc_generato: record.sn_doc_generato ?? 'N',
 });

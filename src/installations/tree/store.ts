@@ -1,45 +1,43 @@
 // Stores the installation of a case as the server has sent it.
 import { Failure, step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { insert, insertOne, type NewRow } from '#database/insert.ts';
+import { insert, insertOne } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { InstallationFile } from './node.ts';
-import { componentRow, fileRow, groupRow, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
+import { componentRow, fileRows, groupRow, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
 import { removeInstallations } from './remove.ts';
 
 /** Replaces the stored installation of a case, and the operations of its company. Work that the user has changed later than the server stays. */
-export const idImp_salvaImpiantiSuDB = (db: Sql, id: number, company: number, { info, risultato, operazioni }: Partial<InstallationRecord>): Promise<void> =>
+export const idImp_salvaImpiantiSuDB = (db: Sql, id: number, company: number, { info, risultato, operazioni }: InstallationRecord): Promise<void> =>
   step('INS_IMP_T', db.transaction(async (db) => {
-    if (!info || !risultato || !operazioni) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer replaces nothing
+    if (!info || !risultato) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer replaces nothing
     await removeInstallations(db, oneOf([id]));
-    await storeWork(db, id, risultato.flatMap(({ pra_art = [] }) => pra_art));
-    await storeTree(db, id, { info, risultato, operazioni });
+    const work = risultato.flatMap(({ pra_art = [] }) => pra_art);
+    await storeWork(db, id, lastOfEach(work, ({ id_pratica_art }) => id_pratica_art)); // that on the case as a whole may come with several parts
+    await storeTree(db, id, info, risultato);
+    if (!operazioni) return; // some servers leave out empty lists
     await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def = 'OPER'`);
-    await insert(db, 'cfg_tab', operazioni.map(({ id_cfg_tab, codice, descrizione, id_padre, data_fine_v }) =>
-      ({ id_cfg_tab, id_cfg_tab_def: 'OPER', codice, descrizione, id_ditta: company, id_padre, data_fine_v })));
+    await insert(db, 'cfg_tab', operazioni.map((operation) => ({ ...operation, id_cfg_tab_def: 'OPER', id_ditta: company })));
   }));
 
-async function storeTree(db: Sql, id: number, { info, risultato }: InstallationRecord): Promise<void> {
-  const { codice, descrizione, indirizzo, nr_pratiche, allegati = [] } = info;
+type Sent<Member extends keyof InstallationRecord> = NonNullable<InstallationRecord[Member]>;
+
+async function storeTree(db: Sql, id: number, { codice, descrizione, indirizzo, nr_pratiche, allegati }: Sent<'info'>, nodes: Sent<'risultato'>): Promise<void> {
   const tree = await insertOne(db, 'pra_impianti_t', { id_pratica_t: id, codice, descrizione, indirizzo, nr_pratiche });
-  const placed = risultato.map((node, position) => ({ node, position }));
+  const placed = nodes.map((node, position) => ({ node, position }));
   await insert(db, 'pra_impianti_rag', placed.filter(({ node }) => node.id_imp_rag).map(({ node, position }) => groupRow(node, { tree, position })));
   await insert(db, 'pra_impianti_r', placed.filter(({ node }) => !node.id_imp_rag && node.id_imp_r).map(({ node, position }) => componentRow(node, { tree, position })));
   const groups = await db.select<{ key: number; position: number }>(sql`SELECT id_pra_imp_rag_app AS key, ordinamento AS position FROM pra_impianti_rag WHERE id_pra_imp_t_app = ${tree}`);
   const components = await db.select<{ key: number; position: number }>(sql`SELECT id_pra_imp_r_app AS key, ordinamento AS position FROM pra_impianti_r WHERE id_pra_imp_t_app = ${tree}`);
   await insert(db, 'impianto_allegati', [
-    ...filesOf(allegati, { id_pra_imp_t_app: tree }),
-    ...groups.flatMap(({ key, position }) => filesOf(risultato[position]!.allegati, { id_pra_imp_rag_app: key })),
-    ...components.flatMap(({ key, position }) => filesOf(risultato[position]!.allegati, { id_pra_imp_r_app: key })),
+    ...fileRows(allegati, { id_pra_imp_t_app: tree }),
+    ...groups.flatMap(({ key, position }) => fileRows(nodes[position]!.allegati, { id_pra_imp_rag_app: key })),
+    ...components.flatMap(({ key, position }) => fileRows(nodes[position]!.allegati, { id_pra_imp_r_app: key })),
   ]);
-  await insert(db, 'pra_impianti_rag_commesse', groups.flatMap(({ key, position }) =>
-    (risultato[position]!.comme ?? []).map(({ cod_comm, des_comm }) => ({ id_pra_imp_rag_app: key, cod_comm, des_comm }))));
+  await insert(db, 'pra_impianti_rag_commesse', groups.flatMap(({ key, position }) => (nodes[position]!.comme ?? []).map((job) => ({ ...job, id_pra_imp_rag_app: key }))));
 }
-
-const filesOf = (files: readonly InstallationFile[] = [], owner: NewRow<'impianto_allegati'>): NewRow<'impianto_allegati'>[] =>
-  files.map((file, i) => ({ ...fileRow(file, i), ...owner }));
 
 /** Stores the work that the server knows. A row keeps its id on the device, because a screen may have it open. */
 async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> {
@@ -62,5 +60,5 @@ async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): P
     news.flatMap(({ id_pratica_art, matricole = [] }) => matricole.map((serial) => [serial, id_pratica_art])));
   await db.run(sql`DELETE FROM pratiche_art_doc WHERE id_pratica_art IN ${oneOf([...sent.keys()])}`);
   await insert(db, 'pratiche_art_doc', records.flatMap(({ id_pratica_art, pratiche_doc = [] }) =>
-    pratiche_doc.map(({ id_pratica_doc, cod_doc, nr_doc_web }) => ({ id_pratica_art, id_pratica_doc, cod_doc, nr_doc: String(nr_doc_web) }))));
+    pratiche_doc.map(({ nr_doc_web, ...document }) => ({ ...document, id_pratica_art, nr_doc: nr_doc_web }))));
 }

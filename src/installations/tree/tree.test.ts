@@ -9,7 +9,7 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
-import { serverAddress } from '../../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
@@ -48,11 +48,24 @@ test('an installation is stored with everything that belongs to it, and is shown
     installation: 'IMP-00412 - Impianti elevatori Le Magnolie', groups: 'Ascensore scala A - Locale macchine',
     components: 'MT-75KW Argano con motore di trazione 7,5 kW - FR-24V-2B Freno elettromagnetico 24 V a due bobine',
   });
-  for (const [fault, notice] of [['cut-off', 'mob.Pra_ErrSincImpPra'], ['without=risultato', 'mob.Pra_ErrSalvaImpPra'], ['without=operazioni', 'mob.Pra_ErrSalvaImpPra']] as const) {
+  for (const [fault, notice] of [['cut-off', 'mob.Pra_ErrSincImpPra'], ['without=risultato', 'mob.Pra_ErrSalvaImpPra']] as const) {
     address.value = serverAddress([fault]);
     expect(await load()).toMatchObject({ notice: expect.stringContaining(text(notice)), nodes: { length: loaded.nodes.length } });
     expect(await work()).toHaveLength(3);
   }
+});
+
+test.each<Switch>(['bare', 'otherwise', 'talkative', 'without=operazioni'])('an installation and its work are the same from a server that is %s', async (on) => {
+  const rows = async () => {
+    await load();
+    return db.select(sql`
+      SELECT concat_ws('|', id_pratica_art, id_articolo, tipo_rigo, qta, um, importo, cod_deposito, (SELECT group_concat(cod_doc || nr_doc) FROM pratiche_art_doc d WHERE d.id_pratica_art = w.id_pratica_art)) AS row
+      FROM pratiche_art w UNION ALL SELECT concat_ws('|', livello, sel, id_pra_imp_r, cod_art, matri) FROM pra_impianti_r
+      UNION ALL SELECT concat_ws('|', titolo, num_doc_erp) FROM pra_impianti_rag UNION ALL SELECT concat_ws('|', id_cfg_tab, codice) FROM cfg_tab`);
+  };
+  const tidy = await rows();
+  address.value = serverAddress([on]);
+  expect(await rows()).toEqual(tidy);
 });
 
 test('a download replaces work, but not what the user has changed later than the server', async () => {

@@ -14,7 +14,7 @@ export const workTables = ['pratiche_art', 'documenti_r', 'articoli'];
 
 /** A stored row of work, with the names of its article and of who has done the work. */
 export interface StoredWork extends PraticheArtRow {
-  readonly tipo_rigo: RowType;
+  readonly tipo_rigo: RowType | null;
   /** Null if the company has no such article any more. */
   readonly cod_art: string | null;
   readonly descr_art: string | null;
@@ -25,8 +25,9 @@ export interface StoredWork extends PraticheArtRow {
 }
 
 /** A row of the agreement that was not used yet. */
-export interface AgreedWork extends Pick<StoredWork, 'cod_art' | 'descr_art' | 'tipo_rigo' | 'um' | 'cod_deposito' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6'> {
+export interface AgreedWork extends Pick<StoredWork, 'cod_art' | 'descr_art' | 'um' | 'cod_deposito' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6'> {
   readonly id_articolo: string;
+  readonly tipo_rigo: RowType;
   readonly id_rigo_erp: number | null;
   readonly qta: number | null;
   readonly importo: Amount | null;

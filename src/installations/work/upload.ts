@@ -1,3 +1,4 @@
+import { asCode, asNumber, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { inTurn } from '#cases/upload/turns.ts';
@@ -10,12 +11,13 @@ import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
 type WaitingRow = PraticheArtRow & { readonly matricole: string };
 
-interface Accepted {
-  readonly status_insedit: string;
-  readonly status_delete: string;
+const acceptance = recordOf({
+  status_insedit: asCode,
+  status_delete: asCode,
   /** The server's ids of new rows, by their ids on the device. */
-  readonly id_inseriti: Readonly<Record<string, number>> | null;
-}
+  id_inseriti: mapOf(asNumber),
+});
+type Inserted = Read<typeof acceptance>['id_inseriti'];
 
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
@@ -38,10 +40,10 @@ export async function sendWaitingWork(db: Sql, company: number, which: Query, mi
 async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Promise<void> {
   const deleted = rows.filter(({ sn_eliminato }) => sn_eliminato === 'S');
   const written = rows.filter(({ sn_eliminato }) => sn_eliminato !== 'S');
-  const { status_insedit, status_delete, id_inseriti } = await callServer<Accepted>(db, 'res/mobile/Impianti/inviaPraticheArt', {
+  const { status_insedit, status_delete, id_inseriti } = await callServer(db, 'res/mobile/Impianti/inviaPraticheArt', {
     aziende: String(company), pratiche_art: written.map((row) => ({ ...row, matricole: JSON.parse(row.matricole) as string[] })),
     pratiche_art_canc: deleted.map(({ id_pratica_art }) => id_pratica_art),
-  }, 'pra_art');
+  }, 'pra_art', acceptance);
   const accepted = status_insedit === 'OK' ? written.filter((row) => idOf(row, id_inseriti)) : [];
   const gone = status_delete === 'OK' ? deleted : [];
   await db.transaction(async (db) => {
@@ -59,5 +61,5 @@ async function remove(db: Sql, rows: readonly WaitingRow[]): Promise<void> {
   }
 }
 
-const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Partial<Accepted>['id_inseriti']): number | undefined =>
+const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Inserted): number | undefined =>
   inserted?.[id_pratica_art_app] ?? (id_pratica_art || undefined);

@@ -13,16 +13,16 @@ export interface BillingRow {
 
 /** The installation with its parts, each with its work below it. Work on the case as a whole comes first. */
 export function billingRows(nodes: readonly InstallationNode[], work: readonly StoredWork[]): BillingRow[] {
-  const byPart = new Map<number | null, BillingRow[]>();
-  const levels = new Map(nodes.map(({ id_pra_imp_r, livello }) => [id_pra_imp_r, livello]));
+  const parts = new Map(nodes.filter(({ id_pra_imp_r }) => id_pra_imp_r).map((node) => [node.id_pra_imp_r, node])); // a part without an id has no work
+  const below = new Map<InstallationNode | undefined, BillingRow[]>([undefined, ...nodes].map((node) => [node, []]));
   for (const row of work) {
-    const part = levels.has(row.id_pratica_imp_r) ? row.id_pratica_imp_r : null;
-    const rows = byPart.get(part) ?? [];
-    rows.push({ livello: part === null ? 0 : levels.get(part)! + 1, key: `W${row.id_pratica_art_app}`, work: row });
-    byPart.set(part, rows);
+    const part = parts.get(row.id_pratica_imp_r);
+    below.get(part)!.push({ livello: part ? part.livello + 1 : 0, key: `W${row.id_pratica_art_app}`, work: row });
   }
-  const below = nodes.flatMap((node): BillingRow[] => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...byPart.get(node.id_pra_imp_r) ?? []]);
-  return [{ livello: -1, key: '' }, ...byPart.get(null) ?? [], ...below];
+  return [
+    { livello: -1, key: '' }, ...below.get(undefined)!,
+    ...nodes.flatMap((node) => [{ livello: node.livello, key: `N${node.ordinamento}`, node }, ...below.get(node)!]),
+  ];
 }
 
 /** Whether a document can be made from a row. */

@@ -150,6 +150,6 @@ export class BillingRows extends Screen<Wanted> {
 
 /** When the work was done, its type and quantity, its depot, and the documents that it is in. */
 const linesOf = ({ data_operazione, tipo_rigo, qta, um, des_deposito, sn_garanzia, documents }: StoredWork): (string | TemplateResult)[] => [
-  data_operazione ? shortDate(data_operazione) : '', text(rowTypes[tipo_rigo].label), `${figure(qta)} ${um ?? ''}`, isTablet() ? des_deposito ?? '' : '',
+  data_operazione ? shortDate(data_operazione) : '', tipo_rigo ? text(rowTypes[tipo_rigo].label) : '', `${figure(qta)} ${um ?? ''}`, isTablet() ? des_deposito ?? '' : '',
   sn_garanzia === 'S' ? text('mob.Pra_InGaranziaRicambio') : '', ...(JSON.parse(documents) as string[]).map((name) => badge('plain', documentTextOutline, name)),
 ].filter((line) => line !== '');

@@ -57,6 +57,7 @@ export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
 
   private async save(): Promise<void> {
     const { company, row } = this.params;
+    this.serials = this.serials.map((serial) => serial.trim());
     const wrong = idDev_checkNetwork() ? await idImp_verificaMatricole(db, company, row.article!.id_articolo, this.serials) : [];
     if (wrong.length > 0) {
       const named = this.serials.filter((serial) => wrong.includes(serial));
