@@ -1,5 +1,5 @@
 // The articles of the demo companies. Those of the third one are suites. Prices, stock, pictures and catalogues are made from the articles' numbers, each in a file of its own.
-import type { ArticleRecord, ColourRecord } from '../../src/articles/record.ts';
+import type { ArticleRecord } from '../../src/articles/record.ts';
 import type { Size, Who } from '../call.ts';
 import { changeable } from '../changes.ts';
 import { suiteIds, suiteWith } from '../contracts/catalogue.ts';
@@ -58,7 +58,7 @@ const colours = [
 ] as const;
 
 /** The same id is another colour in each company. */
-const colour = (company: number, number: number): ColourRecord => {
+const colour = (company: number, number: number) => {
   const [icc, des] = colours[(number + company) % colours.length]!;
   return { idc: String(number + 1), icc, des };
 };

@@ -1,52 +1,64 @@
 // The articles of a company as the server sends them.
-import type { Size } from './rules/sizes.ts';
+import { among, asCode, asFlag, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 
-export interface ArticleRecord {
-  readonly ida: string;
-  /** Its code. */
-  readonly cda?: string;
-  /** Its name. */
-  readonly dar?: string;
-  /** The units in which it is sold, bought and counted, each with a second one. */
-  readonly uve?: string;
-  readonly uv2?: string;
-  readonly uaq?: string;
-  readonly ua2?: string;
-  readonly uin?: string;
-  readonly ui2?: string;
-  /** How it is counted: C, X, Z and L mean in packs. */
-  readonly tpq?: string;
-  readonly iva?: string;
-  /** Its category for discounts. */
-  readonly ctsc?: string;
-  readonly sn_magazzino?: string;
-  /** "S" when it has lots. */
-  readonly sn_lotti?: string;
-  /** "S" when it has serial numbers. */
-  readonly sn_matricole?: string;
-  /** "N" when no screen shows it. */
-  readonly vsn?: string;
-  /** The code of its size table … */
-  readonly ctpg?: string;
-  /** … and the sizes in this table. */
-  readonly tag?: readonly Size[];
-  /** Belongs to all its colours. */
-  readonly vcol?: string;
-  readonly car?: readonly ColourRecord[];
-  /** The seasons of an article without colours. */
-  readonly artord?: readonly SeasonRecord[];
-}
+const size = recordOf({
+  idt: needed(asCode),
+  /** What the user reads. */
+  ctg: needed(asCode),
+  /** Its place among the others. */
+  pos: asCode,
+});
+export type Size = Read<typeof size>;
+export const sizes = listOf(size, 'idt');
 
-interface SeasonRecord {
+const season = {
   /** The season. */
-  readonly ese?: string;
+  ese: asCode,
   /** "S" when it can always be ordered. */
-  readonly ordsn?: string;
-}
+  ordsn: asFlag,
+};
 
 /** A colour in which an article is sold in a season. */
-export interface ColourRecord extends SeasonRecord {
-  readonly idc: string;
-  readonly icc?: string;
-  readonly des?: string;
-}
+const colour = recordOf({ idc: needed(asCode), icc: asCode, des: asText, ...season });
+
+const fields = {
+  ida: needed(asCode),
+  /** Its code. */
+  cda: asCode,
+  /** Its name. */
+  dar: asText,
+  /** The units in which it is sold, bought and counted, each with a second one. */
+  uve: asCode,
+  uv2: asCode,
+  uaq: asCode,
+  ua2: asCode,
+  uin: asCode,
+  ui2: asCode,
+  /** How it is counted: C, X, Z and L mean in packs. */
+  tpq: asCode,
+  iva: asCode,
+  /** Its category for discounts. */
+  ctsc: asCode,
+  sn_magazzino: asFlag,
+  /** "S" when it has lots. */
+  sn_lotti: asFlag,
+  /** "S" when it has serial numbers. */
+  sn_matricole: asFlag,
+  /** "N" when no screen shows it. */
+  vsn: asFlag,
+  /** The code of its size table … */
+  ctpg: asCode,
+  /** … and the sizes in this table. */
+  tag: sizes,
+  /** Belongs to all its colours. */
+  vcol: asCode,
+  car: listOf(colour, 'idc', 'ese'),
+  /** The seasons of an article without colours. */
+  artord: listOf(recordOf(season), 'ese'),
+};
+const article = recordOf(fields);
+export type ArticleRecord = Read<typeof article>;
+export const articles = listOf(article, 'ida');
+
+/** What older servers send also says what has happened to the article: I added, M changed, C deleted. */
+export const olderArticles = listOf(recordOf({ ...fields, tpm: among('I', 'M', 'C') }), 'ida');

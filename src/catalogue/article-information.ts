@@ -3,7 +3,7 @@ import type { Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { classDiscounts, customerListPrice, ownPrice, priceDate } from '#articles/query/sources.ts';
-import type { Size } from '#articles/rules/sizes.ts';
+import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
 import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';

@@ -10,9 +10,9 @@ import { articleColours, articleRow } from '../rules/article-row.ts';
 
 /** Stores articles with their colours, and replaces those that are there. In a full download an article without colours loses those that it had. */
 export async function storeArticles(db: Sql, company: number, sent: readonly ArticleRecord[], full: boolean): Promise<void> {
-  const articles = new Map(sent.map((article) => [String(article.ida), article]));
+  const articles = new Map(sent.map((article) => [article.ida, article]));
   const colours = new Map([...articles].map(([id, article]) => [id, articleColours(company, article) ?? (full ? [] : undefined)]));
-  const named = lastOfEach([...articles.values()].flatMap(({ car }) => car ?? []), ({ idc }) => String(idc));
+  const named = lastOfEach([...articles.values()].flatMap(({ car }) => car ?? []), ({ idc }) => idc);
   await db.transaction(async (db) => {
     const known = await db.select<Pick<ArticoliRow, 'id' | 'id_articolo' | 'whenlog_img'>>(sql`
       SELECT id, id_articolo, whenlog_img FROM articoli WHERE id_az_mrv = ${company} AND id_articolo IN ${oneOf([...articles.keys()])} ORDER BY id`);
@@ -24,7 +24,7 @@ export async function storeArticles(db: Sql, company: number, sent: readonly Art
     await db.run(sql`DELETE FROM art_colori WHERE id_az_mrv = ${company} AND id_articolo IN ${oneOf(replaced)}`);
     await insert(db, 'art_colori', replaced.flatMap((id) => colours.get(id)!));
     await db.run(sql`DELETE FROM colori WHERE id_az_mrv = ${company} AND id_colore IN ${oneOf(named.map(({ idc }) => idc))}`);
-    await insert(db, 'colori', named.map(({ idc, icc, des }) => ({ id_colore: String(idc), id_az_mrv: company, cod_colore: icc, des_colore: des ?? '' })));
+    await insert(db, 'colori', named.map(({ idc, icc, des }) => ({ id_colore: idc, id_az_mrv: company, cod_colore: icc, des_colore: des ?? '' })));
   });
 }
 

@@ -1,47 +1,52 @@
 // Downloads how the units of articles are converted, and the packs in which they are sold.
-import type { Amount } from '#base/amount.ts';
+import { big, rounded } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
+import { asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf } from '#base/reading.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
-interface Conversion {
-  readonly ida: string;
+const conversion = recordOf({
+  ida: needed(asCode),
   /** The code of the company in its back office. */
-  readonly dit: string;
-  readonly umd: string;
-  readonly uma: string;
-  readonly mol: Amount;
-  readonly div: Amount;
-}
+  dit: needed(asCode),
+  umd: asCode,
+  uma: asCode,
+  mol: asAmount,
+  div: asAmount,
+});
 
-interface Packaging {
-  readonly dit: string;
+const packaging = recordOf({
+  dit: needed(asCode),
   /** The ids of the pack and of its article. A pack for all articles has none. */
-  readonly idc?: string;
-  readonly ida?: string;
+  idc: asCode,
+  ida: asCode,
   /** The unit that it belongs to: V for sales, A for purchases, I for stock. */
-  readonly tpu?: string;
-  readonly cco: string;
-  readonly dco: string;
-  readonly dcb?: string;
-  readonly tpc: string;
-  readonly cum?: string;
-  readonly ope: string;
-  readonly coe: Amount;
+  tpu: asCode,
+  cco: needed(asCode),
+  dco: asText,
+  dcb: asText,
+  tpc: asCode,
+  cum: asCode,
+  ope: asCode,
+  coe: needed(asAmount),
   /** "S" if it is proposed. */
-  readonly def?: string;
+  def: asFlag,
   /** The customer, if it is for one alone. */
-  readonly ids?: string | number;
-}
+  ids: asNumber,
+});
 
-interface Units { readonly artconv?: readonly Conversion[]; readonly cfgconf?: readonly Packaging[] }
+const none = rounded(big(0));
+
+const units = recordOf({
+  artconv: listOf(conversion, 'ida', 'dit', 'umd', 'uma'),
+  cfgconf: listOf(packaging, 'dit', 'idc', 'ida', 'tpu', 'cco', 'coe', 'ids'),
+});
 
 /** Replaces the unit conversions and packagings of a company. */
 export async function idS_syncConvConf(db: Sql, company: number): Promise<void> {
-  const sent = await step('CONVCONF', listFromServer<Units>(db, 'res/mobile/RestMobile/getConvConf', { aziende: String(company) }, 'convconf'));
+  const sent = await step('CONVCONF', listFromServer(db, 'res/mobile/RestMobile/getConvConf', { aziende: String(company) }, 'convconf', listOf(units)));
   const { artconv = [], cfgconf = [] } = sent.at(-1) ?? {};
   const codes = new Set([...artconv, ...cfgconf].map(({ dit }) => dit)); // may be that of a group of companies
   await step('CONVCONF', db.transaction(async (db) => {
@@ -50,12 +55,11 @@ export async function idS_syncConvConf(db: Sql, company: number): Promise<void> 
       OR cod_ditta IN ${oneOf([...codes])} AND cod_ditta NOT IN (SELECT cod_ditta FROM aziende)`;
     await db.run(sql`DELETE FROM art_conv_um WHERE ${rows}`);
     await db.run(sql`DELETE FROM confezioni WHERE ${rows}`);
-    await insert(db, 'art_conv_um', lastOfEach(artconv, ({ ida, dit, umd, uma }) => [ida, dit, umd, uma].join()).map(({ ida, dit, umd, uma, mol, div }) =>
-      ({ id_articolo: String(ida), cod_ditta: dit, um_da: umd, um_a: uma, moltiplicatore: mol, divisore: div })));
-    await insert(db, 'confezioni', lastOfEach(cfgconf, (pack) => JSON.stringify(pack)).map((pack) => ({
-      cod_ditta: pack.dit, id_art_conf: pack.ida ? pack.idc ?? '' : '', id_articolo: pack.ida ?? '', tp_um_mov: pack.tpu ?? '',
-      cod_conf: pack.cco, des_conf: pack.dco, des_breve_conf: pack.dcb ?? '', tp_conf: pack.tpc, cod_um: pack.cum ?? '',
-      operatore: pack.ope, coefficiente: pack.coe, sn_default: pack.def || 'N', id_soggetto: pack.ids ? Number(pack.ids) : null,
+    await insert(db, 'art_conv_um', artconv.map(({ ida, dit, umd = '', uma = '', mol = none, div = none }) =>
+      ({ id_articolo: ida, cod_ditta: dit, um_da: umd, um_a: uma, moltiplicatore: mol, divisore: div })));
+    await insert(db, 'confezioni', cfgconf.map(({ dit, ida = '', idc = '', tpu = '', cco, dco = '', dcb = '', tpc, cum = '', ope, coe, def = 'N', ids }) => ({
+      cod_ditta: dit, id_art_conf: ida && idc, id_articolo: ida, tp_um_mov: tpu, cod_conf: cco, des_conf: dco, des_breve_conf: dcb, tp_conf: tpc,
+      cod_um: cum, operatore: ope, coefficiente: coe, sn_default: def, id_soggetto: ids || null,
     })));
   }));
 }

@@ -1,6 +1,7 @@
 // Downloads the pictures of articles, colours and classes.
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { among, asCode, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -11,18 +12,20 @@ import { mainPicture, pictureFolder, pictureName, type PictureKind } from './fil
 import { eachPicture, fitted, idCat_downloadImg } from './picture.ts';
 
 /** A picture as the server sends it. */
-export interface Picture {
+const picture = recordOf({
   /** The name of the file. */
-  readonly nome: string;
-  readonly link?: string | null;
-  readonly ext?: string | null;
+  nome: needed(asCode),
+  link: asText,
+  ext: asCode,
   /** The code of the article that it belongs to. */
-  readonly codart?: string | null;
+  codart: asCode,
   /** The name of this article's default picture. */
-  readonly def?: string | null;
+  def: asCode,
   /** What happened to the picture: I added, M changed, C deleted. */
-  readonly tp_mod?: string;
-}
+  tp_mod: among('I', 'M', 'C'),
+});
+export const pictureList = listOf(picture, 'codart', 'nome');
+export type Picture = Read<typeof picture>;
 
 /** The server's names for the requests. */
 const requests = { art: 'Art', col: 'Col', clsa: 'Clsa' } as const satisfies Record<PictureKind, string>;
@@ -51,13 +54,13 @@ export async function removeOldPictures(db: Sql, company: number): Promise<void>
 }
 
 async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since?: number): Promise<void> {
-  const ask = <T>(payload: object): Promise<T[]> =>
-    step('IMG 0', listFromServer<T>(db, 'res/mobile/RestMobile/getImg', { aziende: companySince(company, since), ...payload }, 'idImg'));
-  const changed = await ask<{ idm: string }>({ opec: `idImg${requests[kind]}` });
+  const ask = <T>(payload: object, reader: Reader<readonly T[]>): Promise<readonly T[]> =>
+    step('IMG 0', listFromServer(db, 'res/mobile/RestMobile/getImg', { aziende: companySince(company, since), ...payload }, 'idImg', reader));
+  const changed = await ask({ opec: `idImg${requests[kind]}` }, listOf(recordOf({ idm: needed(asCode) }), 'idm'));
   const pictures: Picture[] = [];
   await inBlocks({
     label: 'mob.Load_ScaricoImg', items: changed, size: 200,
-    ask: (ids) => ask<Picture>({ opec: `img${requests[kind]}`, ids: ids.map(({ idm }) => `|${idm}`).join('') }),
+    ask: (ids) => ask({ opec: `img${requests[kind]}`, ids: ids.map(({ idm }) => `|${idm}`).join('') }, pictureList),
     async store(records) { pictures.push(...records); },
   });
   await downloadPictures(db, company, pictures, kind);

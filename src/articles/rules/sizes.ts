@@ -1,8 +1,7 @@
-/** A size of a size table, as its file has it: id, label and position. */
-export interface Size { readonly idt: string; readonly ctg: string; readonly pos: string }
+import type { Size } from '../record.ts';
 
 /** The sizes in their order. Positions are texts, but 10 comes after 9. */
-export const inOrder = (sizes: readonly Size[]): Size[] => [...sizes].sort((a, b) => Number(a.pos) - Number(b.pos));
+export const inOrder = (sizes: readonly Size[]): Size[] => [...sizes].sort((a, b) => Number(a.pos ?? 0) - Number(b.pos ?? 0));
 
 /** The id of the colour of articles that have sizes but no colours. */
 export const NO_COLOUR = '0';

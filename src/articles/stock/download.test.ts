@@ -92,6 +92,6 @@ test.each([
   ['471|||01|ESI|I|PZ|3|1766448000000', [{ id_colore: null, cod_dep: '01', cod_cont: 'ESI', valore: 3, dt_inizio: 1766448000000 }]],
   ['471|32||01|ESI|V|PZ|3|', []],
 ])('the row "%s" is stored if its colour is known', async (row, stored) => {
-  await idSMaga_insDatiMagazzino(db, 1, { rows: stockRows(`;${row};`), colours: new Set([null, '31']), old: sql`TRUE` });
+  await idSMaga_insDatiMagazzino(db, 1, { rows: stockRows(`;${row};`, expect.fail)!, colours: new Set(['31']), old: sql`TRUE` });
   expect(await db.select(sql`SELECT * FROM magazzino`)).toMatchObject(stored);
 });

@@ -1,12 +1,13 @@
 // Downloads the stock of a company's articles, and the tables of delivery dates.
 import { Failure, step } from '#base/failure.ts';
+import { asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { hasDeliveryTables, storeDeliveryTables, type DeliveryTables } from './delivery-tables.ts';
+import { deliveryTables, hasDeliveryTables, storeDeliveryTables } from './delivery-tables.ts';
 import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta } from './server.ts';
 
@@ -18,9 +19,9 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   const from = hasPeriods && !await hasDeliveryTables(db, company) ? undefined : since;
   const knownWarehouses = await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
 
-  const { depositi = knownWarehouses, ...tables } = await step('SyncMag 0', askForStock<DeliveryTables & { depositi: string }>(db, {
+  const { depositi = knownWarehouses, ...tables } = await step('SyncMag 0', askForStock(db, {
     aziende: companySince(company, from), idprope: 'S', gedec: String(hasPeriods),
-  }));
+  }, recordOf({ depositi: asText, ...deliveryTables })));
   await step('SyncMag 0', db.transaction(async (db) => {
     await replaceSettings(db, { ALLDEP: depositi }, company);
     if (hasPeriods) await storeDeliveryTables(db, company, tables, !from);
@@ -30,12 +31,12 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   const colours = await idSMaga_getAllColorsSqlLite(db, company);
   await inBlocks({
     label: 'mob.Load_LoadMagazzino', items: articles.map(({ id }) => id), size: 200,
-    ask: (block) => step('SyncMag 2', askForStock<{ righe: string }>(db, {
+    ask: (block) => step('SyncMag 2', askForStock(db, {
       aziende: company, artadd: block.map((id) => `,${id}`).join(''), depositi, gedec: hasPeriods, ...accounts,
-    })),
+    }, recordOf({ righe: stockRows }))),
     async store({ righe }, block) {
-      if (righe === undefined) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( SyncMag 1 )`);
-      await step('SyncMag 1', idSMaga_insDatiMagazzino(db, company, { rows: stockRows(righe), colours, old: sql`id_articolo IN ${oneOf(block)}` }));
+      if (!righe) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( SyncMag 1 )`);
+      await step('SyncMag 1', idSMaga_insDatiMagazzino(db, company, { rows: righe, colours, old: sql`id_articolo IN ${oneOf(block)}` }));
     },
   });
 }

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
-import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
@@ -21,7 +20,6 @@ const document = headerWith({ depositi: [{ cod: '01', desc: '' }] });
 let db: Database;
 /** The articles that each request asked for. */
 let asked: string[];
-let isRunning = false;
 beforeEach(async () => {
   db = await newDevice();
   await settaAziendaDefault(db, 1);
@@ -30,7 +28,6 @@ beforeEach(async () => {
   asked = [];
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
     if (url.endsWith('getMagDisp')) asked.push(/"artadd":"(.*?)"/.exec(init.body as string)![1]!);
-    isRunning = getSyncRunning();
     return answer(new Request(url, init));
   });
 });
@@ -50,7 +47,6 @@ test('old stock is refreshed in the warehouses of the document, and stays the sa
   changeStock(onServer(), '1002', { quantity: 0 });
   const others = await otherRows();
   const refreshed = await idSMaga_aggiornaDispOnline(db, await page(), document);
-  expect([isRunning, getSyncRunning()]).toEqual([true, false]);
   expect([stockOf(refreshed, '1001'), stockOf(refreshed, '1002')]).toEqual([7, 0]);
   const again = await idSMaga_aggiornaDispOnline(db, await page(), document);
   expect(again).toEqual(await page());

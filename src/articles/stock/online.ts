@@ -1,11 +1,11 @@
 // Asks the server for the newest stock while the user looks at articles.
 import { big } from '#base/amount.ts';
+import { recordOf } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { company, getIdDitta, setting } from '#core/company/company.ts';
 import { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
-import { besideSynchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { attempt } from '#ui/act.ts';
@@ -25,7 +25,7 @@ export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[]
   if (!idSyncMaga_isAppAttivaMaga(settings) || !idSMaga_checkIfDispOnline()) return false;
   const gedec = String(idSyncMaga_checkDecadiByDitta(settings));
   try {
-    return await besideSynchronising(() => download(db, id, { articles, warehouses, gedec }));
+    return await download(db, id, { articles, warehouses, gedec });
   } catch (error) {
     if (!(error instanceof ServerError)) throw error;
     if (!error.refused) await idSMaga_alertDispOnlineFallita(true);
@@ -44,13 +44,13 @@ interface Wanted { readonly articles: readonly string[]; readonly warehouses: Wa
 async function download(db: Sql, company: number, { articles, warehouses, gedec }: Wanted): Promise<boolean> {
   const accounts = await accountsOf(db, company);
   const depositi = warehouses?.map((code) => `${code},`).join('') ?? await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
-  const { righe = '' } = await askForStock<{ righe: string }>(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts });
+  const { righe = [] } = await askForStock(db, { aziende: String(company), artadd: articles.join(), depositi, gedec, ...accounts }, recordOf({ righe: stockRows }));
   asked.value = new Map([...asked.value, ...articles.map((article) => [keyOf(company, article, warehouses), Date.now()] as const)]);
-  const rows = stockRows(righe).filter(({ id_articolo }) => articles.includes(id_articolo!));
+  const rows = righe.filter(({ id_articolo }) => articles.includes(id_articolo));
   if (rows.length === 0) return false;
   const replaced = { // other accounts and warehouses keep what they have
     accounts: [...accounts.ccntArray, ...accounts.ccntDec.split(','), ...rows.map(({ cod_cont }) => cod_cont ?? '')],
-    warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep!)],
+    warehouses: warehouses && [...warehouses, ...rows.map(({ cod_dep }) => cod_dep)],
   };
   await idSMaga_insDatiMagazzino(db, company, {
     rows, colours: await idSMaga_getAllColorsSqlLite(db, company),

@@ -1,4 +1,5 @@
 // Asks the server for the stock of articles.
+import type { Reader } from '#base/reading.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { callServer } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -29,5 +30,5 @@ export async function accountsOf(db: Sql, company: number) {
 interface Payload { readonly aziende: string | number; readonly gedec: string | boolean; readonly [field: string]: unknown }
 
 /** Calls the server about the stock of a company. */
-export const askForStock = <T>(db: Sql, payload: Payload): Promise<Partial<T>> =>
-  callServer<T>(db, 'res/mobile/RestMobile/getMagDisp', payload, 'magdisp');
+export const askForStock = <T>(db: Sql, payload: Payload, reader: Reader<T>): Promise<T> =>
+  callServer(db, 'res/mobile/RestMobile/getMagDisp', payload, 'magdisp', reader);

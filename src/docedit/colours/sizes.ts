@@ -1,4 +1,4 @@
-import type { Size } from '#articles/rules/sizes.ts';
+import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';

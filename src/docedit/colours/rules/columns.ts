@@ -1,6 +1,6 @@
 // What the rows of a colour show: a cell for each size, and what is available of it.
 import type { Amount } from '#base/amount.ts';
-import type { Size } from '#articles/rules/sizes.ts';
+import type { Size } from '#articles/record.ts';
 import type { ColourEntry } from '#documents/rows/draft.ts';
 
 /** A size, and the title of its cells. */
