@@ -1,6 +1,7 @@
 import { stored } from '#base/shared.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
+import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { idLogin_loginApp } from '#core/server/login.ts';
 import { address } from '#core/server/request.ts';
 import type { Database, Sql } from '#database/database.ts';
@@ -26,6 +27,7 @@ export async function logInTo(db: Sql, company: number): Promise<void> {
 /** A new device whose user has logged in and has downloaded his companies. */
 export async function newDevice(): Promise<Database> {
   const db = await memoryDatabase();
+  await estraiProprietaLastSync(db); // it has never synchronised anything
   await logIn(db);
   await idS_getDitteUtente(db);
   return db;
