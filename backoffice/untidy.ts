@@ -16,6 +16,13 @@ function eachRecord(value: unknown, change: (record: Members) => Members): unkno
 /** Members that are sent also when they are empty, by the names of the calls. Without them the reply would say something else. */
 const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getGirovisiteSync: ['risultato'], // an empty round is not one whose stops are unknown
+  getAddInfoPost: ['iddest'], // a customer that comes without the list keeps its consignees
+  syncRubrica: ['contatti'], // and its contact persons
+  syncArticoli: ['vsn', 'ordsn'], // without these an article is shown, and a colour can always be ordered
+  getArts: ['vsn', 'ordsn'],
+  getMagDisp: ['righe'], // nothing is in stock
+  getImpiantoByIdPratica: ['IMPGE'], // "N" for a part that has a history
+  getQuestionari: ['risultato', 'workflow', 'vedi_qst_note', 'vedi_btn_all', 'sn_upload', 'tipo_relaz'], // "N" for an attribute with several values; without the others all stays or is allowed
 };
 
 const isEmpty = (value: unknown): boolean => [null, '', 0, 'N'].includes(value as null) || (Array.isArray(value) && value.length === 0);
@@ -38,7 +45,7 @@ const typedOtherwise = (record: Members): Members => Object.fromEntries(Object.e
 /** Unknown members in each record, and in each list first a record of which nothing can be read, and one that comes again later. */
 function talkative(record: Members): Members {
   const withOdd = Object.entries(record).map(([member, value]) => [member, Array.isArray(value) && isRecord(value[0]) ? [...oddOnes(value[0]), ...value as unknown[]] : value]);
-  return { ...Object.fromEntries(withOdd) as Members, novita: 'n.d.', altro: { novita: 1 } };
+  return { ...Object.fromEntries(withOdd) as Members, ...(Object.keys(record).every(isName) && { novita: 'n.d.', altro: { novita: 1 } }) };
 }
 
 function oddOnes(first: Members): Members[] {
