@@ -47,6 +47,8 @@ export interface Case {
   fields: Partial<CaseRecord>;
   /** The last one is the active one. */
   steps: Step[];
+  /** What a device has sent to create it. */
+  content?: string;
   gone?: true;
 }
 
@@ -96,7 +98,7 @@ interface Linked { readonly id: number; readonly erp?: string | undefined; reado
 /** Links a sales document to its case, once. Later it can get an ERP id. */
 export const linkDocument = (who: Who, id: number, { id: server, erp, code, number, date }: Linked): void => changeCase(who, id, (one) => {
   const others = (one.fields.documenti ?? []).filter(({ id_doc_mrv }) => id_doc_mrv !== server);
-  const document = { id_pra_doc: server, id_doc_mrv: server, id_doc_erp: erp ?? null, cod_doc: code, num_doc: String(number), rag_soc: one.fields.rif ?? '', data_doc: date };
+  const document = { id_pra_doc: server, id_doc_mrv: server, id_doc_erp: erp, cod_doc: code, num_doc: String(number), rag_soc: one.fields.rif ?? '', data_doc: date };
   one.fields = { ...one.fields, documenti: [...others, document] };
 });
 
@@ -171,10 +173,10 @@ function make(who: Who, id: number, number: number): Case {
     id, company: who.company, changed: 0, steps: [],
     fields: {
       num: numberOf(id), tipo: number % 4 === 0 ? 'M' : number === 2 ? 'R' : 'S', titolo: number < 10 ? titles[number] : random.of(titles),
-      desc: random.below(3) ? 'Chiavi presso la portineria' : '', prior: String(number === 0 ? 4 : 1 + random.below(3)), stato: isClosed ? 'C' : 'A', esito: isClosed ? 1 : null,
-      dtApe: opened, dtScad: due, dtScadPas: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : null, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
+      desc: random.below(3) ? 'Chiavi presso la portineria' : '', prior: String(number === 0 ? 4 : 1 + random.below(3)), stato: isClosed ? 'C' : 'A', esito: isClosed ? 1 : undefined,
+      dtApe: opened, dtScad: due, dtScadPas: due, dtSched: due - 2 * DAY + (8 + random.below(9)) * HOUR, dtChiu: isClosed ? today() : undefined, dtNome: `Aperta il ${dated(opened)} da ${userName(who, 1 + random.below(6))}`,
       ...subjectFields(who, isProspect ? 'P' : 'S', subject), matri: random.below(3) ? `KL-${1000 + random.below(9000)}` : '',
-      cls1: what.name, cls1Id: what.id, cls2: kind.name, cls2Id: kind.id, idWk: hasWorkflow ? workflowOf(who.company).id_wf_t : null,
+      cls1: what.name, cls1Id: what.id, cls2: kind.name, cls2Id: kind.id, idWk: hasWorkflow ? workflowOf(who.company).id_wf_t : undefined,
       ...(number === 2 && { idRiso: 1, des_risorsa: 'Furgone attrezzato' }), ...(number % 4 === 0 && { idImp: id }),
       letta: number % 3 ? 1 : 0, notifica: number % 5 ? 0 : 1 + random.below(3),
       des_utenti: userName(who, ME), utenti: String(ME), des_gruppi: groups[0]!.name, gruppi: '1', contat: from ? [from as never] : [],

@@ -68,13 +68,14 @@ interface NewCase {
 /** Creates a case. The same content within some minutes is the same case, sent again after a lost answer. */
 const creaPratica = ({ pratica }: { pratica: NewCase }, who: Caller): object => heeding(who, pratica.titolo, `case ${pratica.titolo}`, () => {
   const content = JSON.stringify(pratica);
-  const again = casesOf(who).find(({ fields, changed }) => fields.content === content && Date.now() - changed < 300_000);
+  const again = casesOf(who).find((one) => one.content === content && Date.now() - one.changed < 300_000);
   if (again) return { risultato: { id_pratica_t: again.id } };
   const { titolo, descrizione: desc = '', tipo, priorita: prior = '2', id_soggetto, id_prospect, id_workflow_t, id_workflow_r, id_impianto_t, id_risorsa } = pratica;
   const one = addCase(who, {
-    content, titolo, desc, tipo, prior, stato: 'A', dtApe: Date.now(), letta: 1, notifica: 0, idWk: id_workflow_t, idImp: id_impianto_t, idRiso: id_risorsa,
+    titolo, desc, tipo, prior, stato: 'A', dtApe: Date.now(), letta: 1, notifica: 0, idWk: id_workflow_t, idImp: id_impianto_t, idRiso: id_risorsa,
     dtNome: `Aperta oggi da ${userName(who, ME)}`, ...(id_prospect ? subjectFields(who, 'P', String(id_prospect)) : subjectFields(who, 'S', String(id_soggetto))),
   });
+  one.content = content;
   startStep(who, one, {
     idWkR: id_workflow_r ?? null, titWf: id_workflow_r ? stepOf(who.company, id_workflow_r)!.titolo : '', note: pratica.note ?? '', pubb: pratica.pubblica ?? 'N',
     user: pratica.id_utente_incaricato ?? null, group: pratica.id_gruppo_lavoro ?? null,

@@ -1,43 +1,53 @@
 // What only the server knows of a case.
+import { among, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import type { TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
-import type { RecordedMail } from '#documents/mails/mail.ts';
 import type { CaseKey, CaseListRow } from '../case.ts';
 
 /** Something that happened in a case. Without an area it is a step of a case that follows no workflow. */
-export interface StepHistoryEntry extends RecordedMail {
+const historyEntry = recordOf({
   /** DIV begins a part of the workflow, PR step, CH closing, E event, F file, M mail, A activity, N note. */
-  readonly area?: 'DIV' | 'PR' | 'CH' | 'E' | 'F' | 'M' | 'A' | 'N' | '';
-  readonly dt_ini?: number;
+  area: among('DIV', 'PR', 'CH', 'E', 'F', 'M', 'A', 'N'),
+  dt_ini: asNumber,
   /** The id of a note on the server. */
-  readonly id_pas?: number;
-  readonly desc?: string;
+  id_pas: asNumber,
+  desc: asText,
   /** "S" for a public note. */
-  readonly pub?: 'S' | 'N';
+  pub: asFlag,
   /** The number of a step. */
-  readonly progre?: number;
-  readonly ore?: string | number;
-  readonly id_ute_ato?: number;
-  readonly ute_ato?: string;
-  readonly grp_ato?: string;
+  progre: asNumber,
+  /** The hours of a step as a text: "0,5". */
+  ore: asId,
+  id_ute_ato: asNumber,
+  ute_ato: asText,
+  grp_ato: asText,
   /** Who has assigned a step. */
-  readonly ute_ante?: string;
-  readonly titolo?: string;
-  readonly desc_wfl?: string;
+  ute_ante: asText,
+  titolo: asText,
+  desc_wfl: asText,
   /** The users and groups of an event. */
-  readonly ute?: readonly string[];
-  readonly grp?: readonly string[];
-  readonly name?: string;
-  readonly url?: string;
-  readonly mime_type?: string;
-}
+  ute: listOf(asText),
+  grp: listOf(asText),
+  name: asText,
+  url: asText,
+  mime_type: asText,
+  mail_data: asText,
+  mail_da: asText,
+  mail_a: asText,
+  mail_cc: asText,
+  mail_ccn: asText,
+  mail_subj: asText,
+  mail_body: asText,
+  allegati: listOf(recordOf({ nome: needed(asText), url: needed(asText), mime_type: asText }), 'url'),
+});
+export type StepHistoryEntry = Read<typeof historyEntry>;
+const history = recordOf({ risultato: listOf(historyEntry, 'area', 'id_pas', 'dt_ini', 'titolo', 'desc', 'name') });
 
 /** The history of a case, as the server sorts it. */
 export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<readonly StepHistoryEntry[]> {
-  const { risultato = [] } = await callServer<{ risultato: readonly StepHistoryEntry[] }>(
-    db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi');
+  const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi', history);
   return risultato;
 }
 
@@ -56,16 +66,19 @@ export const attributesOf = async (db: Sql, head: CaseListRow, { VSPIA = '' }: S
 const under = async (heading: TextKey, loaded: Promise<AttributeGroup[]>): Promise<Attributes> =>
   ({ heading, groups: await loaded.catch((error: Error) => [{ title: '', values: [error.message] }]) });
 
+const ownAttributes = recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') });
+
 async function idPra_caricaAttributiPraticaT(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<AttributeGroup[]> {
-  const { risultato = [] } = await callServer<{ risultato: readonly { readonly titolo: string; readonly valore_esploso: string }[] }>(
-    db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr');
-  return grouped(risultato.map(({ titolo, valore_esploso }) => [titolo, titolo, valore_esploso]));
+  const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/getAttributi', { aziende: String(id_ditta), id_pratica_t }, 'attr', ownAttributes);
+  return grouped(risultato.map(({ titolo, valore_esploso = '' }) => [titolo, titolo, valore_esploso]));
 }
 
+const installationAttributes = recordOf({ risultato: listOf(recordOf({ tipo: asCode, des: needed(asText), val: asText }), 'tipo', 'des', 'val') });
+
 async function ofInstallation(db: Sql, { id_impianto_t, id_ditta }: CaseListRow): Promise<AttributeGroup[]> {
-  const { risultato = [] } = await callServer<{ risultato: readonly { readonly tipo: string; readonly des: string; readonly val: string }[] }>(
-    db, 'res/mobile/Impianti/getAttributiImpianto', { aziende: String(id_ditta), id_imp_t: id_impianto_t }, 'attributi');
-  return grouped(risultato.map(({ tipo, des, val }) => [tipo, des, val]));
+  const { risultato = [] } = await callServer(
+    db, 'res/mobile/Impianti/getAttributiImpianto', { aziende: String(id_ditta), id_imp_t: id_impianto_t }, 'attributi', installationAttributes);
+  return grouped(risultato.map(({ tipo = '', des, val = '' }) => [tipo, des, val]));
 }
 
 /** Joins neighbours with the same key. */

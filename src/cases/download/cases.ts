@@ -1,12 +1,13 @@
 // Downloads cases by their ids, and stores them.
 import { step } from '#base/failure.ts';
+import { listOf, recordOf } from '#base/reading.ts';
 import { isCaseEdited } from '#core/company/unsent.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { headRow, type CaseRecord } from './rules/rows.ts';
+import { caseRecord, headRow, type CaseRecord } from './rules/rows.ts';
 import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
 
 /** Everything that the user can change in a case, as one text. */
@@ -22,8 +23,8 @@ interface Delivery { readonly company: number; readonly records: readonly CaseRe
 export async function askForCases(db: Sql, company: number, ids: readonly (string | number)[]): Promise<Delivery> {
   const before = await db.select<{ id: number; content: string }>(sql`
     SELECT id_pratica_t AS id, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf(ids)}`);
-  const { risultato: records = [] } = await step('PRA - 2', callServer<{ risultato: readonly CaseRecord[] }>(
-    db, 'res/mobile/RestMobile/getPratiche', { aziende: String(company), prope: 'N', allR: 'N', idpra: ids.join() }, 'respratiche'));
+  const { risultato: records = [] } = await step('PRA - 2', callServer(
+    db, 'res/mobile/RestMobile/getPratiche', { aziende: String(company), prope: 'N', allR: 'N', idpra: ids.join() }, 'respratiche', recordOf({ risultato: listOf(caseRecord, 'idPraT') })));
   return { company, records, before: new Map(before.map(({ id, content }) => [id, content])) };
 }
 
@@ -34,7 +35,7 @@ type StoredCase = PraticheTRow & { readonly edited: 0 | 1; readonly content: str
  * since it was requested.
  */
 export const storeCases = (db: Sql, { company, records, before }: Delivery): Promise<number[]> => step('PRA 4', db.transaction(async (db) => {
-  const sent = new Map(records.filter(({ idPraT }) => idPraT).map((record) => [Number(record.idPraT), record]));
+  const sent = new Map(records.map((record) => [record.idPraT, record]));
   const stored = await db.select<StoredCase>(sql`
     SELECT *, ${isCaseEdited} AS edited, ${content} AS content FROM pratiche_t t WHERE id_pratica_t IN ${oneOf([...sent.keys()])}`);
   const there = new Map<number, PraticheTRow>();

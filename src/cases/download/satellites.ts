@@ -39,7 +39,7 @@ export async function storeQuestionnaires(db: Sql, cases: Cases): Promise<void> 
   await db.runMany(`
     INSERT INTO pratica_quest (id_pratica, id_questionario) SELECT ?1, ?2
     WHERE NOT EXISTS (SELECT 1 FROM pratica_quest WHERE id_pratica = ?1 AND id_questionario = ?2)`,
-  [...cases].flatMap(([id, { pratica_qst = [] }]) => pratica_qst.map((questionnaire) => [id, Number(questionnaire)])));
+  [...cases].flatMap(([id, { pratica_qst = [] }]) => pratica_qst.map((questionnaire) => [id, questionnaire])));
 }
 
 /** Documents that only the device knows stay linked. */

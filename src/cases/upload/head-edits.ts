@@ -1,4 +1,5 @@
 import { Failure } from '#base/failure.ts';
+import { asCode, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -11,8 +12,8 @@ export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, i
     SELECT tipo_dato AS tipo, max(whenlog) AS whenlog, CASE tipo_dato WHEN 'titolo' THEN titolo WHEN 'descrizione' THEN descrizione WHEN 'priorita' THEN priorita END AS dato
     FROM pratiche_t_log JOIN pratiche_t USING (id_pra_t_app) WHERE id_pra_t_app = ${id_pra_t_app} GROUP BY tipo_dato ORDER BY tipo_dato`);
   if (edits.length === 0) return;
-  const { risultato } = await callServer<{ risultato: string }>(
-    db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: edits, idPraticaT: id_pratica_t }, 'upd_pra_t');
+  const { risultato } = await callServer(
+    db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: edits, idPraticaT: id_pratica_t }, 'upd_pra_t', recordOf({ risultato: asCode }));
   if (risultato !== 'OK') throw new Failure(text('mob.Pla_ImpSalvarePratica'));
   await db.runMany('DELETE FROM pratiche_t_log WHERE id_pra_t_app = ? AND tipo_dato = ? AND whenlog <= ?', edits.map(({ tipo, whenlog }) => [id_pra_t_app, tipo, whenlog]));
 }

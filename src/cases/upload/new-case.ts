@@ -1,4 +1,5 @@
 import { Failure } from '#base/failure.ts';
+import { asNumber, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -50,6 +51,8 @@ async function moveEdits(db: Sql, local: number, sent: NewHead, id: number): Pro
     WHERE id_pra_r_app IN (SELECT id_pra_r_app FROM pratiche_r WHERE id_pratica_t = ${local})`);
 }
 
+const created = recordOf({ risultato: recordOf({ id_pratica_t: needed(asNumber) }) });
+
 /** Creates the case on the server, and returns its id there. What was sent is noted first, because the answer may be lost. */
 async function create(db: Sql, company: number, local: number): Promise<number> {
   const [row] = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${local}`);
@@ -61,14 +64,12 @@ async function create(db: Sql, company: number, local: number): Promise<number> 
   };
   const key = row!.id_pra_t_app;
   sentCases.value = { ...sentCases.value, [key]: { head, time: serverTime() } };
-  const { risultato } = await callServer<{ risultato: { readonly id_pratica_t?: number | string } }>(
-    db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra').catch((error: ServerError) => {
+  const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created).catch((error: ServerError) => {
     if (error.refused) forgetSent(key);
     throw error;
   });
-  const given = Number(risultato?.id_pratica_t);
-  if (!(given > 0)) throw unanswered();
-  return given;
+  if (!risultato?.id_pratica_t) throw unanswered();
+  return risultato.id_pratica_t;
 }
 
 /** Some columns of a row that are not empty. */

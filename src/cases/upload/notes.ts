@@ -1,3 +1,4 @@
+import { asNumber, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError, unanswered } from '#core/server/request.ts';
@@ -32,9 +33,11 @@ async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], e
   throw error;
 }
 
+/** The server's ids of notes, which are negative for those that were deleted, with the ids here. */
+const sentNotes = recordOf({ res: listOf(recordOf({ id_nota_pra: needed(asNumber), id_app_note: needed(asNumber) }), 'id_nota_pra') });
+
 async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<void> {
-  const { res } = await callServer<{ res: readonly { readonly id_nota_pra: number; readonly id_app_note: number }[] }>(
-    db, 'res/mobile/RestMobile/syncNotaPra', { aziende: String(company), nota: notes.map(noteRecord) }, 'respratiche');
+  const { res } = await callServer(db, 'res/mobile/RestMobile/syncNotaPra', { aziende: String(company), nota: notes.map(noteRecord) }, 'respratiche', sentNotes);
   if (!res) throw unanswered();
   const sent = new Map(notes.map((note) => [note.id_app_note, note]));
   const deleted = res.filter(({ id_nota_pra }) => id_nota_pra < 0);
@@ -43,7 +46,7 @@ async function send(db: Sql, company: number, notes: readonly WaitingNote[]): Pr
     await db.runMany('DELETE FROM pratiche_note WHERE id_pratica_note = ?', deleted.map(({ id_nota_pra }) => [-id_nota_pra]));
     await db.runMany( // a note that the user has changed since stays marked
       'UPDATE pratiche_note SET id_pratica_note = ?1, tp_mod = CASE WHEN data_insert IS ?3 AND tp_mod <> \'C\' THEN NULL ELSE tp_mod END WHERE id_app_note = ?2',
-      stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(Number(id_app_note))?.data_insert ?? null]));
+      stored.map(({ id_nota_pra, id_app_note }) => [id_nota_pra, id_app_note, sent.get(id_app_note)?.data_insert ?? null]));
   });
   if (res.length < notes.length) throw new ServerError(text('mob.Pra_ErroreSalvataggioNota'), { status: 200, refused: true });
 }

@@ -1,4 +1,5 @@
 // Tells the server which cases the user has read. A case that was read here has the time in `letta` until the server knows.
+import { asSent } from '#base/reading.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import { recordFromServer } from '#core/server/calls.ts';
 import { serverTime } from '#core/server/time.ts';
@@ -14,7 +15,7 @@ interface ReadMark {
 
 /** Sends read marks of a company. */
 async function idPra_syncPraLette(db: Sql, company: number, pra_lette: readonly ReadMark[]): Promise<void> {
-  await recordFromServer(db, 'res/mobile/RestMobile/syncNotifiche', { aziende: String(company), pra_lette, area: 'PRA' }, 'respratiche');
+  await recordFromServer(db, 'res/mobile/RestMobile/syncNotifiche', { aziende: String(company), pra_lette, area: 'PRA' }, 'respratiche', asSent);
   await db.run(sql`UPDATE pratiche_t SET letta = 1 WHERE letta > 1 AND id_pratica_t IN ${oneOf(pra_lette.map(({ id_pratica }) => id_pratica))}`);
 }
 

@@ -40,8 +40,8 @@ export async function recognise(db: Sql, company: number, { head, time }: SentCa
   const news = [...await idPra_getIdPratiche(db, company, since)].filter(([id, letters]) => isNews(letters) && !others.has(id)).map(([id]) => id);
   for (const ids of cut(news, 20)) {
     const { records } = await askForCases(db, company, ids);
-    const same = records.find((record) => Number(record.dtApe) >= since && isSame(record, head));
-    if (same) return Number(same.idPraT);
+    const same = records.find((record) => (record.dtApe ?? 0) >= since && isSame(record, head));
+    if (same) return same.idPraT;
   }
   return undefined;
 }

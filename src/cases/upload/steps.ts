@@ -1,10 +1,11 @@
+import { recordOf } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
 import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { CaseKey } from '../case.ts';
-import type { StepRecord } from '../download/rules/rows.ts';
+import { stepRecord, type StepRecord } from '../download/rules/rows.ts';
 import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
@@ -26,9 +27,9 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
 }
 
 async function send(db: Sql, company: number, steps: readonly PraticheRRow[], sent: readonly WaitingNote[]): Promise<{ active: StepRecord; sent: readonly WaitingNote[] }> {
-  const { risultato: active } = await callServer<{ risultato: StepRecord }>(db, 'res/mobile/RestMobile/getSyncPratiche', {
+  const { risultato: active } = await callServer(db, 'res/mobile/RestMobile/getSyncPratiche', {
     aziende: String(company), righePra: steps.map((step) => Object.fromEntries(Object.entries(step).filter(([, value]) => value))), notePra: sent.map(noteRecord),
-  }, 'respratiche');
-  if (!active?.idR) throw unanswered();
+  }, 'respratiche', recordOf({ risultato: stepRecord }));
+  if (!active) throw unanswered();
   return { active, sent };
 }

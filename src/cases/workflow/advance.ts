@@ -1,4 +1,5 @@
 import { Failure, step } from '#base/failure.ts';
+import { asCode, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
@@ -7,7 +8,7 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
-import type { StepRecord } from '../download/rules/rows.ts';
+import { stepRecord } from '../download/rules/rows.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
 import { refusalOf } from '../upload/refusal.ts';
 import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
@@ -54,12 +55,12 @@ export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
 
 async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
   await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
-  const { stato, risultato: active } = await callServer<{ stato: string; risultato: StepRecord }>(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
+  const { stato, risultato: active } = await callServer(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
     aziende: String(id_ditta), id_pra_t: id, id_wf_r_d: link?.id_wf_r_to ?? null, id_utente_incaricato: user, id_gruppo_incaricato: group, note,
     ann_ava: link?.sn_annulla_avanza ?? 'N', chiudi: link?.chiudi ?? 'N',
-  }, 'respratiche');
+  }, 'respratiche', recordOf({ stato: asCode, risultato: stepRecord }));
   if (stato === 'C') return { where: 'closed' };
-  if (!active?.idR) throw unanswered();
+  if (!active) throw unanswered();
   await step('AP0', replaceSteps(db, id, await stepsOf(db, id), active), 'mob.G_ImpossibileAvanzarePratica');
   return { where: 'server' };
 }

@@ -1,4 +1,5 @@
 import { step } from '#base/failure.ts';
+import { asFlag, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -9,27 +10,29 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 
 /** A way from the active step of a case to another one. What begins with `avanza` comes only from the server. */
-export interface StepLink {
-  readonly id_wf_r_to: number;
-  readonly titolo_link: string | null;
+const stepLink = recordOf({
+  id_wf_link: asNumber,
+  id_wf_r_to: needed(asNumber),
+  titolo_link: asText,
   /** The title of the step that it leads to. */
-  readonly titolo_r: string | null;
+  titolo_r: asText,
   /** Whether that step can be worked on without a connection. */
-  readonly offline: 'S' | 'N' | null;
-  readonly avanza?: 'S' | 'N';
-  readonly avanza_e_prendi?: 'S' | 'N';
-  /** The way is closed to the user, for the reason in `avanza_msg`. */
-  readonly proibito?: 'S' | 'N';
-  readonly avanza_msg?: string;
+  offline: asFlag,
+  avanza: asFlag,
+  avanza_e_prendi: asFlag,
+  /** The user may not advance, for the reason in `avanza_msg`. */
+  proibito: asFlag,
+  avanza_msg: asText,
   /** The way closes the case. */
-  readonly chiudi?: 'S' | 'N';
+  chiudi: asFlag,
   /** It leads back to the step before. */
-  readonly sn_annulla_avanza?: 'S' | 'N';
+  sn_annulla_avanza: asFlag,
   /** Who gets the case, and whether the user may choose somebody else. */
-  readonly id_ute_predef?: number | null;
-  readonly cognome_nome_ute_predef?: string;
-  readonly can_sel_ute?: 'S' | 'N';
-}
+  id_ute_predef: asNumber,
+  cognome_nome_ute_predef: asText,
+  can_sel_ute: asFlag,
+});
+export type StepLink = Read<typeof stepLink>;
 
 export interface NextSteps {
   readonly links: readonly StepLink[];
@@ -43,8 +46,9 @@ export interface NextSteps {
 export async function idPra_getNextSteps(db: Sql, { id_ditta }: CaseListRow, active: CaseStep, online: boolean): Promise<NextSteps> {
   if (online && idDev_checkNetwork()) {
     try {
-      const { risultato = [] } = await callServer<{ risultato: readonly StepLink[] }>(
-        db, 'res/mobile/RestMobile/getNextStepPra', { aziende: String(id_ditta), sn_nasc: 'S', id_r: active.id_pratiche_r }, 'respratiche');
+      const { risultato = [] } = await callServer(
+        db, 'res/mobile/RestMobile/getNextStepPra', { aziende: String(id_ditta), sn_nasc: 'S', id_r: active.id_pratiche_r }, 'respratiche',
+        recordOf({ risultato: listOf(stepLink, 'id_wf_link', 'id_wf_r_to') }));
       return { links: risultato, online: true };
     } catch (error) {
       if ((error as ServerError).refused) return { links: [], message: (error as Error).message, online: true };
@@ -61,5 +65,5 @@ async function storedLinks(db: Sql, { id_pratica_t, id_workflow_r, stato, offlin
     SELECT r.* FROM pratiche_r r JOIN workflow_r w ON w.id_workflow_r = ${id_workflow_r} AND sn_annulla_avanza = 'S'
     WHERE id_pratica_t = ${id_pratica_t} AND stato NOT IN ('A', 'L') ORDER BY progressivo DESC`);
   const back = { titolo_link: text('mob.Pra_PassoPrecedente'), offline: 'S', sn_annulla_avanza: 'S' } as const;
-  return before ? [...links, { ...back, id_wf_r_to: before.id_workflow_r!, titolo_r: before.titolo_wf_r }] : links;
+  return before ? [...links, { ...back, id_wf_r_to: before.id_workflow_r!, titolo_r: before.titolo_wf_r ?? undefined }] : links;
 }

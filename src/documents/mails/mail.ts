@@ -16,5 +16,5 @@ export interface RecordedMail {
   readonly mail_subj?: string | null;
   /** HTML from anybody, so it is shown without scripts and forms. */
   readonly mail_body?: string | null;
-  readonly allegati?: readonly { readonly nome: string; readonly url: string; readonly mime_type: string }[] | null;
+  readonly allegati?: readonly { readonly nome: string; readonly url: string; readonly mime_type?: string | undefined }[] | null;
 }

@@ -48,7 +48,7 @@ export class LinkedCases extends View {
   }
 
   private async unlink({ id_pra_collegata, num }: LinkedCase): Promise<void> {
-    if (await choose(num, { delete: { text: text('mob.Pra_Elimina'), danger: true } })) await act(async () => {
+    if (await choose(num ?? '', { delete: { text: text('mob.Pra_Elimina'), danger: true } })) await act(async () => {
       await idPra_scollegaPratiche(db, this.head, id_pra_collegata);
       this.cases = await idPra_getPraticheCollegate(db, this.head);
     });

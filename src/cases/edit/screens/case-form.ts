@@ -140,7 +140,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
       </button>
       ${tipo === 'M' && this.installations.length > 0 ? html`
         <select-field id="praticheCreaImpiantoSelect" class="long" label=${text('mob.Pra_Impianto')} clearable .value=${id_impianto_t ?? ''} @ionChange=${install}
-          .options=${this.installations.map(({ id_impianto_t, des_impianto }) => [id_impianto_t, des_impianto] as const)}></select-field>` : nothing}`;
+          .options=${this.installations.map(({ id_impianto_t, des_impianto = '' }) => [id_impianto_t, des_impianto] as const)}></select-field>` : nothing}`;
   }
 
   private assignee(): TemplateResult {

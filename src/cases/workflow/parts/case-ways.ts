@@ -15,7 +15,7 @@ import type { CaseListRow, CaseStep } from '../../case.ts';
 import { idPra_avanzaPratica, type Assignee, type Moved } from '../advance.ts';
 import { idPra_getNextSteps, type NextSteps, type StepLink } from '../next-steps.ts';
 
-const row = (svg: string, label: string | null, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
+const row = (svg: string, label: string | null | undefined, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
   <div class="row next">
     <span class="row-kind">${icon(svg)}</span>
     <button type="button" class="btn ${look}" @click=${tap}>${label ? html`<small>${label}</small>` : nothing}${title}</button>${end}

@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import { peopleOutline, personOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { among, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { db } from '#database/db.ts';
@@ -16,7 +17,8 @@ declare global {
 }
 
 /** A user or group that may get a case. */
-interface Candidate { readonly id_ute_grp: number; readonly descrizione: string; readonly tipo?: 'U' | 'G' }
+const candidate = recordOf({ id_ute_grp: needed(asNumber), descrizione: asText, tipo: among('U', 'G') });
+type Candidate = Read<typeof candidate>;
 
 interface Wanted {
   readonly company: number;
@@ -43,7 +45,7 @@ export class AssigneeSearch extends Screen<Wanted, Candidate> {
       </div>
       <ion-content id="riceUteGrpAvaInoPraList">
         ${this.found?.map((one) => listRow({
-          kind: [(one.tipo ?? kind) === 'U' ? personOutline : peopleOutline, ''], title: one.descrizione, open: () => this.close(one),
+          kind: [(one.tipo ?? kind) === 'U' ? personOutline : peopleOutline, ''], title: one.descrizione ?? '', open: () => this.close(one),
         }))}
         ${this.found?.length === 0 ? empty(kind === 'U' ? personOutline : peopleOutline, text('mob.G_NoData')) : nothing}
       </ion-content>`;
@@ -51,9 +53,9 @@ export class AssigneeSearch extends Screen<Wanted, Candidate> {
 
   private readonly search = (): Promise<void> => act(async () => {
     const { company, id, kind, target } = this.params;
-    const { risultato = [] } = await callServer<{ risultato: readonly Candidate[] }>(db, 'res/mobile/PraticheApp/ricercaUtentiGruppiAvanzaInoltra', {
+    const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/ricercaUtentiGruppiAvanzaInoltra', {
       aziende: company, tipo: kind, avanza_inoltra: target ? 'A' : 'I', id_wf_r_dest: target ?? '', id_pratica_t: id ?? '', filtro: this.typed.value.trim(),
-    }, 'utenti_ava_ino');
+    }, 'utenti_ava_ino', recordOf({ risultato: listOf(candidate, 'id_ute_grp', 'tipo') }));
     this.found = risultato;
   });
 }

@@ -37,6 +37,6 @@ export class RecordedMailPanel extends Screen<RecordedMail> {
     const files = this.params.allegati!;
     const chosen = await menu(event, Object.fromEntries(files.map(({ nome }, i) => [String(i), nome])));
     const file = files[Number(chosen ?? -1)];
-    if (file) await act(() => all_apriAllegato(address.value + file.url.replace(/^\//, ''), file.nome, file.mime_type));
+    if (file) await act(() => all_apriAllegato(address.value + file.url.replace(/^\//, ''), file.nome, file.mime_type ?? ''));
   };
 }
