@@ -53,6 +53,9 @@ export const among = <Code extends string>(...codes: readonly Code[]): Reader<Co
 
 export const asFlag = among('S', 'N');
 
+/** Whether something is so. Servers write true, 1 or "S" for it. */
+export const asTruth = plain((text) => !['', '0', 'N', 'FALSE'].includes(text.trim().toUpperCase()));
+
 /** Whatever was sent, unread. */
 export const asSent: Reader<unknown> = (sent) => sent ?? undefined;
 
@@ -95,12 +98,12 @@ export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
   };
 }
 
-/** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. */
+/** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. Those that have none of them all count. */
 export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader<readonly T[]> => (sent, odd) => {
   if (sent === undefined || sent === null || sent === '') return undefined;
   if (!Array.isArray(sent)) throw new Unreadable(excerpt(sent));
-  const records = sent.flatMap((one) => readOrLeave(read, one, odd) ?? []);
-  return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n')) : records;
+  const records = sent.map((one) => readOrLeave(read, one, odd)).filter((record): record is T => record !== undefined);
+  return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n').trim() || record) : records;
 };
 
 /** Values by ids or codes. */
