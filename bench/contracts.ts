@@ -31,10 +31,10 @@ export async function measureContracts(db: Sql): Promise<Record<string, number>>
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
-  const { conthv } = catalogue('large', true) as { conthv: [] };
+  const quotaFile = catalogue('large', true);
   const quotas = (hotel: string) => () => quotasForSale(db, { ...noFilter, hotel }).page(0, PAGE);
   return {
-    'storing the quotas': await took(() => importCatalogue(db, 3, conthv)),
+    'storing the quotas': await took(() => importCatalogue(db, 3, quotaFile)),
     'storing 300 contracts': await took(() => fillContracts(db)),
     'contracts': await shortest(() => idContrHlv_getContrattiHlv(db, { filter: allContracts }).page(0, PAGE)),
     'quotas': await shortest(quotas('')),

@@ -2,12 +2,10 @@
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
-import { textOf } from '#core/configuration/record.ts';
-import { quotaCatalogue } from '#core/configuration/stored.ts';
+import { quotaCatalogue, quotaPeople } from '#core/configuration/stored.ts';
 import { pageAt } from '#core/server/download.ts';
 import { address } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { isFull, type Element } from '../rules/catalogue.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { importCatalogue } from './catalogue.ts';
 import { downloadForms, storeConfiguration } from './configuration.ts';
@@ -18,18 +16,14 @@ export async function idContHlv_syncDatiContratti(db: Sql, company: number): Pro
   await idAggContr_checkDbVer(db);
   const record = (await step('ContrSync', idS_getDitteUtente(db, 'conthv'))).find(({ idaz }) => idaz === company);
   if (!record) return 'again';
-  await step('ContrSync', storeConfiguration(db, record));
-  const files = Promise.all([downloadForms(record), downloadPeople(record)]);
+  const { sent, texts: { fpt = quotaCatalogue.value, apt = quotaPeople.value } } = record;
+  const configuration = await step('ContrSync', storeConfiguration(db, company, sent));
+  const files = Promise.all([downloadForms(configuration), downloadPeople(apt)]);
   files.catch(() => {}); // is told at the end, so that a missing form doesn't keep the catalogue away
-  const elements = await catalogueAt(address.value + (textOf(record, 'fpt') || quotaCatalogue.value));
-  await step('COD1', importCatalogue(db, company, elements));
+  const outcome = await step('COD1', importCatalogue(db, company, await jsonAt(address.value + fpt)));
   await files;
-  return isFull(elements) ? undefined : 'again';
+  return outcome;
 }
 
-async function catalogueAt(url: string): Promise<readonly Element[]> {
-  const { conthv } = await pageAt(url).then((page) => JSON.parse(page) as { conthv?: readonly Element[] })
-    .catch((error: Error) => { throw new Failure(text('mob.G_ImpossibileCaricareDatiRitenta'), { cause: error }); });
-  if (!conthv?.length) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (COD1)`);
-  return conthv;
-}
+const jsonAt = (url: string): Promise<unknown> => pageAt(url).then((page) => JSON.parse(page) as unknown)
+  .catch((error: Error) => { throw new Failure(text('mob.G_ImpossibileCaricareDatiRitenta'), { cause: error }); });

@@ -26,7 +26,7 @@ beforeEach(async () => {
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3', settings: { CONAZ: '1:104_2:105' } };
-  await storeConfiguration(db, { ...configuration, idaz: 3 });
+  await storeConfiguration(db, 3, configuration);
   for (const { cmod, desc } of configuration.mod_hlv) await dataFolder.write(`Conthv/DOC/${cmod}.pdf`, new Uint8Array(form(desc, 2)));
 });
 

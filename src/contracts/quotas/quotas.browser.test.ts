@@ -22,8 +22,9 @@ test('the price list is narrowed by hotel and price; a lowest price above the hi
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   await insert(db, 'per_hlv_hotel', [{ cod: 'H1', desc: 'Alfa' }, { cod: 'H2', desc: 'Beta' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
-  await importCatalogue(db, 3, ([['1', 'H1', 'Alfa', 5000], ['2', 'H1', 'Alfa', 900], ['3', 'H2', 'Beta', 5000]] as const).map(([ir, hotel, name, pi]) =>
-    ({ ir, cdd: 'HV3', ca: `${hotel}.${ir}.A;Suite`, cs: [{ c: hotel, d: name, ct: 'HOTEL' }], ip: '1;2', di: 1, pi })));
+  const elements = ([['1', 'H1', 'Alfa', 5000], ['2', 'H1', 'Alfa', 900], ['3', 'H2', 'Beta', 5000]] as const).map(([ir, hotel, name, pi]) =>
+    ({ ir, cdd: 'HV3', ca: `${hotel}.${ir}.A;Suite`, cs: [{ c: hotel, d: name, ct: 'HOTEL' }], ip: '1;2', di: 1, pi }));
+  await importCatalogue(db, 3, { conthv: elements });
   void open('idListiniHlvPanel');
   const rows = page.getByRole('heading', { level: 3 });
   await expect.poll(() => rows.elements().length).toBe(3);

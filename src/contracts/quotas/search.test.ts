@@ -7,7 +7,6 @@ import { dataFolder } from '#device/files.ts';
 import { allOf, type Source } from '#ui/source.ts';
 import { importCatalogue } from '../download/catalogue.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
-import type { Element } from '../rules/catalogue.ts';
 import { bought, sale, traded } from '../rules/price/sample.ts';
 import { noFilter, type QuotaFilter } from '../rules/quota-filter.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
@@ -19,14 +18,14 @@ const year = (number: number): number => new Date(2025 + number, 0, 1).getTime()
 const week = 7 * 86_400_000;
 
 /** A suite with an entry for each of some years. */
-const suite = (ir: string, code: string, building: string, entry: object, years = [0, 1]): Element[] => years.map((n, i) => ({
+const suite = (ir: string, code: string, building: string, entry: object, years = [0, 1]): object[] => years.map((n, i) => ({
   ir, cdd: 'HV3', ip: `${year(n)};${year(n) + week}`, pi: 5000, ...entry,
   ...(i === 0 && { ca: `${code};Suite`, cs: [[code.slice(0, 2), 'HOTEL'], [building, 'PROD'], ['T1', 'TIPO']].map(([c, ct]) => ({ c: c!, d: `${c}.`, ct: ct! })), ml: 4, ua: 'PL' }),
 }));
 
 const forSale = { di: 1 };
 const owned = { di: 0, it: 104, pp: 105, r: 0, m: 4000, ctpag: 'S' };
-const elements: Element[] = [
+const elements: object[] = [
   { paga_scad: [], pesi: [{ cs: 'S1', pm: 0.5 }] },
   ...suite('1', 'H1.12.A', 'S1', forSale), ...suite('2', 'H1.121.A', 'S2', { ...forSale, pi: 9000 }), ...suite('3', 'H2.12.B', 'S1', forSale, [1]),
   ...suite('4', 'H1.14.A', 'S1', { ...owned, di: 1, rn: 1, pr: 4500 }), ...suite('5', 'H1.15.A', 'S1', { ...owned, di: 1, rr: 1, r: 1 }),
@@ -40,7 +39,7 @@ beforeEach(async () => {
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   await insert(db, 'anasog', [{ id_az_mrv: 3, tipo: 'S', id_sogg: '104', rag_soc_1: 'Rossi' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
-  await importCatalogue(db, 3, elements);
+  await importCatalogue(db, 3, { conthv: elements });
   await dataFolder.write('Conthv/ana_rid.json', JSON.stringify({ conthv: [{ i: 104, r: 'Rossi Maria' }, { i: 107, r: 'BIANCHI' }] }));
   await idContHlv_caricaJsonAnagrafiche();
 });

@@ -1,62 +1,78 @@
 // The catalogue of quotas, as the server publishes it.
 import { big, rounded } from '#base/amount.ts';
+import { asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
-import type { Parameter } from '#database/sql.ts';
-import type { PerHlvHolvalRow } from '../schema/rows.ts';
 
-type Id = string | number;
+const paymentTerm = recordOf({
+  /** The payment code, the number of the term, and the way of payment with its description. */
+  cp: needed(asCode), pr: asNumber, ctp: asCode, dtp: asText,
+  /** The kind of date on which it is due, its day of the month, the days until then, and the part of the total in percent. */
+  tds: asAmount, gm: asNumber, ngs: asNumber, pis: asAmount,
+  sas: asFlag, sab: asFlag, svi: asFlag, cca: asCode, cct: asCode,
+});
+export type PaymentTerm = Read<typeof paymentTerm>;
 
-/** An element of the catalogue: payment terms, with weights or else with a suite in one period. The first element of a suite describes the suite, too. */
-export interface Element {
-  /** False, in the first element, if the catalogue contains changes only. */
-  readonly cchlv?: unknown;
-  readonly paga_scad?: readonly Readonly<Record<string, Id | null>>[];
-  readonly pesi?: readonly { readonly cs: string; readonly pm: Id }[];
-  /** The id of the suite, the code of the company, and the suite's code and description: "H1.12.A;Suite 12 A". */
-  readonly ir?: Id;
-  readonly cdd?: string;
-  readonly ca?: string;
+const terms = recordOf({
+  /** "false", in the first element, if the catalogue contains changes only. */
+  cchlv: asText,
+  paga_scad: listOf(paymentTerm),
+  /** The weights by which the prices of buildings are multiplied. */
+  pesi: listOf(recordOf({ cs: needed(asCode), pm: asAmount })),
+  ir: asCode,
+});
+
+const quota = recordOf({
+  /** The id of the suite. */
+  ir: needed(asCode),
+  /** The code of the company. It also stands for the elements after it. */
+  cdd: asCode,
+  /** The suite's code and description: "H1.12.A;Suite 12 A". Only the first quota of a suite describes it. */
+  ca: asText,
   /** The classes of the suite: value, description and class. */
-  readonly cs?: readonly { readonly c: string; readonly d: string; readonly ct: string }[];
+  cs: listOf(recordOf({ c: asCode, d: asText, ct: needed(asCode) }), 'ct'),
   /** The number of beds, and the unit in which it is given. */
-  readonly ml?: Id;
-  readonly ua?: string;
+  ml: asAmount, ua: asCode,
   /** The first and the last day of the period, in milliseconds: "1735689600000;1736294400000". */
-  readonly ip?: string;
-  readonly [member: string]: unknown;
-}
+  ip: asText,
+  it: asNumber, sf: asNumber, pp: asNumber, di: asAmount, rn: asAmount, rr: asAmount, pi: asAmount, pa: asAmount, pr: asAmount, mi: asAmount, no: asText,
+  suf: asCode, dts: asNumber, ctpag: asFlag, cst: asCode, ntl: asText, r: asNumber, m: asAmount, im: asAmount, ict: asAmount, impct: asAmount, impctn: asAmount, ann: asFlag,
+});
+/** A suite in one period. */
+export type QuotaRecord = Read<typeof quota>;
 
-/** The columns of a quota with their members. */
-const columns = {
-  intestatario: 'it', soggetto_fatt: 'sf', proprietario: 'pp', disp_immob: 'di', rivendita_normale: 'rn', rivendita_rogitata: 'rr', prezzo_immob: 'pi',
-  prezzo_alberghiero: 'pa', prezzo_rivendita: 'pr', millesimi: 'mi', note: 'no', suffisso_doc: 'suf', dt_stipula: 'dts', sn_ctr_pagato: 'ctpag',
-  cod_stato: 'cst', note_listino: 'ntl', rogitato: 'r', impon_pagato: 'm', imponib_immob: 'im', imponib_ctr: 'ict', imp_ctr: 'impct', imp_ctr_netto: 'impctn',
-} satisfies { readonly [Column in keyof PerHlvHolvalRow]?: string };
-/** In these members 0 is a value. In the others it stands for none. */
-const withZero = ['r', 'm', 'im', 'ict', 'impct', 'impctn'];
+/** An element of the catalogue has terms and weights, or else a quota. */
+export interface Element extends Read<typeof terms> { readonly quota?: QuotaRecord | undefined }
 
-const members = Object.values(columns).map((member) => ({ member, none: withZero.includes(member) ? undefined : 0 }));
+const element: Reader<Element> = (sent, odd) => {
+  const { ir, ...general } = terms(sent, odd) ?? {};
+  const hasQuota = ir ? !general.pesi : Object.keys(general).length === 0;
+  return hasQuota ? { ...general, quota: quota(sent, odd) } : general;
+};
 
-/** The columns that `quotaValues` has values for. */
-export const quotaColumns = ['id_articolo', 'data_inizio_per', 'data_fine_per', 'sn_ctr_ann', ...Object.keys(columns)];
-
-export function quotaValues(element: Element): Parameter[] {
-  const [from, to] = (element.ip ?? '').split(';');
-  const values = members.map(({ member, none }) => {
-    const value = element[member] as Parameter | false | undefined;
-    return value === none || value === '' || value === false ? null : value ?? null;
-  });
-  return [String(element.ir), Number(from) || null, Number(to) || null, (element.ann as string) || 'N', ...values];
-}
+export const catalogue = recordOf({ conthv: listOf(element) });
 
 /** Whether the catalogue contains everything. */
-export const isFull = ([first]: readonly Element[]): boolean => Boolean(first?.cchlv ?? true);
+export const isFull = (elements: readonly Element[]): boolean => !['false', '0'].includes(elements.find(({ cchlv }) => cchlv)?.cchlv ?? '');
 
-/** The beds of the suites. The code of a company also stands for the elements after it. */
-export function bedsOf(elements: readonly Element[]): NewRow<'art_conv_um'>[] {
-  let cod_ditta: string | null = null;
-  return elements.flatMap(({ ir, cdd, ml, ua = '' }) => {
-    cod_ditta = cdd || cod_ditta;
-    return Number(ml) ? [{ id_articolo: String(ir), cod_ditta, um_da: '', um_a: ua, moltiplicatore: rounded(big(ml!)), divisore: rounded(big(0)) }] : [];
+/** The row of a quota. In some columns 0 is a value, and in the others it stands for none. */
+export function quotaRow(quota: QuotaRecord): NewRow<'per_hlv_holval'> {
+  const [from, to] = (quota.ip ?? '').split(';');
+  return {
+    id_articolo: quota.ir, data_inizio_per: Number(from) || null, data_fine_per: Number(to) || null,
+    intestatario: quota.it || null, soggetto_fatt: quota.sf || null, proprietario: quota.pp || null,
+    disp_immob: quota.di || null, rivendita_normale: quota.rn || null, rivendita_rogitata: quota.rr || null,
+    prezzo_immob: quota.pi || null, prezzo_alberghiero: quota.pa || null, prezzo_rivendita: quota.pr || null, millesimi: quota.mi || null,
+    note: quota.no?.trimEnd(), // the place of each letter counts
+    suffisso_doc: quota.suf, dt_stipula: quota.dts || null, sn_ctr_pagato: quota.ctpag, cod_stato: quota.cst, note_listino: quota.ntl, sn_ctr_ann: quota.ann ?? 'N',
+    rogitato: quota.r, impon_pagato: quota.m, imponib_immob: quota.im, imponib_ctr: quota.ict, imp_ctr: quota.impct, imp_ctr_netto: quota.impctn,
+  };
+}
+
+/** The beds of the suites. */
+export function bedsOf(quotas: readonly QuotaRecord[]): NewRow<'art_conv_um'>[] {
+  let cod_ditta: string | undefined;
+  return quotas.flatMap(({ ir, cdd, ml, ua = '' }) => {
+    cod_ditta = cdd ?? cod_ditta;
+    return ml ? [{ id_articolo: ir, cod_ditta, um_da: '', um_a: ua, moltiplicatore: ml, divisore: rounded(big(0)) }] : [];
   });
 }

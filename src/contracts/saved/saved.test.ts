@@ -29,8 +29,8 @@ beforeEach(async () => {
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3', settings: { UTEFI: 'AGE_A7_Anna Rossi' } };
-  await storeConfiguration(db, { ...configuration, idaz: 3 });
-  await importCatalogue(db, 3, (catalogue('small', true) as { conthv: [] }).conthv);
+  await storeConfiguration(db, 3, configuration);
+  await importCatalogue(db, 3, catalogue('small', true));
   for (const id_az_mrv of [3, 1]) await insert(db, 'anasog', [{ id_az_mrv, tipo: 'S', id_sogg: '104', rag_soc_1: `Rossi ${id_az_mrv}`, rag_soc_ric: `ROSSI ${id_az_mrv}` }]);
 });
 
@@ -58,7 +58,7 @@ test('a contract opens as it was saved, with what the catalogue and the configur
 
 test('what the customer has signed stays, whatever the configuration and the catalogue say later', async () => {
   const { id_app } = await idContHlv_salvaContratto(db, draft({ step: 10 }));
-  await storeConfiguration(db, { idaz: 3 });
+  await storeConfiguration(db, 3, {});
   await db.run(sql`DELETE FROM articoli`);
   const opened = await loadContract(db, id_app!);
   expect(opened).toMatchObject({ cod_pag: 'R3', tot_imp: 9000, totDelta: 9000, righeAcq: [{ id_articolo: first, p1: 10 }] });

@@ -1,5 +1,6 @@
 // Sends contracts and their numbers to the server.
 import { Failure } from '#base/failure.ts';
+import { asId, asSent, asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -15,7 +16,7 @@ import { countIn } from '../rules/number.ts';
 export async function idContrHlv_inviaNumeratore(db: Sql, { cod_contratto, nr_doc_web }: ContractData): Promise<void> {
   const numero = countIn(nr_doc_web ?? '', deviceNumber.value);
   const payload = { aziende: String(getIdDitta()), codnum: cod_contratto, esestag: String(new Date().getFullYear()), numero };
-  await callServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr').catch((error: ServerError) => {
+  await callServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr', asSent).catch((error: ServerError) => {
     throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NRCNT ${error.refused ? 4 : 3} - ${error.message} )`, { cause: error });
   });
 }
@@ -27,7 +28,8 @@ function access(): { usr: string; pass: string } {
   return { usr, pass };
 }
 
-interface Answer { readonly errmsg?: string; readonly id_doc_erp?: string; readonly successmsg?: string }
+/** What the server says about each contract: an error, or the id that the back office has given it. */
+const answers = recordOf({ contrHlv: listOf(recordOf({ errmsg: asText, id_doc_erp: asId, successmsg: asText })) });
 
 /**
  * Sends a contract, and returns what the server says about it. Until there is a clear answer the contract is marked, because it may have arrived. It is
@@ -38,7 +40,7 @@ export async function putContract(db: Sql, id: number, document: object): Promis
     app_ver: String(getAppVersion()), ...access(), az: 'HV3', id_device: getDeviceUUID(), a_data: [{ tp: 'CREA_DOC', js_data: JSON.stringify(document) }],
   };
   await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = 'S' WHERE id_app = ${id}`);
-  const reply = await callServer<{ contrHlv: Answer[] }>(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv')
+  const reply = await callServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)
     .catch(async (error: ServerError) => {
       if (error.refused) await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`);
       throw new Failure(`${text('mob.G_ImpossibileContattareIlServer')} (CAMPAGNE - 4 - ${error.message})`, { cause: error });

@@ -35,7 +35,7 @@ beforeEach(async () => {
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
-  await storeConfiguration(db, { ...configuration, idaz: 3 });
+  await storeConfiguration(db, 3, configuration);
   await db.run(sql`INSERT INTO pagamenti_scad (cod_pag, prog, n_giorni_scad, peso_imp_scad, cod_tipo_pag) VALUES ('R3', 1, 30, 30, 'BN'), ('R3', 2, 30, 70, 'BN')`);
   setup.value = await setupOf(db);
   reprice(sale([bought(10_000, { des_hotel: 'Alfa', prezzo_originale: euros(10_000) })], [], { hotel: 'H1', step: 3, minus_price: 'N' }));
