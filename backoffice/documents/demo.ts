@@ -49,10 +49,10 @@ function make(who: Who, id: string): DocumentRecord {
   const isErp = id.startsWith('E');
   const dt_ord = today() - random.below(80) * DAY;
   return {
-    id_mrv: isErp ? null : Number(id), id_doc_erp: isErp ? id : '', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
-    id_prosp: null, cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : null, suff: '', dt_ord,
-    dt_cons: dt_ord + 10 * DAY, dt_cons2: null, id_ese_stag: String(seasons(company)[0]!.ide), ese_doc_erp: seasons(company)[0]!.idi, cod_pag, des_pag,
-    id_iva: vatId(company, '22'), cod_dep: '01', stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? null : 99, // a device of another agent
+    id_mrv: isErp ? undefined : Number(id), id_doc_erp: isErp ? id : '', id_ditta: company, id_sogg: String(101 + random.below(customers[who.size] / (company === 1 ? 1 : 20))),
+    cod_doc: isErp ? random.of(['OC', 'FT']) : 'ORD', nr_doc_web: isErp ? 0 : 7 + number, nr_doc_erp: isErp ? 5000 + number : undefined, suff: '', dt_ord,
+    dt_cons: dt_ord + 10 * DAY, id_ese_stag: String(seasons(company)[0]!.ide), ese_doc_erp: seasons(company)[0]!.idi, cod_pag, des_pag,
+    id_iva: vatId(company, '22'), cod_dep: '01', stato: 'C', st_eva: random.of(['E', 'N', 'P']), id_mob_crea: isErp ? undefined : 99, // a device of another agent
     tot_imp: total, tot_iva: total * 22 / 100, whenlog: dt_ord, righe, righe_note: number % 4 ? [] : [{ tipo: '', descr: 'Consegnare al mattino' }],
   } satisfies Plain<DocumentRecord> as unknown as DocumentRecord;
 }
@@ -63,6 +63,6 @@ function makeRow(who: Who, random: Random, id_rigo_mrv: number): RowRecord {
   const qta = 1 + random.below(20);
   return {
     id_rigo_mrv, id_articolo, cod_art: cda, tipo_r: 'A', cod_um: uve, qta, unitario: 5 + random.below(90), id_iva: vatId(who.company, '22'), tp_movimento: 'N', tp_prezzo: 'P', cod_dep: '01',
-    id_colore: car[0]?.idc ?? null, taglie: tag.slice(0, 1).map(({ idt }) => ({ id_r_tg_mrv: id_rigo_mrv, id_taglia: idt, qta, unitario: 0 })),
+    id_colore: car[0]?.idc, taglie: tag.slice(0, 1).map(({ idt }) => ({ id_r_tg_mrv: id_rigo_mrv, id_taglia: idt, qta, unitario: 0 })),
   } satisfies Plain<RowRecord> as unknown as RowRecord;
 }

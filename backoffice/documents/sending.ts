@@ -46,8 +46,8 @@ export function lastNumbers(who: Who): object[] {
 }
 
 const recordOf = (id: number, { dt_cons_2, note, righe, ...header }: SentDocument): DocumentRecord => ({
-  ...header, id_mrv: id, id_doc_erp: '', dt_cons2: dt_cons_2, whenlog: Date.now(), righe_note: note === '[]' ? [] : note,
-  righe: righe.map(({ qt2 = null, ...row }, i) => ({ ...row, qta2: qt2, id_rigo_mrv: id * 1000 + i })),
+  ...header, id_mrv: id, id_doc_erp: '', dt_cons2: dt_cons_2 || undefined, whenlog: Date.now(), righe_note: note === '[]' ? [] : note,
+  righe: righe.map(({ qt2, ...row }, i) => ({ ...row, qta2: qt2, id_rigo_mrv: id * 1000 + i })),
 });
 
 const errorText = (testo: string): string => JSON.stringify({ errore: { testo } });
@@ -77,7 +77,7 @@ function putDoc({ newdoc }: { newdoc: SentDocument }, who: Caller): object {
 /** Moves a document to the ERP. From then on the server lists it by its ERP id only. */
 function toErp(who: Who, id: number, isCopied: boolean): object {
   const id_doc_erp = inErp(id);
-  changeDocument(who, id_doc_erp, { fields: { ...documentWith(who, String(id)), id_mrv: null, id_doc_erp, nr_doc_erp: id - FIRST + 1 } });
+  changeDocument(who, id_doc_erp, { fields: { ...documentWith(who, String(id)), id_mrv: undefined, id_doc_erp, nr_doc_erp: id - FIRST + 1 } });
   changeDocument(who, String(id), { gone: true });
   const copy = documentWith(who, id_doc_erp)!;
   return { id_doc_erp, ...isCopied && { doct: { ...copy, rag_soc_sog: copy.id_sogg ? person(who, 'S', copy.id_sogg)?.fn : '' } } };

@@ -56,7 +56,7 @@ function generaDocRicambi({ id_pratica_t: id, tipo_doc, cod_pagamento, id_eserci
   const total = rows.reduce((sum, { imp_netto_rigo }) => sum + Number(imp_netto_rigo), 0);
   const { idSogg, idPro } = caseWith(who, id)!.fields;
   changeDocument(who, String(server), { fields: {
-    ...{ id_pratica_t: id }, id_mrv: server, id_ditta: who.company, id_sogg: idSogg ?? null, id_prosp: idPro ?? null, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
+    ...{ id_pratica_t: id }, id_mrv: server, id_ditta: who.company, id_sogg: idSogg, id_prosp: idPro, cod_doc: tipo_doc, nr_doc_web: number, dt_ord: data_generazione, cod_pag: cod_pagamento,
     id_ese_stag: String(id_esercizio), stato: 'C', tot_imp: total as never, tot_iva: total * 0.22 as never,
     righe: rows.map(({ id_articolo, um, qta, importo, p1, p2, p3, id_iva }, i) => ({
       id_rigo_mrv: server * 100 + i, id_articolo: String(id_articolo), cod_art: article(who, String(id_articolo))?.cda, cod_um: um, qta, unitario: importo, p1, p2, p3, id_iva: String(id_iva), tipo_r: 'A', tp_movimento: 'N', tp_prezzo: 'P',

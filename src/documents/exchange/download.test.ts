@@ -72,6 +72,16 @@ test('a later download brings what has changed, and deletes what the server has 
   expect(await db.select(sql`SELECT cod_pag FROM documenti WHERE id_mrv = 901`)).toEqual([{ cod_pag: 'NEW' }]);
 });
 
+test('a row or size that comes twice is ordered once, and an amount that can not be read is missing', async () => {
+  const row = { id_rigo_mrv: 7, id_articolo: 'A', qta: amount(2), taglie: [{ id_taglia: '40', qta: amount(2) }, { id_taglia: '40', qta: amount(2) }] };
+  const righe = [row, { id_rigo_mrv: 8, id_articolo: 'A', unitario: 'n.d.' as never }, row];
+  changeDocument(onServer(2), '901', { fields: { righe, tot_imp: '12,50' as never } });
+  await downloadDocuments(db, { company: 2 });
+  expect(await db.select(sql`
+    SELECT id_rigo_mrv, r.unitario, tot_imp, id_taglia FROM documenti d JOIN documenti_r r ON id_testa_app = id_app LEFT JOIN documenti_r_tg USING (id_rigo_app)
+    WHERE id_mrv = 901 ORDER BY id_rigo_mrv`)).toEqual([{ id_rigo_mrv: 7, unitario: 0, tot_imp: 0, id_taglia: '40' }, { id_rigo_mrv: 8, unitario: 0, tot_imp: 0, id_taglia: null }]);
+});
+
 test('a document that is open shows what a download has changed, and is reckoned with it', async () => {
   await downloadDocuments(db, { company: 2 });
   const [document] = await db.select<{ id_app: number }>(sql`SELECT id_app FROM documenti WHERE id_mrv = 901`);
@@ -91,10 +101,12 @@ test('after a complete download only listed documents and unsent work are left',
   await downloadDocuments(db, { company: 2 });
   expect((await ids()).filter((id) => !id.includes('9'))).toEqual(['2', 'null', '3']);
   const all = await ids();
-  vi.stubGlobal('fetch', async () => Response.json({ redoc: [] }));
-  await downloadDocuments(db, { company: 2 });
-  await downloadDocuments(db, { company: 2, idCase: 5 });
-  expect(await ids()).toEqual(all); // an empty list of a company deletes nothing
+  for (const redoc of [[], [{ errmsg: null }]]) {
+    vi.stubGlobal('fetch', async () => Response.json({ redoc }));
+    await downloadDocuments(db, { company: 2 });
+    await downloadDocuments(db, { company: 2, idCase: 5 });
+    expect(await ids()).toEqual(all); // an empty list of a company deletes nothing
+  }
 });
 
 test('the documents of one customer replace only its own', async () => {

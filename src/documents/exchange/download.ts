@@ -1,5 +1,6 @@
 // Downloads documents: those that agents have written on any device, and those of the ERP.
 import { Failure, step } from '#base/failure.ts';
+import { asCode, listOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
@@ -11,13 +12,14 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
-import type { DocumentRecord } from '../storage/record.ts';
+import { documentFromServer } from '../online.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { refreshOrders } from './state.ts';
 
 /** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
-interface Listed { readonly ics?: string | null; readonly ier?: string | null; readonly cdo?: string | null }
+const listedRecord = recordOf({ ics: asCode, ier: asCode, cdo: asCode });
+type Listed = Read<typeof listedRecord>;
 
 interface Wanted {
   readonly company: number;
@@ -29,16 +31,16 @@ interface Wanted {
   readonly idCase?: number;
 }
 
-const path = 'res/mobile/RestMobile/getDocs';
-
 /** Downloads the documents of a company, a subject or a case. */
 export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<void> {
-  const listed = await step('1', listFromServer<Listed>(db, path, {
+  const records = await step('1', listFromServer(db, 'res/mobile/RestMobile/getDocs', {
     aziende: companySince(company, since), idprope: 'S', ...subject && { idAnag: subject.id, tpAnag: subject.tipo }, ...idCase && { id_pratica_t: idCase },
-  }, 'redoc'));
+  }, 'redoc', listOf(listedRecord, 'ics', 'ier')));
+  const listed = records.filter(({ ics, ier }) => ics ?? ier);
   await fetchListed(db, company, listed.filter(isThere), Boolean(idCase));
   await removeGone(db, company, listed);
-  if (!since && !idCase && (subject || listed.length > 0)) await removeUnlisted(db, company, listed, subject);
+  const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
+  if (isComplete && (subject || listed.length > 0)) await removeUnlisted(db, company, listed, subject);
   if (!subject && !idCase) await removeOld(db, company);
 }
 
@@ -46,7 +48,7 @@ export async function downloadDocuments(db: Sql, { company, since, subject, idCa
 export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[]): Promise<void> {
   for (const company of new Set(documents.map(({ id_ditta }) => id_ditta!))) {
     const listed = documents.filter(({ id_ditta }) => id_ditta === company)
-      .map(({ id_mrv, id_doc_erp, cod_doc }) => (id_doc_erp ? { ier: id_doc_erp, cdo: cod_doc } : { ics: String(id_mrv) }));
+      .map(({ id_mrv, id_doc_erp, cod_doc }) => (id_doc_erp ? { ier: id_doc_erp, cdo: cod_doc ?? undefined } : { ics: String(id_mrv) }));
     await fetchListed(db, company, listed, true);
   }
 }
@@ -57,18 +59,16 @@ async function fetchListed(db: Sql, company: number, listed: readonly Listed[], 
   const comesWithRows = await rowsWanted(db, company, types);
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
-    ask: ([one]) => patiently(() => listFromServer<DocumentRecord>(db, path, {
-      aziende: company, idadd: one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`,
-    }, 'redoc')),
-    store: async ([record]) => {
+    ask: ([one]) => patiently(() => documentFromServer(db, company, one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`)),
+    store: async (record) => {
       const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
       if (id) await refreshOrders(db, [id]);
     },
   });
 }
 
-const isGone = (id: string | null | undefined): id is string => String(id ?? '').startsWith('-');
-const isThere = ({ ics, ier }: Listed): boolean => Boolean(ics || ier) && !isGone(ics || ier);
+const isGone = (id: string | undefined): id is string => id?.startsWith('-') ?? false;
+const isThere = ({ ics, ier }: Listed): boolean => !isGone(ics ?? ier);
 
 /**
  * Says which documents come from the ERP with their rows: those of the types in the company's setting or, without it, of those that the user can write. An

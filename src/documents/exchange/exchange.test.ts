@@ -107,6 +107,17 @@ test('an order for a new prospect of another company than the current one reache
   expect(Number(received!.id_prosp)).toBeGreaterThan(0);
 });
 
+test.each([
+  ['without the order that it answers', { id_mrv: 5 }, text('mob.G_InvioFallito')],
+  ['without an id', { id_app: '1' }, text('mob.G_InvioFallito')],
+  ['with an error of another kind', { id_app: '1', errmsg: '{"errore":"Cliente bloccato"}' }, 'Cliente bloccato'],
+])('an answer %s is no success', async (_, redoc, error) => {
+  const id = await writeOrder(db, '');
+  vi.stubGlobal('fetch', async () => Response.json({ redoc }));
+  expect((await sendDocument(db, id, false)).errors).toEqual([error]);
+  expect(await db.select(sql`SELECT id_mrv, modificato_sn FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_mrv: null, modificato_sn: 'S' }]);
+});
+
 test('if the server refuses the call itself, the order stays as it was', async () => {
   const id = await writeOrder(db, '');
   const read = () => db.select(sql`SELECT * FROM documenti WHERE id_app = ${id}`);

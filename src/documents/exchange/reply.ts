@@ -1,47 +1,56 @@
 // Stores what the server answers when it gets a document.
+import { asCode, asFlag, asNumber, asText, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
 import { writeError } from '../storage/errors.ts';
-import type { DocumentRecord } from '../storage/record.ts';
+import { documentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 
-export interface Reply {
-  /** The user may not send documents. */
-  readonly errmsg_noauth: string | null;
-  /** The local id, as it was sent. Without it the server has not taken the document. */
-  readonly id_app: string | null;
-  readonly id_mrv: number | null;
-  /** Is given if the document has reached the ERP. */
-  readonly id_doc_erp: string | null;
-  readonly whenlog: number | null;
-  readonly statoDoc: 'P' | 'C' | null;
-  /** The errors of the server and of the ERP, as JSON text. */
-  readonly errmsg: string | null;
-  readonly errmsg_erp: string | null;
-  /** A remark. */
-  readonly testo: string | null;
-  /** The complete copy of the ERP. */
-  readonly doct: DocumentRecord | null;
-  /** "S" if the document has to be downloaded again. */
-  readonly resync: string | null;
+/** The texts of an error: those in {"errore":[{"testo":"…"}]}, or whatever else it says. */
+function textsOf(error: unknown): string[] {
+  if (typeof error !== 'object' || !error) return error ? [`${error as string}`] : [];
+  const { errore, testo } = error as Readonly<Record<string, unknown>>;
+  return [errore ?? testo ?? Object.values(error)].flat().flatMap(textsOf);
 }
 
-/** Reads an error of the server: {"errore":{"testo":"…"}}. Any other text is the error itself. */
-export function errorIn(message: string | null | undefined): string {
-  if (!message) return '';
+/** An error, mostly as JSON text. One without words is still an error. */
+const asError: Reader<string> = (sent) => {
+  if (!sent) return undefined;
+  const plain = (typeof sent === 'string' ? sent : JSON.stringify(sent)).trim();
+  let error: unknown = plain;
   try {
-    const { errore } = JSON.parse(message) as { errore: { testo: string } | { testo: string }[] };
-    return [errore].flat().map(({ testo }) => testo).join('<br>');
-  } catch {
-    return message;
-  }
-}
+    error = JSON.parse(plain);
+  } catch { /* it is no JSON */ }
+  return textsOf(error).join('<br>') || plain || undefined;
+};
+
+export const replyRecord = recordOf({
+  /** The user may not send documents. */
+  errmsg_noauth: asText,
+  /** The local id, as it was sent. Without it the server has not taken the document. */
+  id_app: asCode,
+  id_mrv: asNumber,
+  /** Is given if the document has reached the ERP. */
+  id_doc_erp: asCode,
+  whenlog: asNumber,
+  statoDoc: asCode,
+  /** The errors of the server and of the ERP. */
+  errmsg: asError,
+  errmsg_erp: asError,
+  /** A remark. */
+  testo: asText,
+  /** The complete copy of the ERP. */
+  doct: documentRecord,
+  /** "S" if the document has to be downloaded again. */
+  resync: asFlag,
+});
+export type Reply = Read<typeof replyRecord>;
 
 /** Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. */
-export async function storeReply(db: Sql, document: DocumentiRow, reply: Partial<Reply>, errors: { mrv: string; erp: string }): Promise<void> {
+export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, errors: { mrv: string; erp: string }): Promise<void> {
   const { id_app, id_ditta, cod_doc } = document;
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
   const types = await typesOf(id_ditta!);
@@ -62,5 +71,5 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Partial
       WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${ids.id_mrv}`);
   });
   if (!reply.doct) return;
-  await storeServerCopy(db, { ...reply.doct, ...ids }, { types, answers: id_app }).catch(console.error); // it was sent all the same, and the next download brings the copy
+  await storeServerCopy(db, { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined }, { types, answers: id_app }).catch(console.error); // it was sent all the same, and the next download brings the copy
 }

@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { withDevice, WS_POST } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
+import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow, DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
@@ -11,7 +12,7 @@ import { sql } from '#database/sql.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { readNotes } from '../storage/notes.ts';
-import { errorIn, storeReply, type Reply } from './reply.ts';
+import { replyRecord, storeReply, type Reply } from './reply.ts';
 import { sendSignedPdfs } from './signed-pdfs.ts';
 
 const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
@@ -24,7 +25,8 @@ export async function sendDocument(db: Sql, id: number, remarksCount: boolean): 
   await sendSignedPdfs(db, await read(db, id));
   const document = await read(db, id);
   const reply = await post(db, document);
-  const [mrv, erp, remark] = [errorIn(reply.errmsg), errorIn(reply.errmsg_erp), reply.testo ?? ''];
+  const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
+  const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (remarksCount ? remark : ''), erp });
   else await update(db, 'documenti', { tentato_invio: document.tentato_invio }, sql`id_app = ${id}`);
   if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
@@ -33,12 +35,12 @@ export async function sendDocument(db: Sql, id: number, remarksCount: boolean): 
 }
 
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
-async function post(db: Sql, document: DocumentiRow): Promise<Partial<Reply>> {
+async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   const { id_app, id_ditta } = document;
   const payload = withDevice({ aziende: String(id_ditta), newdoc: await recordOf(db, document) });
   await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id_app}`);
   try {
-    const reply = await WS_POST<Reply>(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc');
+    const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
     if (!reply) throw unanswered();
     return reply;
   } catch (error) {

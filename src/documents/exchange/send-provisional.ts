@@ -15,6 +15,7 @@ export async function sendProvisional(db: Sql, id: number): Promise<boolean> {
   if ((await idO_controlliPreInvioDoc(db, [id], true)).ready.length === 0) return false;
   await idS_spedisciDocumento(db);
   const { document, errors } = await masked(text('mob.Load_InvioDoc'), () => sendDocument(db, id, false)).finally(() => refreshOrders(db, [id]));
-  if (document.err_trasf_mrv === 'S' || document.err_trasf_erp === 'S') throw new Failure(errors.join('<br>'));
+  const { err_trasf_mrv, err_trasf_erp, modificato_sn } = document;
+  if ([err_trasf_mrv, err_trasf_erp, modificato_sn].includes('S')) throw new Failure(errors.join('<br>'));
   return true;
 }

@@ -67,7 +67,7 @@ test('the payments of the customer can be chosen in any case, and the usual one 
 
 test('the discounts for a division of the company replace the general ones', () => {
   expect(subjectDiscounts({ st1: ' 5 ', sr1: '3', sr2: '2' })).toEqual({ p_sco1: '5', p_sco2: '', p_sco3: '', r_sco1: '3', r_sco2: '2', r_sco3: '' });
-  expect(subjectDiscounts({ st1: '5', sr1: '3', scttlv: [{ psclvt: { p2: 7 } }], sctrlv: [{}] })).toEqual({ p_sco1: '', p_sco2: '7', p_sco3: '', r_sco1: '', r_sco2: '', r_sco3: '' });
+  expect(subjectDiscounts({ st1: '5', sr1: '3', scttlv: [{ ist: 1, psclvt: { p2: 7 } }], sctrlv: [{ isr: 1 }] })).toEqual({ p_sco1: '', p_sco2: '7', p_sco3: '', r_sco1: '', r_sco2: '', r_sco3: '' });
 });
 
 test.each([

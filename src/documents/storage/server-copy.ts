@@ -54,9 +54,9 @@ interface Change {
 /** Compares a copy with the local document. The result is undefined if this stays as it is. */
 async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<Change | undefined> {
   const local = await find(db, record, answers);
-  const age = Number(record.whenlog ?? 0) - (local?.whenlog ?? 0);
+  const age = (record.whenlog ?? 0) - (local?.whenlog ?? 0);
   if (local && answers === undefined && (local.isEdited || age < 0)) return undefined;
-  const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp || '' };
+  const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
   return { local, header: { ...sent, ...Object.fromEntries(kept) }, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
 }
@@ -65,8 +65,9 @@ async function find(db: Sql, { id_mrv, id_doc_erp, id_ditta }: DocumentRecord, a
   const first = async (condition: Query): Promise<Local | undefined> =>
     (await db.select<Local>(sql`SELECT *, ${isDocumentEdited} AS isEdited FROM documenti WHERE ${condition} ORDER BY id_app LIMIT 1`))[0];
   if (answers !== undefined) return first(sql`id_app = ${answers}`);
-  return (id_mrv ? await first(sql`id_mrv = ${id_mrv}`) : undefined)
-    ?? (id_doc_erp ? await first(sql`id_doc_erp = ${id_doc_erp} AND id_ditta = ${id_ditta ?? null}`) : undefined);
+  const ofCompany = sql`id_ditta = ${id_ditta ?? null}`;
+  return (id_mrv ? await first(sql`${ofCompany} AND id_mrv = ${id_mrv}`) : undefined)
+    ?? (id_doc_erp ? await first(sql`${ofCompany} AND id_doc_erp = ${id_doc_erp}`) : undefined);
 }
 
 /** Finds an order of this device that the server has, although its answer was lost. The order gets the server's id. Its changes are still to be sent. */

@@ -63,13 +63,13 @@ test.each<[what: string, local: NewRow<'documenti'> | undefined, record: Documen
   ['one with changes stays', { ...transferred, modificato_sn: 'S' }, copy, 'OLD', 1],
   ['one whose answer was lost stays', { ...transferred, tentato_invio: 'S' }, copy, 'OLD', 1],
   ['one with signed PDFs to send is replaced, and they stay', { ...transferred, stato_all: 'S' }, copy, 'AB', 1],
-  ['one that went straight to the ERP is replaced', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'AB', 1],
-  ['the same ERP id in another company is another document', { ...transferred, id_mrv: null, id_doc_erp: 'E9', id_ditta: 2 }, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'OLDAB', 2],
+  ['one that went straight to the ERP is replaced', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'AB', 1],
+  ['the same ERP id in another company is another document', { ...transferred, id_mrv: null, id_doc_erp: 'E9', id_ditta: 2 }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'OLDAB', 2],
   ['an order whose answer was lost is recognised', own, copy, 'OLD', 1],
-  ['also if it went straight to the ERP', own, { ...copy, id_mrv: null, id_doc_erp: 'E9' }, 'OLD', 1],
+  ['also if it went straight to the ERP', own, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'OLD', 1],
   ['an order of another device is another document', own, { ...copy, id_mob_crea: 346 }, 'OLDAB', 2],
   ['an order for another customer is another document', own, { ...copy, id_sogg: '105' }, 'OLDAB', 2],
-  ['a record without ids is skipped', own, { ...copy, id_mrv: null }, 'OLD', 1],
+  ['a record without ids is skipped', own, { ...copy, id_mrv: undefined }, 'OLD', 1],
 ])('a document comes from the server: %s', async (_, local, record, rows, documents) => {
   const id = local && await order(local);
   await storeServerCopy(db, record, { types });
@@ -105,7 +105,7 @@ test('an order whose answer was lost gets the id of the server, and is still to 
 
 test('the copy that answers an order replaces it, although it was never sent before', async () => {
   const id = await order({ ...own, modificato_sn: 'S', whenlog: 9000 });
-  const answer = { ...copy, id_mrv: null, id_doc_erp: 'E9', nr_doc_web: null, id_ese_stag: '', id_mob_crea: null };
+  const answer = { ...copy, id_mrv: undefined, id_doc_erp: 'E9', nr_doc_web: undefined, id_ese_stag: '', id_mob_crea: undefined };
   expect(await storeServerCopy(db, answer, { types, answers: id })).toBe(id);
   expect(await db.select(sql`SELECT id_app, id_doc_erp, nr_doc_web, id_ese_stag, id_mob_crea, modificato_sn, stato, tp_firma, note, cod_pag FROM documenti`)).toEqual([{
     id_app: id, id_doc_erp: 'E9', nr_doc_web: 5, id_ese_stag: '7', id_mob_crea: 345, modificato_sn: 'N', stato: 'C', tp_firma: 'C', note: 'S', cod_pag: 'NEW',
