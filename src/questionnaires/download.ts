@@ -1,7 +1,8 @@
 // Downloads the questionnaires that can be filled in.
 import { md5 } from 'js-md5';
-import { storeTypes, type TypeRecord } from '#attachments/types.ts';
+import { storeTypes, typeRecords, type TypeRecord } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
+import { asNumber, listOf, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { unsent } from '#core/company/unsent.ts';
@@ -11,12 +12,14 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { attributeRow, choiceRows, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord } from './rules/definitions.ts';
+import {
+  attributeRecords, attributeRow, choiceRows, questionnaireRecords, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord,
+} from './rules/definitions.ts';
 
-interface Reply { readonly risultato: readonly QuestionnaireRecord[]; readonly aree_all: readonly TypeRecord[]; readonly array_cfg_tab: readonly AttributeRecord[] }
+const reply = recordOf({ risultato: questionnaireRecords, aree_all: typeRecords, array_cfg_tab: attributeRecords });
 
 interface Last {
-  /** The digest of the last reply. The same reply is not stored again. */
+  /** The digest of what the last reply said. The same is not stored again. */
   readonly digest: string;
   /** The questionnaires that the server offers. Others are only on the device because they were filled in and are not sent yet. */
   readonly offered: readonly number[];
@@ -30,7 +33,7 @@ export const lastDownload = (company: number) => stored<Last | null>(`questionna
 /** The types of attachments that a company has. Without a filter a user could choose one that only another company knows. */
 export const typesOf = (company: number): { readonly ids?: readonly number[] } => {
   const types = lastDownload(company).value?.types ?? [];
-  return types.length > 0 ? { ids: types.map(({ id_tipo_all }) => id_tipo_all!) } : {};
+  return types.length > 0 ? { ids: types.flatMap(({ id_tipo_all }) => id_tipo_all ?? []) } : {};
 };
 
 /** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
@@ -41,10 +44,10 @@ export const unavailable = (refused: string, failed: string) => (error: ServerEr
 
 /** Downloads all questionnaires of a company with their questions. */
 export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Promise<void> {
-  const reply = await callServer<Reply>(db, 'res/mobile/Questionari/getQuestionari', { aziende: company }, 'quest').catch(unavailable('QSTN - 1', 'QSTN - 0'));
-  const { risultato, aree_all, array_cfg_tab } = reply;
+  const sent = await callServer(db, 'res/mobile/Questionari/getQuestionari', { aziende: company }, 'quest', reply).catch(unavailable('QSTN - 1', 'QSTN - 0'));
+  const { risultato, aree_all, array_cfg_tab } = sent;
   const last = lastDownload(company);
-  const digest = md5(JSON.stringify(reply));
+  const digest = md5(JSON.stringify(sent));
   const [known] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM questionari WHERE id_ditta = ${company}`);
   if (digest === last.value?.digest && known!.count === risultato?.length) return;
   await db.transaction(async (db) => {
@@ -78,11 +81,11 @@ async function storeQuestionnaires(db: Sql, company: number, records: readonly Q
 /** An attribute stays while a questionnaire that has to be sent needs it. */
 async function storeAttributes(db: Sql, company: number, records: readonly AttributeRecord[]): Promise<void> {
   const asked = sql`SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL`;
-  const sent = oneOf(records.map(({ id_attr_cfg }) => id_attr_cfg!));
+  const sent = oneOf(records.map(({ id_attr_cfg }) => id_attr_cfg));
   await db.run(sql`DELETE FROM attr_questionari WHERE id_ditta = ${company} AND (id_attr_cfg IN ${sent} OR id_attr_cfg NOT IN (${asked}))`);
   await insert(db, 'attr_questionari', records.map((record) => attributeRow(company, record)));
-  const tables = new Map(records.filter(({ cfg_tab }) => cfg_tab?.length).map((record) => [record.id_cfg_tab_def, record])); // two attributes can share a table
-  await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def IN ${oneOf([...tables.keys()].map(String))}`);
+  const tables = new Map(records.flatMap((record) => (record.id_cfg_tab_def && record.cfg_tab?.length ? [[record.id_cfg_tab_def, record] as const] : []))); // two attributes can share a table
+  await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def IN ${oneOf([...tables.keys()])}`);
   await insert(db, 'cfg_tab', [...tables.values()].flatMap((record) => valueRows(company, record)));
 }
 
@@ -99,13 +102,13 @@ export async function storeAttachmentTypes(db: Sql): Promise<void> {
 
 /** Asks which questionnaires a case still needs. */
 export async function qst_getQuestNonCompilatiPratica(db: Sql, company: number, id: number): Promise<void> {
-  const { risultato } = await callServer<{ risultato: readonly number[] }>(db, 'res/mobile/Questionari/getQuestNonCompilatiPratica', { aziende: company, id_pratica: id }, 'quest')
+  const { risultato = [] } = await callServer(
+    db, 'res/mobile/Questionari/getQuestNonCompilatiPratica', { aziende: company, id_pratica: id }, 'quest', recordOf({ risultato: listOf(asNumber) }))
     .catch(unavailable('QPNC - 1', 'QPNC - 0'));
-  if (!risultato) return;
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM pratica_quest WHERE id_pratica = ${id} AND id_quest_compila IS NULL`);
     await db.run(sql`
-      INSERT INTO pratica_quest (id_pratica, id_questionario) SELECT ${id}, value FROM json_each(${JSON.stringify(risultato)})
+      INSERT INTO pratica_quest (id_pratica, id_questionario) SELECT DISTINCT ${id}, value FROM json_each(${JSON.stringify(risultato)})
       WHERE value NOT IN (SELECT id_questionario FROM pratica_quest WHERE id_pratica = ${id})`);
   }).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')}\n(QPNC - 2 - ${reason})`));
 }

@@ -56,6 +56,19 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
   expect(received(onServer()).map(({ files }) => files.map(({ name }) => name))).toEqual([['a.jpg', 'b.jpg']]);
 });
 
+test('an untidy reply is not taken for a change, and what comes twice is there and is sent once', async () => {
+  const changes = async () => (await db.select<{ count: number }>(sql`SELECT total_changes() AS count`))[0]!.count;
+  await qst_syncQuestionariPerDitta(db, 1);
+  const before = await changes();
+  address.value = serverAddress(['otherwise']);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect(await changes()).toBe(before);
+  address.value = serverAddress(['talkative']);
+  await qst_syncQuestionariPerDitta(db, 1);
+  await qst_inviaQuestionarioCompilato(db, await fillIn(1001));
+  expect(received(onServer())).toMatchObject([{ attr_cfg: '810,811', risposte: { length: 5 } }]);
+});
+
 test('one that the server refuses stays, and is reported', async () => {
   await insert(db, 'pratiche_t', [{ ...aCase, numero: '2026/7' }]);
   const id = await fillIn(1003, { caseId: 7, note: '#erp-error' });

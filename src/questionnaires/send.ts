@@ -1,6 +1,7 @@
 // Sends filled-in questionnaires with their attachments.
 import { all_uploadAllegatoGenerico } from '#attachments/upload.ts';
 import { Failure, worded } from '#base/failure.ts';
+import { asNumber, asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -45,7 +46,7 @@ async function send(db: Sql, id: number): Promise<void> {
   if (problems.length > 0) throw new Failure([text('mob.Qst_ErroreCaricamentoAllegati'), ...problems].join('\n'));
 }
 
-interface Reply { readonly risultato: { readonly msg_risp?: string; readonly id_comp_qst?: number } }
+const reply = recordOf({ risultato: recordOf({ msg_risp: asText, id_comp_qst: asNumber }) });
 
 /** Sends the answers, and returns the id that the server gives them. */
 async function register(db: Sql, compilation: Compilation): Promise<number> {
@@ -55,11 +56,11 @@ async function register(db: Sql, compilation: Compilation): Promise<number> {
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
   const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);
-  const { risultato } = await callServer<Reply>(db, 'res/mobile/Questionari/compilaQuestionario', {
+  const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
     aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
-  }, 'quest').catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
+  }, 'quest', reply).catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
   const { msg_risp, id_comp_qst } = risultato ?? {};
-  if (msg_risp !== 'OK' || !id_comp_qst) throw new Failure(msg_risp || text('mob.G_NessunDatoRicevuto'));
+  if (msg_risp?.trim() !== 'OK' || !id_comp_qst) throw new Failure(msg_risp || text('mob.G_NessunDatoRicevuto'));
   await db.run(sql`UPDATE quest_compila SET id_comp_mrv = ${id_comp_qst} WHERE id_quest_compila = ${id}`).catch(worded((reason) => `SENDQST 3 - ${reason} - id : ${id}`));
   return id_comp_qst;
 }
