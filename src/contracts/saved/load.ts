@@ -31,9 +31,9 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
   return contract.step! >= DOCUMENTS ? asSigned(contract) : priced(contract, setup);
 })());
 
-/** The quotas of a contract. Their articles may have left the catalogue since. */
+/** The quotas of a contract. Their articles may have left the catalogue since. What the company lists twice doesn't double a quota. */
 const quotasOf = (db: Sql, id: number): Promise<QuotaRow[]> => db.select(sql`
-  SELECT v.*, r.id_articolo FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} ORDER BY id_rigo_app`);
+  SELECT v.*, r.id_articolo FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} GROUP BY id_rigo_app ORDER BY id_rigo_app`);
 
 /** The payment plan with the down payments first, or null if there is none. */
 async function planOf(db: Sql, id: number): Promise<PaymentPlanRow[] | null> {

@@ -56,6 +56,13 @@ test('a contract opens as it was saved, with what the catalogue and the configur
   expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toHaveLength(1);
 });
 
+test('a quota is once in its contract, whatever the company lists twice', async () => {
+  const { id_app } = await idContHlv_salvaContratto(db, draft());
+  await db.run(sql`INSERT INTO attributi (id_az_mrv, area, id_oggetto, cod_cls, id_cls, codice) SELECT id_az_mrv, area, id_oggetto, cod_cls, 77, codice FROM attributi`);
+  await db.run(sql`INSERT INTO per_hlv_holval (id_articolo, data_inizio_per, data_fine_per) SELECT id_articolo, data_inizio_per, data_fine_per FROM contratti_hlv_r, (VALUES (1), (2))`);
+  expect(await loadContract(db, id_app!)).toMatchObject({ tot_imp: 9000, righeAcq: [{ id_articolo: first, cod_hotel: 'H1' }] });
+});
+
 test('what the customer has signed stays, whatever the configuration and the catalogue say later', async () => {
   const { id_app } = await idContHlv_salvaContratto(db, draft({ step: 10 }));
   await storeConfiguration(db, 3, {});
