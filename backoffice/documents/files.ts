@@ -18,7 +18,7 @@ function keepFor(who: Caller, sent: DocumentUpload, isSigned: boolean): StoredFi
 
 function uploadAllegatoDocumento(sent: DocumentUpload, who: Caller): string {
   const file = keepFor(who, sent, false);
-  return sent.id_allegato ? 'OK' : JSON.stringify([{ id_allegato: file.id_allegato, path: pathOf(who, file) }]);
+  return sent.id_allegato ? 'OK' : JSON.stringify([{ id_allegato: file.id_allegato, path: pathOf(who, file), nome: file.name }]);
 }
 
 export const documentFiles: Calls = {

@@ -1,4 +1,5 @@
 import { Failure, step } from '#base/failure.ts';
+import { asCode, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -23,6 +24,6 @@ export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHead
 
 async function deleteOnServer(db: Sql, iddoc: number, company: number): Promise<void> {
   const payload = { aziende: String(company), iddoc };
-  const { esito } = await step('DELDC 3', callServer<{ esito: string }>(db, 'res/mobile/RestMobile/eliminaDoc', payload, 'deldoc'), 'mob.Doc_ImpossibileEliminareDoc');
+  const { esito } = await step('DELDC 3', callServer(db, 'res/mobile/RestMobile/eliminaDoc', payload, 'deldoc', recordOf({ esito: asCode })), 'mob.Doc_ImpossibileEliminareDoc');
   if (esito !== 'OK') throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} (DELDC 2)`);
 }

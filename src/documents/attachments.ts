@@ -1,11 +1,13 @@
 // The attachments of documents. They are on the device until the server has the document.
 import { fileName } from '#attachments/rules/limits.ts';
-import { attachmentsIn } from '#attachments/rules/listed.ts';
+import { attachmentList } from '#attachments/rules/listed.ts';
 import { isFor } from '#attachments/types.ts';
 import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
+import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
+import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
@@ -51,16 +53,12 @@ const placed = <T extends DocumentiAllRow>(row: T): T => ({ ...row, path: row.pa
 type Size = DocumentiAllRow['dimensione'];
 const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unknown as Size;
 
-interface Listed {
-  readonly area: 'T' | 'A'; readonly tipo_tp: number; readonly desc_tp: string; readonly id_documento_all: number; readonly id_allegato: number; readonly name: string;
-  readonly desc: string; readonly path: string; readonly mime_type: string; readonly dim_kb: Size;
-}
-
 async function refresh(db: Sql, document: number, id_mrv: number, company: number): Promise<void> {
-  const { risultato = [] } = await callServer<{ risultato: readonly Listed[] }>(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc');
-  const rows = attachmentsIn(risultato).filter(({ tipo_tp }) => tipo_tp).map((one) => ({
+  const { risultato = [] } = await callServer(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc',
+    recordOf({ risultato: attachmentList }));
+  const rows = risultato.filter(({ tipo_tp }) => tipo_tp).map((one) => ({
     id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
-    path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb, whenlog: Date.now(), inviato: 'S',
+    path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
   }));
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
@@ -114,11 +112,14 @@ export async function idO_uploadAllegatoDocumento(db: Sql, document: number, onl
   return refused;
 }
 
+/** What the server answers when it has stored a new attachment. */
+const storedFile = jsonOf(listOf(recordOf({ id_allegato: needed(asNumber), path: asText })));
+
 async function send(db: Sql, id_mrv: number, company: number, row: DocumentiAllRow): Promise<void> {
   const { id_documento_all_app, id_allegato, path, mime_type, nome_file, descrizione, id_tipo_allegato } = row;
   const file = { company, content: await documentsFolder.file(path!), mimeType: mime_type, name: nome_file!, description: descrizione, type: id_tipo_allegato };
   const answer = await all_caricaAllegatoDocumento(db, id_mrv, file, id_allegato);
-  const stored = id_allegato ? answer === 'OK' && {} : answer.startsWith('[') && (JSON.parse(answer) as { id_allegato: number; path: string }[])[0];
+  const stored = id_allegato ? answer === 'OK' && {} : answer.startsWith('[') && readSent(storedFile, answer, 'uploadAllegatoDocumento')?.[0];
   if (!stored) throw new Failure(answer.replaceAll(String.raw`\n`, ' '));
   await update(db, 'documenti_all', { inviato: 'S', ...stored }, sql`id_documento_all_app = ${id_documento_all_app}`);
 }

@@ -1,6 +1,7 @@
 // What the user can do with a document of the ERP.
 import { all_apriAllegato } from '#attachments/open.ts';
 import { Failure } from '#base/failure.ts';
+import { asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -11,9 +12,9 @@ import type { DocumentHeader } from './header.ts';
 
 /** Opens the PDF that the back office makes of the document. */
 export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
-  const { risultato } = await callServer<{ risultato: string[] }>(db, 'res/mobile/DocumentiApp/linkPdfDoc', {
+  const { risultato } = await callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', {
     aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null,
-  }, 'pdfDoc');
+  }, 'pdfDoc', recordOf({ risultato: listOf(asText) }));
   if (!risultato?.[0]) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   await all_apriAllegato(risultato[0], `Doc_ERP_${id_doc_erp}.pdf`, 'application/pdf');
 }

@@ -1,5 +1,6 @@
 // Asks the server to send mails, and stores how this ended for each of them.
 import { Failure } from '#base/failure.ts';
+import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -8,7 +9,8 @@ import { update } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { DocumentMail } from './mail.ts';
 
-interface Outcome { readonly idmail: number; readonly esito: string; readonly errmsg?: string | null; readonly idmrv?: number | null; readonly iderp?: string | null }
+const outcome = recordOf({ idmail: needed(asNumber), esito: asCode, errmsg: asText, idmrv: asNumber, iderp: asCode });
+type Outcome = Read<typeof outcome>;
 
 interface Document {
   readonly idMrv: string | null;
@@ -22,12 +24,12 @@ interface Document {
 export async function idO_inviaMailDoc(db: Sql, mails: readonly DocumentMail[], { idMrv, idErp, isErp, company = getIdDitta() }: Document): Promise<boolean> {
   if (mails.length === 0) return true;
   const outcomes = await ask(db, mails, { aziende: String(company), iddoc: isErp ? idErp : idMrv }, isErp).catch((error: Error) =>
-    mails.map(({ id_mail_doc: idmail }): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message, idmrv: Number(idMrv) || null, iderp: idErp })));
+    mails.map(({ id_mail_doc: idmail }): Outcome => ({ idmail, esito: 'ERR', errmsg: error.message, idmrv: Number(idMrv) || undefined, iderp: idErp ?? undefined })));
   await db.transaction(async (db) => {
     for (const { idmail, esito, errmsg, idmrv, iderp } of outcomes) {
-      const id = isErp ? { id_doc_erp: iderp || idErp } : { id_doc_mrv: idmrv || Number(idMrv) };
+      const id = isErp ? { id_doc_erp: iderp ?? idErp } : { id_doc_mrv: idmrv ?? Number(idMrv) };
       const known = sql`id_mail_doc = ${idmail} AND id_mail_doc IN ${oneOf(mails.map(({ id_mail_doc }) => id_mail_doc))} AND ifnull(esito_invio, '') <> 'OK'`;
-      await update(db, 'mail_doc', { esito_invio: esito || null, err_msg: errmsg || null, ...id }, known);
+      await update(db, 'mail_doc', { esito_invio: esito, err_msg: errmsg, ...id }, known);
     }
   });
   const sent = outcomes.filter(({ esito }) => esito === 'OK').map(({ idmail }) => idmail);
@@ -39,7 +41,8 @@ async function ask(db: Sql, mails: readonly DocumentMail[], document: object, is
   const mail = mails.map((one) => ({
     idmail: one.id_mail_doc, idtpl: one.id_template, to: addresses(one, 'TO'), cc: addresses(one, 'CC'), ccn: addresses(one, 'CCN'),
   }));
-  const { esiti } = await callServer<{ esiti: Outcome[] }>(db, `res/mobile/RestMobile/inviaMailDoc${isErp ? 'Erp' : 'Mrv'}`, { ...document, mail }, 'spedmail');
+  const { esiti } = await callServer(db, `res/mobile/RestMobile/inviaMailDoc${isErp ? 'Erp' : 'Mrv'}`, { ...document, mail }, 'spedmail',
+    recordOf({ esiti: listOf(outcome, 'idmail') }));
   if (!esiti) throw new Failure(text('mob.Doc_NoRispMail'));
   return esiti;
 }
