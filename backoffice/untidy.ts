@@ -42,9 +42,12 @@ function otherwise(value: unknown): unknown {
 const typedOtherwise = (record: Members): Members => Object.fromEntries(Object.entries(record).map(([member, value]) =>
   [member, Array.isArray(value) ? value.map(otherwise) : otherwise(value)]));
 
+/** In these lists a record without its first member is not a broken one: an article without a season is sold in each. */
+const withoutKeys = ['artord'];
+
 /** Unknown members in each record, and in each list first a record of which nothing can be read, and one that comes again later. */
 function talkative(record: Members): Members {
-  const withOdd = Object.entries(record).map(([member, value]) => [member, Array.isArray(value) && isRecord(value[0]) ? [...oddOnes(value[0]), ...value as unknown[]] : value]);
+  const withOdd = Object.entries(record).map(([member, value]) => [member, Array.isArray(value) && isRecord(value[0]) && !withoutKeys.includes(member) ? [...oddOnes(value[0]), ...value as unknown[]] : value]);
   return { ...Object.fromEntries(withOdd) as Members, ...(Object.keys(record).every(isName) && { novita: 'n.d.', altro: { novita: 1 } }) };
 }
 

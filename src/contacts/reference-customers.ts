@@ -1,20 +1,23 @@
 // The customers whose terms new prospects take over. Each has a file: "Rubrica/SoggRif/<company>_<customer>.json".
-import type { PriceList } from '#articles/price-lists.ts';
+import { priceList } from '#articles/price-lists.ts';
+import { asCode, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
+import { readSent } from '#core/server/unreadable.ts';
 import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson, idOrdWriteJSON } from '#device/json-files.ts';
-import type { CommercialInfo } from './terms.ts';
+import { termMembers } from './terms.ts';
 
 /** A reference customer as the server sends it, with its code, name and price lists. */
-export interface ReferenceCustomer {
-  readonly ids: string | number;
-  readonly infocom: CommercialInfo & { readonly codsog?: string; readonly rs1sog?: string };
-  readonly listini?: readonly { readonly prog: number; readonly idl: string | number; readonly dati: PriceList }[];
-}
+export const referenceCustomer = recordOf({
+  ids: needed(asId),
+  infocom: needed(recordOf({ ...termMembers, codsog: asCode, rs1sog: asText })),
+  listini: listOf(recordOf({ prog: asNumber, idl: needed(asId), dati: needed(priceList) }), 'idl'),
+});
+export type ReferenceCustomer = Read<typeof referenceCustomer>;
 
 const folder = 'Rubrica/SoggRif';
-const nameOf = (company: number, customer: string | number): string => `${company}_${safeName(String(customer))}`;
+const nameOf = (company: number, customer: string): string => `${company}_${safeName(customer)}`;
 
 /** Replaces the reference customers of a company. */
 export async function idRub_scriviSogRif(company: number, customers: readonly ReferenceCustomer[]): Promise<void> {
@@ -27,7 +30,9 @@ export async function idRub_scriviSogRif(company: number, customers: readonly Re
 /** The reference customers of the current company, the usual one first. One without a readable file is left out. */
 export async function referenceCustomers(): Promise<ReferenceCustomer[]> {
   const ids = setting('SOGPR').split(',').map((id) => id.trim()).filter(Boolean);
-  const found = await Promise.all(ids.map((id) =>
-    idExt_readFileJson<ReferenceCustomer>(`${folder}/${nameOf(getIdDitta(), id)}.json`).catch(() => undefined)));
+  const found = await Promise.all(ids.map(async (id) => {
+    const path = `${folder}/${nameOf(getIdDitta(), id)}.json`;
+    return readSent(referenceCustomer, await idExt_readFileJson(path).catch(() => undefined), path); // earlier versions wrote the record as it came
+  }));
   return found.filter((customer) => customer !== undefined);
 }

@@ -1,7 +1,9 @@
 import { removePricesOf } from '#articles/price-lists.ts';
+import { text } from '#base/texts.ts';
 import { removeClassesOf } from '#core/classes/download.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { ask } from '#ui/dialogs.ts';
 import { unsentOf } from './belongings.ts';
 import type { Kind } from './person.ts';
 import { idColumn } from './record.ts';
@@ -24,6 +26,11 @@ export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly
   if (isSubject) await removeDetails(db, company, kind, gone);
   return people.filter(stays).map(({ name }) => name);
 });
+
+/** Tells the user, without waiting for him, who stays although the server no longer lists them. */
+export function tellKept(names: readonly string[]): void {
+  if (names.length > 0) void ask(text('mob.G_Attenzione'), `${text('mob.Rubr_KeptUnsent')}<br>${names.join(', ')}`);
+}
 
 async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const remove = (from: Query): Promise<number> => db.run(sql`DELETE FROM ${from} IN ${oneOf(ids)}`);

@@ -15,8 +15,8 @@ import { device_inserisciSogAddInfo, type CommercialInfo } from './terms.ts';
 
 const terms: CommercialInfo = {
   idsgg: '104', cdp: 'RB30', ddp: 'RiBa 30 gg', blocco: 'S', st1: '10',
-  cdplv: [{ cdp: 'RB60', ddp: 'RiBa 60 gg', dtd: 'Settore', ded: 'Ferramenta', del: null }],
-  scttlv: [{ ist: 3, dst: 'Primavera', ded: 'Ferramenta', del: null, psclvt: { p1: 10, p2: 5, p3: 2, descsconto: '10+5+2' } }],
+  cdplv: [{ cdp: 'RB60', ddp: 'RiBa 60 gg', dtd: 'Settore', ded: 'Ferramenta' }],
+  scttlv: [{ ist: 3, dst: 'Primavera', ded: 'Ferramenta', psclvt: { p1: 10, p2: 5, p3: 2, descsconto: '10+5+2' } }],
 };
 
 let db: Database;
@@ -24,7 +24,7 @@ beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, settings: { SOGPR: '104, 105' } };
   for (const id of [1, 2]) {
-    await storePeople(db, [{ ti: 'S', ids: '104', idc: 0, fn: `Ditta ${id}`, lis: [{ prg: 2, idl: '2' }, { prg: 1, idl: ' 1' }], lstem: [{ email: 'info@a.example' }] }], id);
+    await storePeople(db, [{ ti: 'S', ids: '104', idc: 0, fn: `Ditta ${id}`, lis: [{ prg: 2, idl: '2' }, { prg: 1, idl: '1' }], lstem: [{ email: 'info@a.example' }] }], id);
   }
   await storePeople(db, [{ ti: 'P', idc: 71, fn: 'Prospect', idsrd: '104', lis: [{ prg: 1, idl: '1' }, { prg: 2, idl: '2' }] }], 1);
   await storePeople(db, [{ ti: 'C', idc: 9, fn: 'Zoe', ln: 'Rossi', mis: '104', em: 'zoe@a.example' }, { ti: 'C', idc: 10, fn: 'Ada', mi: 71, em: 'ada@b.example' }], 1);
@@ -77,8 +77,8 @@ test('a new prospect gets the terms of the usual reference customer; without one
   expect(await idRub_controllaSogRif(none)).toEqual({ idsgg: '104', cdp: 'RB30', agerif: [], listini: [], cls: null });
 });
 
-test('terms replace only those of the same subject in the same company; records without an id are left out', async () => {
-  await device_inserisciSogAddInfo(db, 1, [{ idsgg: '104', cdp: 'BB30', scttlv: [{ ist: 4, psclvt: { p1: 1 } }, { dst: 'Senza id' }] }], [{ idsgg: '104', iddest: [] }]);
+test('terms replace only those of the same subject in the same company', async () => {
+  await device_inserisciSogAddInfo(db, 1, [{ idsgg: '104', cdp: 'BB30', scttlv: [{ ist: 4, psclvt: { p1: 1 } }] }], [{ idsgg: '104', iddest: [] }]);
   expect(await db.select(sql`SELECT id_ditta, idProsp, cod_pagamento FROM info_com ORDER BY 1, 2`)).toEqual([
     { id_ditta: 1, idProsp: null, cod_pagamento: 'BB30' }, { id_ditta: 1, idProsp: 71, cod_pagamento: 'RB30' }, { id_ditta: 2, idProsp: null, cod_pagamento: 'CONT' },
   ]);

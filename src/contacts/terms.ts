@@ -1,42 +1,97 @@
 // The terms of customers and prospects, in the form in which the server sends them and the app reads them, and the tables that store them.
 import { lastOfEach } from '#base/last-of-each.ts';
+import { asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
-import type { Value } from '#database/engine.ts';
 import { insert } from '#database/insert.ts';
 import type { CodPagVenRow, DestinatariRow, InfoComRow, IvaDivisioneRow, ScoRVenRow, ScoTVenRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Kind } from './person.ts';
 
-type Texts<Names extends string> = { readonly [name in Names]?: string | null };
+export const agentRecord = recordOf({ cod: needed(asCode), rs1: asText });
+export type Agent = Read<typeof agentRecord>;
 
-interface Percentages { readonly p1?: number; readonly p2?: number; readonly p3?: number; readonly descsconto?: string | null }
+const percentagesRecord = recordOf({ p1: asNumber, p2: asNumber, p3: asNumber, descsconto: asText });
 
-/** The terms of a customer or prospect. Empty members may be missing. */
-export interface CommercialInfo extends Texts<
-  | 'cdp' | 'ddp' // payment
-  | 'sogivid' | 'sogivcod' | 'sogivdes' // VAT
-  | 'cds' | 'dds' | 'cdpo' | 'ddpo' | 'cdv' | 'ddv' // shipping, who pays for it, carrier
-  | 'st1' | 'st2' | 'st3' | 'sr1' | 'sr2' | 'sr3' // discounts of documents and of their rows
-  | 'coddiv' | 'cdep' | 'ddep' // currency and warehouse, of reference customers only
-> {
+/** The members of a customer's or prospect's terms. */
+export const termMembers = {
   /** The customer. For a prospect it is the customer whose terms it has. */
-  readonly idsgg?: string | number;
+  idsgg: asId,
   /** The prospect, when the terms belong to one. */
-  readonly idProsp?: string | number;
+  idProsp: asNumber,
+  /** The payment terms. */
+  cdp: asCode,
+  ddp: asText,
+  /** The VAT code. */
+  sogivid: asId,
+  sogivcod: asCode,
+  sogivdes: asText,
+  /** How goods are sent, who pays for it, and the carrier. */
+  cds: asCode,
+  dds: asText,
+  cdpo: asCode,
+  ddpo: asText,
+  cdv: asCode,
+  ddv: asText,
   /** "S" when there is a dispute with the customer. */
-  readonly blocco?: string | null;
-  readonly agerif?: readonly Agent[];
+  blocco: asCode,
+  /** The discounts of documents and of their rows. */
+  st1: asCode,
+  st2: asCode,
+  st3: asCode,
+  sr1: asCode,
+  sr2: asCode,
+  sr3: asCode,
+  /** The currency and the warehouse, of reference customers only. */
+  coddiv: asCode,
+  cdep: asCode,
+  ddep: asText,
+  agerif: listOf(agentRecord, 'cod'),
   // terms that differ between the divisions of the company: payment, discounts, VAT
-  readonly cdplv?: readonly Texts<'cdp' | 'ddp' | 'dtd' | 'ded' | 'del'>[];
-  readonly scttlv?: readonly (Texts<'dst' | 'ded' | 'del'> & { readonly ist?: string | number; readonly psclvt?: Percentages })[];
-  readonly sctrlv?: readonly (Texts<'dsr' | 'ded' | 'del'> & { readonly isr?: string | number; readonly psclvr?: Percentages })[];
-  readonly sogivdiv?: readonly (Texts<'ctd' | 'dstd' | 'cddv' | 'codiva' | 'deiva'> & { readonly idiva?: string | number | null })[];
-}
+  cdplv: listOf(recordOf({ cdp: needed(asCode), ddp: asText, dtd: asText, ded: asText, del: asText }), 'cdp', 'dtd', 'ded', 'del'),
+  scttlv: listOf(recordOf({ ist: needed(asNumber), dst: asText, ded: asText, del: asText, psclvt: percentagesRecord }), 'ist', 'ded', 'del'),
+  sctrlv: listOf(recordOf({ isr: needed(asNumber), dsr: asText, ded: asText, del: asText, psclvr: percentagesRecord }), 'isr', 'ded', 'del'),
+  sogivdiv: listOf(recordOf({ ctd: asCode, dstd: asText, cddv: asCode, idiva: asId, codiva: needed(asCode), deiva: asText }), 'ctd', 'cddv', 'idiva', 'codiva'),
+};
+export const termsRecord = recordOf(termMembers);
+export type CommercialInfo = Read<typeof termsRecord>;
 
-export interface Agent { readonly cod: string; readonly rs1: string | null }
+/** An address to which the goods of a customer can be sent. */
+export const consigneeRecord = recordOf({
+  idd: needed(asNumber),
+  /** The customer that it is itself. */
+  idsd: asNumber,
+  cdd: asCode,
+  tps: asCode,
+  cds: asCode,
+  rs1: asText,
+  rs2: asText,
+  ind: asText,
+  cap: asCode,
+  loc: asText,
+  prov: asCode,
+  naz: asCode,
+  tel1: asText,
+  tel2: asText,
+  /** "N" when it is no longer used. */
+  sna: asFlag,
+  piva: asCode,
+  cdf: asCode,
+  cdsp: asCode,
+  desp: asText,
+  cdv: asCode,
+  ddv: asText,
+  cdp: asCode,
+  ddp: asText,
+  cda: asCode,
+  dda: asText,
+  not: asText,
+  /** "S" for the usual one. */
+  snd: asFlag,
+  cdi: asCode,
+});
 
 /** The consignees of a customer. */
-export interface Consignees { readonly idsgg: string | number; readonly iddest: readonly Record<string, string | number | null>[] }
+export interface Consignees { readonly idsgg: string; readonly iddest: readonly Read<typeof consigneeRecord>[] }
 
 /** The columns of a table, and the member that each one stores. */
 type Columns = Readonly<Record<string, string>>;
@@ -83,7 +138,7 @@ const consigneeColumns: Columns = {
   indirizzo: 'ind', cap: 'cap', localita: 'loc', prov: 'prov', nazione: 'naz', telefono_1: 'tel1', telefono_2: 'tel2', sn_attivo: 'sna',
   partita_iva: 'piva', cod_fiscale: 'cdf', cod_spedizione: 'cdsp', des_spedizione: 'desp', cod_vettore1: 'cdv', des_vettore1: 'ddv',
   cod_porto: 'cdp', des_porto: 'ddp', cod_agente: 'cda', des_agente: 'dda', note: 'not', sn_default: 'snd', cod_indir: 'cdi',
-} satisfies Partial<Record<keyof DestinatariRow, string>>;
+} satisfies Partial<Record<keyof DestinatariRow, keyof Read<typeof consigneeRecord>>>;
 
 type Id = string | number;
 type Members = Readonly<Record<string, any>>;
@@ -98,12 +153,12 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
     await db.run(sql`DELETE FROM destinatari WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(consignees.map(({ idsgg }) => idsgg))}`);
     await store(db, 'info_com', termColumns, company, [...ofProspects, ...ofCustomers]);
     for (const { list, table, columns, nested = '' } of divisionLists) {
-      const elements = ofCustomers.flatMap((record: Members) => lastOfEach<Members, string>(record[list] ?? [], JSON.stringify)
-        .map((element) => ({ ...element, ...element[nested], idsgg: record.idsgg })));
+      const elements = ofCustomers.flatMap(({ idsgg, [list]: elements = [] }) => (elements as readonly Members[])
+        .map((element) => ({ ...element, ...(nested && { p1: 0, p2: 0, p3: 0, ...element[nested] }), idsgg })));
       await store(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
     await store(db, 'destinatari', { id_sogg: 'idsgg', ...consigneeColumns }, company,
-      consignees.flatMap(({ idsgg, iddest }) => lastOfEach(iddest, ({ idd }) => idd).map((consignee) => ({ ...consignee, idsgg }))));
+      consignees.flatMap(({ idsgg, iddest }) => iddest.map((consignee) => ({ ...consignee, idsgg }))));
   });
 }
 
@@ -118,27 +173,24 @@ export async function removeTerms(db: Sql, company: number, kind: 'S' | 'P', ids
 type Table = DivisionList['table'] | 'info_com' | 'destinatari';
 const name = (table: Table): Query => ({ text: table, params: [] });
 
-/** Stores records in a table. One without its id is left out, and missing percentages are 0. */
-const store = (db: Sql, table: Table, columns: Columns, id_ditta: number, records: readonly Members[]): Promise<void> => {
-  const valueOf = (record: Members, column: string, member: string): Value => record[member] || (/^p\d$/.test(column) ? 0 : null);
-  const rows = records.map((record) => Object.entries(columns).map(([column, member]) => [column, valueOf(record, column, member)]));
-  return insert(db, table, rows.map((row) => ({ id_ditta, ...Object.fromEntries(row) })), 'OR IGNORE');
-};
+/** Stores records in a table. One without its owner is left out. */
+const store = (db: Sql, table: Table, columns: Columns, id_ditta: number, records: readonly Members[]): Promise<void> => insert(db, table,
+  records.map((record) => ({ id_ditta, ...Object.fromEntries(Object.entries(columns).map(([column, member]) => [column, record[member]])) })), 'OR IGNORE');
 
 /** Reads the terms of a customer by its `id_sogg`, or of a prospect by its `id_qel`. Without any, the answer is empty. */
 export async function readTerms(db: Sql, company: number, kind: Kind, id: Id | null): Promise<CommercialInfo> {
   const isOwner = kind === 'P' ? sql`idProsp = ${id}` : sql`idProsp IS NULL AND id_sogg = ${id}`;
   const [[terms], ...ofDivisions] = await Promise.all([
-    read<CommercialInfo>(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`),
+    read(db, 'info_com', termColumns, sql`id_ditta = ${company} AND ${isOwner}`),
     ...(kind === 'P' ? [] : divisionLists).map(async ({ list, table, columns, nested }): Promise<Members> => {
-      const elements = await read<Members>(db, table, columns, sql`id_ditta = ${company} AND id_sogg = ${id}`);
+      const elements = await read(db, table, columns, sql`id_ditta = ${company} AND id_sogg = ${id}`);
       return elements.length > 0 ? { [list]: nested ? elements.map((element) => withPercentages(element, nested)) : elements } : {};
     }),
   ]);
-  return terms ? Object.assign({}, terms, { idsgg: String(terms.idsgg) }, ...ofDivisions) as CommercialInfo : {};
+  return terms ? termsRecord(Object.assign({}, terms, ...ofDivisions), console.warn)! : {};
 }
 
-const read = <T>(db: Sql, table: Table, columns: Columns, condition: Query): Promise<T[]> => {
+const read = (db: Sql, table: Table, columns: Columns, condition: Query): Promise<Members[]> => {
   const selected = Object.entries(columns).map(([column, member]) => `${column} AS ${member}`).join();
   return db.select(sql`SELECT ${{ text: selected, params: [] }} FROM ${name(table)} WHERE ${condition} ORDER BY rowid`);
 };

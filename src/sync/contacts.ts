@@ -1,13 +1,13 @@
 // Synchronises the address book of a company, also with older servers.
-import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
 import { step } from '#base/failure.ts';
+import { among, asId, asNumber, asText, listOf, needed, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
 import type { Kind } from '#contacts/person.ts';
-import { hasId, keyOf, knownPeople, namesWithoutId, storePeople, type PersonRecord } from '#contacts/record.ts';
-import { tellRemarks } from '#contacts/remarks.ts';
-import { removePeople } from '#contacts/remove.ts';
+import { keyOf, knownPeople, personWith, storePeople, type PersonRecord } from '#contacts/record.ts';
+import { removePeople, tellKept } from '#contacts/remove.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer } from '#core/server/calls.ts';
@@ -36,27 +36,28 @@ export async function idS_eseguiRubr(db: Sql, company: number, since?: number): 
 }
 
 /** A person as older servers send it. */
-interface OlderRecord extends Pick<PersonRecord, 'ti' | 'ids' | 'idc'> {
+const olderRecord = personWith({
   /** What happened to the person: I added, M changed, C deleted, L only its price lists have changed. */
-  readonly tpm: 'I' | 'M' | 'C' | 'L';
-  readonly in?: string;
-  readonly lis?: readonly { readonly pr: number; readonly id: string | number; readonly ls: PriceList }[];
-}
+  tpm: among('I', 'M', 'C', 'L'),
+  in: asText,
+  lis: listOf(recordOf({ pr: asNumber, id: needed(asId), ls: priceList }), 'id'),
+});
 
 /** Does the same with an older server, which sends the whole address book in one reply. */
 async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<void> {
   const aziende = since ? `${company}|${since}_` : `${company}_`;
-  const records = await step('syncSog 1', listFromServer<OlderRecord>(db, 'GetContactsSync', { aziende }, 'sync'));
+  const records = await step('syncSog 1', listFromServer(db, 'GetContactsSync', { aziende }, 'sync', listOf(olderRecord)));
   if (!since && records.length === 0) return;
-  const latest = new Map(records.filter((record) => hasId(record) && (!since || record.tpm !== 'L')).map((record) => [`${record.ti}${keyOf(record)}`, record]));
-  const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C').map(renamed);
+  const latest = new Map(records.filter(({ tpm }) => !since || tpm !== 'L').map((record) => [`${record.ti}${keyOf(record)}`, record]));
+  const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C')
+    .map(({ in: ind, lis = [], ...person }): PersonRecord => ({ ...person, ind, lis: lis.map(({ pr, id }) => ({ prg: pr, idl: id })) }));
   const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
 
   const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];
   const prospects = await knownPeople(db, company, 'P');
   await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P').filter((id) => !prospects.get(id)), full: !since, older: true });
   await syncClasses(db, { area: 'sog', company, objects: idsOf('S'), everyone });
-  await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.map(({ ls }) => ls)));
+  await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.flatMap(({ ls }) => ls ?? [])));
   const kept: string[] = [];
   for (const kind of ['S', 'P', 'U', 'C'] as const) {
     await inBlocks({
@@ -68,8 +69,5 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
     const gone = [...(await knownPeople(db, company, kind)).keys()].filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
     kept.push(...await removePeople(db, company, kind, gone));
   }
-  tellRemarks({ kept, withoutId: namesWithoutId(records.map(renamed)) });
+  tellKept(kept);
 }
-
-const renamed = ({ in: ind, lis = [], ...record }: OlderRecord): PersonRecord =>
-  ({ ...record, ind, lis: lis.map(({ pr, id }) => ({ prg: pr, idl: id })) });

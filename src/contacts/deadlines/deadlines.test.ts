@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { listOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { company } from '#core/company/company.ts';
@@ -18,7 +19,7 @@ import { idSca_loadScadenze } from '../stored-deadlines.ts';
 import { syncedAt } from '../synced.ts';
 import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';
 import { daysLate } from './rules/days-late.ts';
-import { deadlineRows, type Deadline } from './rules/rows.ts';
+import { deadlineRecord, deadlineRows, type Deadline, type DeadlineRow } from './rules/rows.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -27,9 +28,9 @@ beforeEach(async () => {
 });
 
 /** Deadlines as a table: kind, amount, rest, currency, "S" for bank receipts. */
-const records = (...rows: readonly (readonly string[])[]): Deadline[] =>
-  rows.map(([tt, iss, imr, div = '', rib = 'N'], i) => ({ ids: tt === 'N' ? String(i) : '1', tt, iss, imr, div, rib }));
-const shown = (rows: readonly Deadline[]) => rows.map(({ tt, imr, div }) => [tt, imr, div || '€'].join(' '));
+const records = (...rows: readonly (readonly unknown[])[]): readonly Deadline[] =>
+  listOf(deadlineRecord)(rows.map(([tt, iss, imr, div = '', rib = 'N'], i) => ({ ids: tt === 'N' ? String(i) : '1', tt, iss, imr, div, rib })), () => {})!;
+const shown = (rows: readonly DeadlineRow[]) => rows.map(({ tt, imr, div = '€' }) => [tt, imr, div].join(' '));
 
 test.each([
   ['bank receipts are added to the balance', records(['SZ', '1.800,00', '500,00'], ['N', '100,50', '100,50', '', 'S'], ['N', '200,00', '0,00', '', 'S']),
@@ -38,13 +39,15 @@ test.each([
   ['each currency has its own sums', records(
     ['SZ', '10,00', '10,00'], ['SZ', '7,00', '7,00', 'USD'], ['N', '1.234.567,89', '1,00', 'USD', 'S'], ['N', '0,10', '0,10', '', 'S'], ['N', '0,20', '0,20', '', 'S'],
   ), ['TT 10,00 €', 'SZ 10,30 €', 'RB 0,30 €', 'TT 7,00 USD', 'SZ 1.234.574,89 USD', 'RB 1.234.567,89 USD', 'N 1,00 USD', 'N 0,10 €', 'N 0,20 €']],
+  ['amounts may come as numbers, and a deadline for which they cannot be read is left out', records(['SZ', 1800, '500.5'], ['N', '3,00', 'n.d.', '', 'S'], ['N', '1.234', 1234.5, '', 'S']),
+    ['TT 1.800,00 €', 'SZ 1.734,50 €', 'RB 1.234,00 €', 'N 1.234,50 €']],
 ])('%s', (_, sent, expected) => {
   expect(shown(deadlineRows(sent))).toEqual(expected);
 });
 
 test('a deadline that comes twice is stored once, as it came last', () => {
-  const [balance, receipt] = records(['SZ', '10,00', '10,00'], ['N', '5,00', '5,00', '', 'S']);
-  const rows = deadlineRows([balance!, receipt!, { ...receipt!, iss: '3,00', imr: '3,00' }]);
+  const [balance, before, now] = records(['SZ', '10,00', '10,00'], ['N', '5,00', '5,00', '', 'S'], ['N', '3,00', '3,00', '', 'S']);
+  const rows = deadlineRows([balance!, before!, { ...now!, ids: before!.ids! }]);
   expect(shown(rows)).toEqual(['TT 10,00 €', 'SZ 13,00 €', 'RB 3,00 €', 'N 3,00 €']);
 });
 

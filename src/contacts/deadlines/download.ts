@@ -1,5 +1,6 @@
 // Downloads the open payments of customers.
 import { step } from '#base/failure.ts';
+import { listOf, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
@@ -10,7 +11,7 @@ import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { deadlineRows, members, type Deadline } from './rules/rows.ts';
+import { deadlineRecord, deadlineRows } from './rules/rows.ts';
 
 /**
  * Downloads the deadlines of all customers of a company: what has changed since a time, or everything.
@@ -42,13 +43,14 @@ export const idSca_avviaSyncMirataScad = (db: Sql, customers: readonly string[])
 });
 
 /** The deadlines by the id of their customer. */
-type Received = Readonly<Record<string, readonly Deadline[]>>;
+const received = mapOf(listOf(deadlineRecord));
+type Received = Read<typeof received>;
 
 type Store = (db: Sql, received: Received, asked: readonly string[]) => Promise<void>;
 
 const download = (db: Sql, items: readonly string[], aziende: string, store: Store): Promise<void> => inBlocks({
   label: 'mob.Load_ScaricoScad', items, size: 200,
-  ask: (id_sog) => step('SCA 3', callServer<{ risultato: Received }>(db, 'res/mobile/RestMobile/getScadenze', { aziende, id_sog }, 'resscadenze')),
+  ask: (id_sog) => step('SCA 3', callServer(db, 'res/mobile/RestMobile/getScadenze', { aziende, id_sog }, 'resscadenze', recordOf({ risultato: received }))),
   async store({ risultato }, asked) {
     if (risultato) await step('SCA 6', db.transaction((db) => store(db, risultato, asked)));
   },
@@ -58,6 +60,6 @@ const download = (db: Sql, items: readonly string[], aziende: string, store: Sto
 async function store(db: Sql, company: number, received: Received): Promise<void> {
   await db.run(sql`DELETE FROM scadenze WHERE id_az_mrv = ${company} AND id_sogg IN ${oneOf(Object.keys(received))}`);
   await insert(db, 'scadenze', Object.entries(received).flatMap(([id_sogg, records]) => deadlineRows(records).map((row) => ({
-    id_az_mrv: company, id_sogg, dt_sync: String(Date.now()), elaborato: 'S', ord: row.ord, ...Object.fromEntries(members.map((member) => [member, row[member]])),
+    id_az_mrv: company, id_sogg, dt_sync: String(Date.now()), elaborato: 'S', ...row,
   }))));
 }

@@ -1,6 +1,7 @@
 // Downloads the address book of a company.
-import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
 import { step, type Failure } from '#base/failure.ts';
+import { asId, asNumber, listOf, mapOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { TextKey } from '#base/texts.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -11,14 +12,18 @@ import { sql } from '#database/sql.ts';
 import { follow, namedProspects } from '../belongings.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
-import { knownPeople, storePeople, type PersonRecord } from '../record.ts';
-import { tellRemarks } from '../remarks.ts';
-import { removePeople } from '../remove.ts';
+import { knownPeople, personRecord, storePeople } from '../record.ts';
+import { removePeople, tellKept } from '../remove.ts';
 import { askAddressBook, askForRecords } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
-/** The ids of the people that the user may see, as JSON. The value is true for those that have changed. */
-type Listed = Readonly<Record<'sog' | 'pro' | 'ute' | 'con', string | null>>;
+/** The ids of people as JSON. The value is true for those that have changed. Null stands for nobody; when the member is missing, the server says nothing. */
+const asIds: Reader<ReadonlyMap<string, boolean>> = (sent, odd) =>
+  (sent === undefined ? undefined : new Map(Object.entries(mapOf<boolean>(Boolean)(JSON.parse(sent as string || '{}'), odd) ?? {})));
+
+/** The people that the user may see. */
+const visiblePeople = recordOf({ sog: asIds, pro: asIds, ute: asIds, con: asIds });
+type Visible = Read<typeof visiblePeople>;
 
 const kinds = [['S', 'sog'], ['P', 'pro'], ['U', 'ute'], ['C', 'con']] as const;
 
@@ -40,41 +45,30 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   const [customers, prospects] = [plans.S.wanted, plans.P.wanted];
   await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
   await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
-  const [lists, kept, withoutId] = [new Set<string>(), [] as string[], [] as string[]];
+  const [lists, kept] = [new Set<string>(), [] as string[]];
   for (const [kind] of kinds) { // the people come last: after an interruption the stored ones are complete, and the others are asked for again
-    await download<PersonRecord>(db, company, kind, plans[kind].wanted, async (people) => {
-      withoutId.push(...await storePeople(db, people, company));
-      for (const { idl } of people.flatMap(({ lis }) => lis ?? [])) lists.add(String(idl).trim());
+    await download(db, company, kind, plans[kind].wanted, personRecord, async (people) => {
+      await storePeople(db, people, company);
+      for (const { idl } of people.flatMap(({ lis = [] }) => lis)) lists.add(idl);
     });
   }
   await downloadPriceLists(db, company, lists);
   await followCustomers(db, company, plans.P.listed);
   for (const [kind] of kinds) kept.push(...await step('RUBR 3', removePeople(db, company, kind, plans[kind].gone)));
-  tellRemarks({ kept, withoutId });
+  tellKept(kept);
 }
-
-/** The people that the user may see, by kind and id. The value is true for those that have changed. Kinds that the server leaves out are missing. */
-type Visible = Readonly<Partial<Record<Kind, ReadonlyMap<string, boolean>>>>;
 
 async function askWhoIsVisible(db: Sql, company: number, since?: number): Promise<Visible> {
-  const asked = askAddressBook<Listed>(db, { aziende: companySince(company, since), prop: 'S' });
-  return step('RUBR 3', asked.then(idsIn)).catch((error: Failure) => { throw (error.cause as ServerError | undefined)?.status === 404 ? error.cause : error; });
-}
-
-function idsIn(reply: Partial<Listed>): Visible {
-  const found = kinds.filter(([, member]) => reply[member] !== undefined).map(([kind, member]) => {
-    const ids = JSON.parse(reply[member] || '{}') as Record<string, boolean>;
-    if (typeof ids !== 'object' || Array.isArray(ids)) throw unanswered();
-    return [kind, new Map(Object.entries(ids))];
-  });
-  if (found.length === 0) throw unanswered();
-  return Object.fromEntries(found) as Visible;
+  const visible = await step('RUBR 3', askAddressBook(db, { aziende: companySince(company, since), prop: 'S' }, visiblePeople))
+    .catch((error: Failure) => { throw (error.cause as ServerError | undefined)?.status === 404 ? error.cause : error; });
+  if (Object.keys(visible).length === 0) throw unanswered();
+  return visible;
 }
 
 /** Compares the server's list with the stored people. A person with unsent changes is not downloaded. */
 async function plan(db: Sql, company: number, visible: Visible, since?: number): Promise<Record<Kind, Plan>> {
-  const plans = await Promise.all(kinds.map(async ([kind]) => {
-    const [listed, there] = [visible[kind], await knownPeople(db, company, kind)];
+  const plans = await Promise.all(kinds.map(async ([kind, member]) => {
+    const [listed, there] = [visible[member], await knownPeople(db, company, kind)];
     if (!listed) return [kind, { listed: [], wanted: [], gone: [] }] as const;
     const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
@@ -84,9 +78,11 @@ async function plan(db: Sql, company: number, visible: Visible, since?: number):
 }
 
 /** Downloads people or price lists by their ids. */
-const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], store: (records: readonly T[]) => Promise<void>): Promise<void> => inBlocks({
+const download = <T>(
+  db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], record: Reader<T>, store: (records: readonly T[]) => Promise<void>,
+): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
-  ask: (ids) => askForRecords<T>(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }),
+  ask: (ids) => askForRecords(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }, record),
   store: (records = []) => step('RUBR 7', store(records)),
 });
 
@@ -94,7 +90,7 @@ const download = <T>(db: Sql, company: number, tipo: Kind | 'L', ids: readonly s
 async function downloadPriceLists(db: Sql, company: number, ids: ReadonlySet<string>): Promise<void> {
   const nameless = await db.select<{ id: string }>(sql`
     SELECT DISTINCT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} AND id_listino NOT IN (SELECT id_listino FROM listini WHERE id_ditta = ${company})`);
-  await download<PriceList>(db, company, 'L', [...new Set([...ids, ...nameless.map(({ id }) => id)])], (lists) => idO_inserisciListini(db, company, lists));
+  await download(db, company, 'L', [...new Set([...ids, ...nameless.map(({ id }) => id)])], priceList, (lists) => idO_inserisciListini(db, company, lists));
 }
 
 /** When the back office has made a prospect a customer, everything of the prospect now belongs to the customer. */
@@ -102,10 +98,10 @@ async function followCustomers(db: Sql, company: number, prospects: readonly str
   const named = await step('RUBR 12', namedProspects(db, company));
   const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // only this device knows those below 0
   if (unknown.length === 0) return;
-  const { dati = [] } = await step('RUBR 13', askAddressBook<{ dati: { p: string; s: string }[] }>(db, {
+  const { dati = [] } = await step('RUBR 13', askAddressBook(db, {
     aziende: String(company), appco: undefined, chk_prosp: 'S', blocco: unknown.join(),
-  }));
+  }, recordOf({ dati: listOf(recordOf({ p: needed(asNumber), s: needed(asId) }), 'p') })));
   await step('RUBR 15', db.transaction(async (db) => {
-    for (const { p, s } of dati) await follow(db, company, Number(p), { tipo: 'S', id: s });
+    for (const { p, s } of dati) await follow(db, company, p, { tipo: 'S', id: s });
   }));
 }

@@ -1,14 +1,16 @@
 // Older versions kept the agents of customers and prospects in files of the address book: "Rubrica/SoggAddInfo/<company>_<customer>.json".
 import { step } from '#base/failure.ts';
+import { listOf, recordOf } from '#base/reading.ts';
 import { forgetSync } from '#core/last-sync.ts';
 import { cut } from '#core/server/blocks.ts';
+import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { importaAgenti } from '#database/flags.ts';
 import { readOldFile } from '#database/old-files.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { counted } from '#ui/progress-bars.ts';
-import type { Agent, CommercialInfo } from '../terms.ts';
+import { agentRecord, type Agent } from '../terms.ts';
 import { storeAgents } from './terms.ts';
 
 const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };
@@ -23,6 +25,8 @@ export async function idRubr_trasfAgeDaJsonADB(db: Sql): Promise<void> {
   }
   for (const folder of Object.values(folders)) await dataFolder.remove(folder);
 }
+
+const oldFile = recordOf({ infocomm: recordOf({ agerif: listOf(agentRecord, 'cod') }) });
 
 interface File { readonly path: string; readonly owner: string }
 
@@ -41,7 +45,7 @@ async function importAgents(db: Sql, company: number, files: readonly File[]): P
   await counted('mob.Load_SalvataggioDatiAge', files.length, async (done) => {
     for (const block of cut(files, 500)) {
       await Promise.all(block.map(async ({ path, owner }) => {
-        const { infocomm } = await readOldFile(path) as { infocomm?: CommercialInfo };
+        const { infocomm } = readSent(oldFile, await readOldFile(path), path) ?? {};
         if (infocomm?.agerif?.length && !fromServer.has(owner)) agents.set(owner, infocomm.agerif);
       }));
       done(block.length);

@@ -1,14 +1,16 @@
 // Downloads the terms of customers and prospects, and their agents.
 import { step } from '#base/failure.ts';
+import { listOf, recordOf, type Read } from '#base/reading.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer, recordFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { device_inserisciSogAddInfo, removeTerms, type Agent, type CommercialInfo, type Consignees } from '../terms.ts';
+import { consigneeRecord, device_inserisciSogAddInfo, removeTerms, termsRecord, type Agent, type CommercialInfo } from '../terms.ts';
 
-interface Entry { readonly idsgg?: CommercialInfo; readonly iddest?: Pick<Consignees, 'iddest'> }
+const entries = listOf(recordOf({ idsgg: termsRecord, iddest: recordOf({ iddest: listOf(consigneeRecord, 'idd') }) }));
+type Entries = Read<typeof entries>;
 
 interface Wanted {
   readonly company: number;
@@ -32,7 +34,7 @@ export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], pro
       ask: (ids) => step('RUBR 9', ask(db, company, ids.map((id) => `${id}_${kind}`).join('|') + (older ? '|' : ''), older)),
       async store(entries, ids) {
         if (!entries) return;
-        for (const { idsgg: { idsgg, idProsp, agerif } = {} } of entries) if (agerif?.length) agents.set(`${idProsp || idsgg}_${kind}`, agerif);
+        for (const { idsgg: { idsgg, idProsp, agerif } = {} } of entries) if (agerif?.length) agents.set(`${idProsp ?? idsgg}_${kind}`, agerif);
         await store(db, company, entries, kind, ids);
         answered[kind].push(...ids);
       },
@@ -46,21 +48,23 @@ export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], pro
  * Returns undefined when the reply has no list; then all terms stay. Newer servers leave out customers without terms. From older ones an empty list
  * means nothing either, and some of them know the call only by its other method.
  */
-async function ask(db: Sql, company: number, sogadd: string, older: boolean): Promise<readonly Entry[] | undefined> {
+async function ask(db: Sql, company: number, sogadd: string, older: boolean): Promise<Entries | undefined> {
   const payload = { aziende: `${company}_`, sogadd };
-  const filled = (entries: readonly Entry[] = []): readonly Entry[] | undefined => (entries.length > 0 ? entries : undefined);
+  const filled = (entries: Entries = []): Entries | undefined => (entries.length > 0 ? entries : undefined);
   try {
-    const reply = await recordFromServer<{ fineInfo: Entry[] }>(db, 'res/mobile/RestMobile/getAddInfoPost', older ? payload : { ...payload, skipEmpty: 'S' }, 'addinfo');
+    const reply = await recordFromServer(
+      db, 'res/mobile/RestMobile/getAddInfoPost', older ? payload : { ...payload, skipEmpty: 'S' }, 'addinfo', recordOf({ fineInfo: entries }),
+    );
     return older ? filled(reply?.fineInfo) : reply?.fineInfo;
   } catch (error) {
     if (![0, 404].includes((error as ServerError).status)) throw error;
-    return filled(await listFromServer<Entry>(db, 'res/mobile/RestMobile/getAddInfo', payload, 'addinfo'));
+    return filled(await listFromServer(db, 'res/mobile/RestMobile/getAddInfo', payload, 'addinfo', entries));
   }
 }
 
-async function store(db: Sql, company: number, entries: readonly Entry[], kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
+async function store(db: Sql, company: number, entries: Entries, kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const terms = entries.map(({ idsgg = {} }) => idsgg);
-  const consignees = new Map(entries.map(({ idsgg, iddest }) => [String(idsgg?.idsgg), iddest?.iddest]));
+  const consignees = new Map(entries.map(({ idsgg, iddest }) => [idsgg?.idsgg, iddest?.iddest]));
   const known = ids.filter((id) => !consignees.has(id) || consignees.get(id)); // a customer that comes without the list keeps its consignees
   await step('RUBR 19', db.transaction(async (db) => {
     await removeTerms(db, company, kind, ids);
@@ -73,15 +77,15 @@ async function store(db: Sql, company: number, entries: readonly Entry[], kind: 
 function hasContent({ idsgg, idProsp, blocco, ...terms }: CommercialInfo): boolean {
   if (idProsp) return Boolean(idsgg);
   return (Boolean(blocco) && blocco !== 'N') || Object.entries(terms).some(([member, value]) =>
-    member !== 'agerif' && (typeof value === 'string' ? value.trim() !== '' : Array.isArray(value) && value.length > 0));
+    member !== 'agerif' && (typeof value === 'string' ? value.trim() !== '' : value.length > 0));
 }
 
 /** Stores the agents of customers and prospects. A key of `received` is "104_S" for a customer or "71_P" for a prospect. */
 export async function storeAgents(db: Sql, { company, customers = [], prospects = [], full }: Wanted, received: ReadonlyMap<string, readonly Agent[]>): Promise<void> {
-  const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod.trim(), rs1]));
+  const names = new Map([...received.values()].flat().map(({ cod, rs1 }) => [cod, rs1]));
   const links = [...received].flatMap(([owner, agents]) => {
     const [id_anag, tp_anag] = owner.split('_') as [string, string];
-    return [...new Set(agents.map(({ cod }) => cod.trim()))].map((cod_age) => ({ id_ditta: company, id_anag, tp_anag, cod_age }));
+    return agents.map(({ cod }) => ({ id_ditta: company, id_anag, tp_anag, cod_age: cod }));
   });
   await db.transaction(async (db) => {
     for (const [kind, ids] of [['S', customers], ['P', prospects]] as const) {

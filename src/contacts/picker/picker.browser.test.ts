@@ -51,5 +51,5 @@ test('without the server the address book of the company is searched, also for p
   await search('ètoile');
   expect(rows()).toHaveLength(1);
   await page.elementLocator(rows()[0]!.querySelector('.row-open')!).click();
-  expect(await chosen).toMatchObject({ id_ele: 7, cod_ele: null, tp_ele: 'P' });
+  expect(await chosen).toMatchObject({ id_ele: '7', tp_ele: 'P' });
 });

@@ -1,5 +1,6 @@
 // Finds customers and prospects by code or name: on the server or, when it can't be reached, in the address book.
 import { step } from '#base/failure.ts';
+import { asCode, asId, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -9,20 +10,22 @@ import { sql } from '#database/sql.ts';
 import { idColumn } from '../record.ts';
 import { isCalled } from '../search.ts';
 
-export interface SubjectMatch {
+const matchRecord = recordOf({
   /** The `id_sogg` of a customer, or the `id_qel` of a prospect. */
-  readonly id_ele: string | number;
-  readonly cod_ele?: string | null;
-  readonly rag_soc_1?: string | null;
-  readonly rag_soc_2?: string | null;
+  id_ele: needed(asId),
+  cod_ele: asCode,
+  rag_soc_1: asText,
+  rag_soc_2: asText,
   /** "P" for a prospect, "F" for a supplier; anything else is a customer. */
-  readonly tp_ele: string;
-  readonly indirizzo?: string | null;
-  readonly cap_zipcode?: string | null;
-  readonly localita?: string | null;
-  readonly prov?: string | null;
-  readonly nazione?: string | null;
-}
+  tp_ele: needed<string>((sent, odd) => asCode(sent, odd) ?? 'S'),
+  indirizzo: asText,
+  cap_zipcode: asCode,
+  localita: asText,
+  prov: asCode,
+  nazione: asCode,
+});
+const matches = listOf(matchRecord, 'id_ele');
+export type SubjectMatch = Read<typeof matchRecord>;
 
 interface Search {
   readonly kind: 'S' | 'P';
@@ -56,12 +59,12 @@ export function att_ricercaSogProsp(db: Sql, { offline = false, ...search }: Sea
 async function askServer(db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<readonly SubjectMatch[]> {
   const id_ute = Number(await idExt_getValoreCfgPropByCodice(db, 'id_utente'));
   const payload = { aziende: company, tipo: kind, pagina: page, dim_pag: PAGE, id_ute, ...(text && { ricerca: text }) };
-  const { risultato = [] } = await callServer<{ risultato: SubjectMatch[] }>(db, 'res/mobile/AttivitaApp/getAnagrafica', payload, 'anag');
+  const { risultato = [] } = await callServer(db, 'res/mobile/AttivitaApp/getAnagrafica', payload, 'anag', recordOf({ risultato: matches }));
   return risultato;
 }
 
-const findLocally = (db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<SubjectMatch[]> => db.select(sql`
+const findLocally = async (db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<readonly SubjectMatch[]> => matches(await db.select(sql`
   SELECT ${idColumn(kind)} AS id_ele, nullif(cod_sog, '') AS cod_ele, rag_soc_1, rag_soc_2, iif(tp_sog = 'F', 'F', tipo) AS tp_ele,
     indirizzo, cap AS cap_zipcode, localita, provincia AS prov, nazione
   FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${isCalled(text)}
-  ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`);
+  ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`), console.warn) ?? [];

@@ -5,7 +5,7 @@ import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import type { PersonRecord } from '../record.ts';
+import { personRecord } from '../record.ts';
 import { askForRecords } from '../server-records.ts';
 import { takeIdentity } from './identity.ts';
 
@@ -46,8 +46,8 @@ export async function recogniseProspects(db: Sql, company: number): Promise<void
 /** Asks the server for one of them, and returns its id there. The server's copy replaces the prospect, unless the user has changed it since. */
 export async function recognise(db: Sql, row: AnasogRow): Promise<number | undefined> {
   const company = row.id_az_mrv!;
-  const [record] = await askForRecords<PersonRecord>(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${row.id_qel}'`, puntuale: 'S' }) ?? [];
-  const id = Number(record?.idc ?? 0);
+  const [record] = await askForRecords(db, 'RUBR 4', { aziende: String(company), tipo: 'P', blocco: `'${row.id_qel}'`, puntuale: 'S' }, personRecord) ?? [];
+  const id = record?.idc ?? 0;
   if (!record || id <= 0) return undefined;
   await takeIdentity(db, row, { now: { tipo: 'P', id }, copy: record, changed: row.whenlog !== awaited.value[keyOf(row)] });
   answered(row);

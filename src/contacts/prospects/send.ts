@@ -1,4 +1,5 @@
 import { Failure, worded } from '#base/failure.ts';
+import { asCode, asId, asNumber, asText, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
@@ -9,17 +10,15 @@ import { readTerms } from '../terms.ts';
 import { takeIdentity } from './identity.ts';
 import { answered, expectAnswer, isUnanswered, prospectRow, recognise } from './lost-answers.ts';
 
-type Id = string | number | null;
-
-interface Reply {
+const answerRecord = recordOf({
   /** The user may not send prospects. */
-  readonly errmsg_noauth: string;
+  errmsg_noauth: asText,
   /** The id that the server gave the prospect. */
-  readonly idmrv: Id;
+  idmrv: asNumber,
   /** The id and code of the customer that the back office has made of the prospect. */
-  readonly idsogg: Id;
-  readonly codsogg: string;
-}
+  idsogg: asId,
+  codsogg: asCode,
+});
 
 const failure = (reason: string, cause?: Error): Failure => new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( ${reason} )`, { cause });
 
@@ -42,7 +41,7 @@ export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, how: 
   const { idsgg } = await readTerms(db, company, 'P', prospect);
   const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }), ...(asCustomer && { prospInSogg: 'S' }) }];
   expectAnswer(row);
-  const reply = await callServer<Reply>(db, 'res/mobile/RestMobile/putSogg', { aziende: String(company), sogg }, 'redoc')
+  const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(company), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);
   await takeIdentity(db, row, { now, code: reply.codsogg }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
@@ -51,11 +50,9 @@ export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, how: 
 }
 
 /** Reads from the reply what the prospect has become. Without an id the server has not accepted the prospect. */
-function identityIn({ errmsg_noauth, idmrv, idsogg }: Partial<Reply>): SubjectKey {
+function identityIn({ errmsg_noauth, idmrv, idsogg }: Read<typeof answerRecord>): SubjectKey {
   if (errmsg_noauth) throw failure(errmsg_noauth);
-  if (isGiven(idsogg)) return { tipo: 'S', id: idsogg };
-  if (isGiven(idmrv)) return { tipo: 'P', id: Number(idmrv) };
+  if (idsogg) return { tipo: 'S', id: idsogg };
+  if (idmrv) return { tipo: 'P', id: idmrv };
   throw failure('NO_RESP');
 }
-
-const isGiven = (id?: Id): id is string | number => Boolean(id) && id !== '0';

@@ -1,6 +1,7 @@
 // Downloads a single person without the rest of the address book.
-import { idO_inserisciListini, type PriceList } from '#articles/price-lists.ts';
+import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
+import { listOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
@@ -12,9 +13,8 @@ import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
-import { hasId, keyOf, storePeople, type PersonRecord } from '../record.ts';
-import { tellRemarks } from '../remarks.ts';
-import { removePeople } from '../remove.ts';
+import { keyOf, personRecord, personWith, priceListsOf, storePeople } from '../record.ts';
+import { removePeople, tellKept } from '../remove.ts';
 import { askForRecords } from '../server-records.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 
@@ -34,7 +34,7 @@ interface Wanted {
 }
 
 /** A customer or prospect comes with its contact persons and price lists. */
-interface WholeRecord extends PersonRecord { readonly contatti?: readonly PersonRecord[]; readonly listini?: readonly PriceList[] }
+const wholeRecord = personWith({ lis: priceListsOf, contatti: listOf(personRecord), listini: listOf(priceList, 'idl') });
 
 /** Downloads a person. One that the server no longer has is deleted, unless some of its data is unsent. */
 export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
@@ -44,33 +44,32 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
   const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
   if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost
-  const records = await askForRecords<WholeRecord>(db, 'RUBR OBJ 2', payload);
+  const records = await askForRecords(db, 'RUBR OBJ 2', payload, wholeRecord);
   if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
   const [record] = records ?? [];
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-    const withoutId = await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
+    await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
     if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-    tellRemarks({ withoutId });
   } else if (isSubject) { // for the others an empty answer may mean that the server does not know the call
     const kept = await step('DelAnag 1', db.transaction(async (db) => {
       const kept = await removePeople(db, company, kind, [id]);
       if (kept.length === 0) await removeBelongings(db, company, { tipo: kind, id });
       return kept;
     }));
-    tellRemarks({ kept });
+    tellKept(kept);
   }
   await refreshSubject(db, company, { tipo: kind, id });
 }
 
-const store = (db: Sql, { company, kind, id }: Wanted, { contatti, listini = [], ...record }: WholeRecord): Promise<string[]> => db.transaction(async (db) => {
-  const withoutId = await storePeople(db, [record], company);
+const store = (db: Sql, { company, kind, id }: Wanted, record: Read<typeof wholeRecord>): Promise<void> => db.transaction(async (db) => {
+  const { contatti, listini = [] } = record;
+  await storePeople(db, [record], company);
   await idO_inserisciListini(db, company, listini);
-  if (!contatti) return withoutId;
+  if (!contatti) return;
   const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;
-  await db.run(sql`
-    DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.filter(hasId).map(keyOf))}`);
-  return [...withoutId, ...await storePeople(db, contatti, company)];
+  await db.run(sql`DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.map(keyOf))}`);
+  await storePeople(db, contatti, company);
 });
