@@ -26,6 +26,7 @@ function valueOf(article: string, code: string): object {
   return { cla: `${code}${at}`, clap: code, codice: String(at + 1), descrizione: values[at] };
 }
 
+const suiteClassNames = { PROD: 'Edificio', TIPO: 'Tipologia', HOTEL: 'Hotel' } as const satisfies Record<(typeof suiteClasses)[number], string>;
 const isOfSuites = (code: string): code is (typeof suiteClasses)[number] => suiteClasses.some((known) => known === code);
 
 /** The value with an id. This names the article and the class. */
@@ -33,7 +34,7 @@ function value(idcls: string): object {
   const [ido = '', codcls = ''] = idcls.split('-');
   if (isOfSuites(codcls)) {
     const [codice, descrizione] = suiteWith(ido).classes[codcls];
-    return { idcls, codcls, descls: codcls, tipo: 'V', ido, cla: codice, clap: codcls, codice, descrizione };
+    return { idcls, codcls, descls: suiteClassNames[codcls], tipo: 'V', ido, cla: codice, clap: codcls, codice, descrizione };
   }
   const { tiposart: tipo, desart: descls } = articleClasses.find(({ cclsart }) => cclsart === codcls)!;
   return { idcls, codcls, descls, tipo, ido, cla: '', clap: '', codice: '', descrizione: '', ...valueOf(ido, codcls) };

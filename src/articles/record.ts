@@ -12,8 +12,8 @@ export type Size = Read<typeof size>;
 export const sizes = listOf(size, 'idt');
 
 const season = {
-  /** The season. */
-  ese: asCode,
+  /** Empty for every season. */
+  ese: needed((sent, odd) => asCode(sent, odd) ?? ''),
   /** "S" when it can always be ordered. */
   ordsn: asFlag,
 };

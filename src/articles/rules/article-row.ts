@@ -13,6 +13,6 @@ export const articleRow = (company: number, article: ArticleRecord): NewRow<'art
 /** The colours of an article in each season or, if it has none, its seasons alone. It is undefined if the server has sent neither. */
 export function articleColours(company: number, { ida, car = [], artord, vcol = '' }: ArticleRecord): NewRow<'art_colori'>[] | undefined {
   const own = { id_articolo: ida, id_az_mrv: company };
-  if (car.length > 0) return car.map(({ idc, ese = '', ordsn = 'S' }) => ({ ...own, id_colore: idc, var_col: vcol, cod_esercizio: ese, sn_sempre_ord: ordsn }));
-  return artord?.map(({ ese = '', ordsn = 'S' }) => ({ ...own, cod_esercizio: ese, sn_sempre_ord: ordsn }));
+  if (car.length > 0) return car.map(({ idc, ese, ordsn = 'S' }) => ({ ...own, id_colore: idc, var_col: vcol, cod_esercizio: ese, sn_sempre_ord: ordsn }));
+  return artord?.map(({ ese, ordsn = 'S' }) => ({ ...own, cod_esercizio: ese, sn_sempre_ord: ordsn }));
 }

@@ -22,4 +22,4 @@ const codes = async (db: Sql, company: number, area: Classified, kept: 'all' | '
 export const syncedCodes = async (db: Sql, company: number, area: Classified, kept: 'all' | 'erp' = 'all'): Promise<string[]> =>
   split(await idExt_getValoreCfgPropByCodice(db, `cls${area}_${kept}`, company));
 
-const split = (text: string): string[] => text.split(',').filter(Boolean);
+const split = (text: string): string[] => text.split(',').map((code) => code.trim()).filter(Boolean);

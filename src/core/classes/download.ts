@@ -1,7 +1,7 @@
 // Downloads the classes of articles and subjects.
-import type { Amount } from '#base/amount.ts';
 import { step } from '#base/failure.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { asAmount, asCode, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -19,21 +19,22 @@ const requests = {
 } as const satisfies Record<Classified, object>;
 
 /** A value that an article or subject has for a class. Its `idcls` belongs to this object alone. */
-interface ClassValue {
-  readonly idcls: string;
-  readonly codcls: string;
-  readonly descls: string;
+const classValue = recordOf({
+  idcls: needed(asCode),
+  codcls: needed(asCode),
+  descls: asText,
   /** The letter of the kind of class. */
-  readonly tipo: string;
+  tipo: asCode,
   /** The id of the article or subject. */
-  readonly ido: string;
-  readonly cla?: string;
-  readonly clap?: string;
-  readonly codice?: string;
-  readonly descrizione?: string;
-  readonly desn?: Amount | '';
-  readonly desd?: number | '';
-}
+  ido: needed(asCode),
+  cla: asCode,
+  clap: asCode,
+  codice: asCode,
+  descrizione: asText,
+  desn: asAmount,
+  desd: asNumber,
+});
+type ClassValue = Read<typeof classValue>;
 
 interface Owner { readonly area: Classified; readonly company: number }
 
@@ -92,13 +93,13 @@ const BLOCK = 100;
 const AT_ONCE = 6;
 
 /** Asks the server for classes. Without a record in the reply the result is undefined. */
-const ask = <T>(db: Sql, company: number, area: string, payload: object): Promise<Partial<Record<string, readonly T[]>> | undefined> =>
-  recordFromServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), ...payload, area }, 'resarts');
+const ask = <T>(db: Sql, company: number, area: string, payload: object, record: Reader<T>): Promise<Readonly<Record<string, readonly T[] | undefined>> | undefined> =>
+  recordFromServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), ...payload, area }, 'resarts', recordOf({ [area]: listOf(record) }));
 
 /** The ids of the values that some objects have for some classes. Without the list in the reply the result is undefined. */
 async function idsOf(db: Sql, { area, company }: Owner, what: 'added' | 'changed', codes: readonly string[], objects: readonly string[]): Promise<string[] | undefined> {
   const { [what]: request, ids } = requests[area];
-  const found = (await ask<{ idcls: string }>(db, company, request, { listcls: codes.join(), [ids]: objects.join() }))?.[request];
+  const found = (await ask(db, company, request, { listcls: codes.join(), [ids]: objects.join() }, recordOf({ idcls: needed(asCode) })))?.[request];
   return found && [...new Set(found.map(({ idcls }) => idcls))];
 }
 
@@ -112,7 +113,7 @@ interface Received {
 async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[]): Promise<Received> {
   const { values: request } = requests[area];
   const blocks = await step('syncCls 7', Promise.all(cut(ids, BLOCK).map(async (ids) => {
-    const reply = await ask<ClassValue>(db, company, request, { idartcls: ids.join() });
+    const reply = await ask(db, company, request, { idartcls: ids.join() }, classValue);
     if (reply && !reply[request]) throw unanswered(); // otherwise the stored values would be deleted
     return { values: reply?.[request] ?? [], lost: reply ? [] : ids };
   })));
@@ -124,9 +125,6 @@ const replace = (db: Sql, { area, company }: Owner, condition: Query, values: re
   const keyOf = ({ idcls, tipo, codice }: ClassValue): string => (tipo === 'V' || tipo === 'M' ? `${idcls} ${codice}` : idcls); // only these have several values
   await insert(db, 'attributi', lastOfEach(values, keyOf).map(({ idcls, codcls, descls, tipo, ido, cla, clap, codice, descrizione, desn, desd }) => ({
     id_az_mrv: company, area, id_cls: idcls, cod_cls: codcls, des_cls: descls, tipo_cnd: tipo, id_oggetto: ido,
-    id_classif: cla || null, id_classif_p: clap || null, codice: codice || null, descrizione: descrizione || null, descrizione_n: filled(desn), descrizione_d: filled(desd),
+    id_classif: cla, id_classif_p: clap, codice, descrizione, descrizione_n: desn, descrizione_d: desd,
   })));
 }));
-
-/** The server may send an empty text instead of a number. */
-const filled = <T>(value?: T | ''): T | null => (value === '' ? null : value ?? null);
