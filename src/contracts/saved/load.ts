@@ -7,7 +7,7 @@ import type { ContractData, PaymentPlanRow, QuotaRow } from '../rules/contract.t
 import { firstYear } from '../rules/delivery.ts';
 import { asSigned, priced } from '../rules/price/pricing.ts';
 import { DOCUMENTS } from '../rules/road.ts';
-import { withMatrixValues } from '../rules/setup.ts';
+import { withMatrixValues, type Setup } from '../rules/setup.ts';
 import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
 import { photoNames } from './folders.ts';
 import { sellerOf } from './seller.ts';
@@ -18,7 +18,7 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
   const [header] = await db.select<VsgContrattiHlvRow>(sql`SELECT * FROM vsg_contratti_hlv WHERE id_app = ${id}`);
   const { dt_ord, patto_riacq } = header!;
   const setup = await setupOf(db);
-  const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, prezzo_originale: row.prezzo }));
+  const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, ...hotelOf(row, setup), prezzo_originale: row.prezzo }));
   const contract: ContractData = {
     ...withMatrixValues({ ...header!, tipo_vendita: header!.tipo_vendita === 'M' ? 'M' : 'C' }, setup), ...await sellerOf(db), step: header!.step || 1,
     patto_riacq: patto_riacq === 'S' ? 'T' : patto_riacq, // older versions had no partial pact
@@ -34,6 +34,12 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
 /** The quotas of a contract. Their articles may have left the catalogue since. What the company lists twice doesn't double a quota. */
 const quotasOf = (db: Sql, id: number): Promise<QuotaRow[]> => db.select(sql`
   SELECT v.*, r.id_articolo FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} GROUP BY id_rigo_app ORDER BY id_rigo_app`);
+
+/** The hotel of a quota. That of one that has left the catalogue is still in its code. */
+function hotelOf({ cod_hotel, des_hotel, cod_art }: QuotaRow, { hotels }: Setup): Pick<QuotaRow, 'cod_hotel' | 'des_hotel'> {
+  const hotel = hotels.find(({ cod }) => cod === cod_art?.split('.')[0]);
+  return { cod_hotel: cod_hotel ?? hotel?.cod ?? null, des_hotel: des_hotel ?? hotel?.desc ?? null };
+}
 
 /** The payment plan with the down payments first, or null if there is none. */
 async function planOf(db: Sql, id: number): Promise<PaymentPlanRow[] | null> {

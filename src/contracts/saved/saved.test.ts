@@ -56,6 +56,14 @@ test('a contract opens as it was saved, with what the catalogue and the configur
   expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toHaveLength(1);
 });
 
+test('a contract keeps its price when its quotas leave the catalogue', async () => {
+  const exchange = { operazione: 'PER', hotel_perm: 'H2', righeVen: [traded(8000, { id_articolo: second, cod_art: 'H2.10.A2' })] };
+  const { id_app } = await idContHlv_salvaContratto(db, draft(exchange));
+  const { tot_imp } = await loadContract(db, id_app!);
+  await db.run(sql`DELETE FROM articoli`);
+  expect(await loadContract(db, id_app!)).toMatchObject({ tot_imp, righeAcq: [{ p1: 10, des_hotel: 'Alfa' }], righeVen: [{ prezzo_abbattuto: 4500 }] });
+});
+
 test('a quota is once in its contract, whatever the company lists twice', async () => {
   const { id_app } = await idContHlv_salvaContratto(db, draft());
   await db.run(sql`INSERT INTO attributi (id_az_mrv, area, id_oggetto, cod_cls, id_cls, codice) SELECT id_az_mrv, area, id_oggetto, cod_cls, 77, codice FROM attributi`);

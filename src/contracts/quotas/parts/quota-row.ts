@@ -20,7 +20,7 @@ function describe(quota: Described) {
   const { cod_art, des_hotel, des_struttura, des_tipo_suite, posti_letto, data_inizio_per, data_fine_per, millesimi, note, prezzo_alberghiero, note_listino } = quota;
   const [, room, period] = (cod_art ?? '').split('.');
   return {
-    code: `${text('mob.Cohv_NrCameraSigla')} ${joined(room, `${des_tipo_suite ?? ''} / ${Number(posti_letto)} ${text('mob.Cohv_PostiLettoSigla')}`)}`,
+    code: `${text('mob.Cohv_NrCameraSigla')} ${joined(room, [des_tipo_suite, posti_letto && `${Number(posti_letto)} ${text('mob.Cohv_PostiLettoSigla')}`].filter(Boolean).join(' / '))}`,
     title: joined(des_hotel, des_struttura),
     lines: [
       joined(period, data_inizio_per && shortDate(data_inizio_per), data_fine_per && shortDate(data_fine_per)),
