@@ -11,7 +11,7 @@ import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import { button } from '../../test/page.ts';
 import { att_actionSheetCauR, att_apriAttivita, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
-import type { ActivityHeader, ActivityRow } from './records.ts';
+import type { ActivityRecord, ActivityRow } from './records.ts';
 import { newRow, type RowDraft } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_salvaAttivitaR } from './save.ts';
@@ -29,9 +29,9 @@ beforeEach(async () => {
   await att_getCfgAttivita(db);
 });
 
-const yesterdays = async (): Promise<{ header: ActivityHeader; row: ActivityRow }> => {
+const yesterdays = async (): Promise<{ header: ActivityRecord; row: ActivityRow }> => {
   const [header] = await att_getAttivitaGiorno(db, Date.now() - DAY);
-  return { header: header!, row: (await att_getDettaglioAttivita(db, header!.id_att_t!))[0]! };
+  return { header: header!, row: (await att_getDettaglioAttivita(db, header!.id_att_t))[0]! };
 };
 
 /** Ends the row that runs since yesterday, as the user would. */
@@ -67,7 +67,7 @@ test('whoever leaves the row that must end first starts nothing else', async () 
 });
 
 /** An activity of today, and a new row that starts at a time. */
-async function today(start = minutesOf(Date.now())): Promise<{ header: ActivityHeader; draft: RowDraft }> {
+async function today(start = minutesOf(Date.now())): Promise<{ header: ActivityRecord; draft: RowDraft }> {
   const header = (await att_getAttivitaGiorno(db, Date.now())).find(({ tp }) => tp === 'E')!;
   const { cau_rigo } = await att_getCfgAttivita(db);
   const draft = newRow(cau_rigo![0]!, header.dt_ini, Date.now());
@@ -94,7 +94,7 @@ test('a new row ends the one that runs, if the user agrees', async () => {
   const next = att_salvaAttivitaR(db, second.header, second.draft);
   await button(text('mob.G_Yes')).click();
   expect(await next).toBe(second.header.id_att_t);
-  const rows = await att_getDettaglioAttivita(db, second.header.id_att_t!);
+  const rows = await att_getDettaglioAttivita(db, second.header.id_att_t);
   const ended = rows.find(({ id_att_r, dt_ini }) => minutesOf(dt_ini) === 0 && id_att_r > 4)!;
   expect(ended.tot_minuti).toBe(second.draft.times.start || 1);
   expect(runningRow()?.id_att_r).toBe(rows.at(-1)!.id_att_r);
@@ -123,10 +123,10 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
   const config = await att_getCfgAttivita(db);
   const stored = async (): Promise<number> => {
     const activities = await att_getAttivitaGiorno(db, Date.now());
-    return (await Promise.all(activities.map(async (each) => att_getDettaglioAttivita(db, each.id_att_t!)))).flat().length;
+    return (await Promise.all(activities.map(async (each) => att_getDettaglioAttivita(db, each.id_att_t)))).flat().length;
   };
   const before = await stored();
-  const started = att_actionSheetCauR(db, { ...fields, config, ...(which === 'an existing' && { id_att_t: id_att_t! }) });
+  const started = att_actionSheetCauR(db, { ...fields, config, ...(which === 'an existing' && { id_att_t: id_att_t }) });
   await button('Lavoro ordinario').click();
   await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
   await button(text('mob.Att_Avvia')).click();

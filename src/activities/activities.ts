@@ -6,23 +6,25 @@ import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { ask, chooseRecord, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open, show } from '#ui/stack.ts';
-import type { Activity, ActivityEvent, ActivityRow, JobItem, RowCause } from './records.ts';
+import type { Activity, ActivityConfig, ActivityEvent, ActivityRecord, ActivityRow, JobItem, RowCause } from './records.ts';
 import { forEvent, newActivity, onToday } from './rules/header.ts';
 import { draftOf, newRow, type TagKind } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_getAttivitaPerId, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
-export interface OpenActivity extends Activity { readonly righe: readonly ActivityRow[] }
+/** An activity that is saved. */
+export interface SavedActivity extends ActivityRecord { readonly config: ActivityConfig }
+export interface OpenActivity extends SavedActivity { readonly righe: readonly ActivityRow[] }
 
 /** Loads the rows of an activity. */
-export const att_refreshRigheAttivita = async (db: Sql, activity: Activity): Promise<OpenActivity> =>
-  ({ ...activity, righe: await att_getDettaglioAttivita(db, activity.id_att_t!) });
+export const att_refreshRigheAttivita = async (db: Sql, activity: SavedActivity): Promise<OpenActivity> =>
+  ({ ...activity, righe: await att_getDettaglioAttivita(db, activity.id_att_t) });
 
 /** Opens an activity with its rows. */
-export const att_apriAttivita = async (db: Sql, activity: Activity): Promise<void> => show('attivitaPanel', await att_refreshRigheAttivita(db, activity));
+export const att_apriAttivita = async (db: Sql, activity: SavedActivity): Promise<void> => show('attivitaPanel', await att_refreshRigheAttivita(db, activity));
 
 /** Loads the activity whose row runs. */
-async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<Activity> {
+async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<SavedActivity> {
   const [header, config] = await Promise.all([att_getAttivitaPerId(db, id_att_t), att_getCfgAttivita(db)]);
   if (!header) throw new Failure(text('mob.G_ImpossibileCaricareDati'));
   if (header.is_sosp !== 'S') await att_aggiornaStatoAttivitaSosp(db);
@@ -55,10 +57,10 @@ export async function endEarlierRow(db: Sql, row: ActivityRow, read?: readonly T
 }
 
 /** The causes that rows of an activity can have. */
-export const causesFor = ({ tp, config }: Activity): RowCause[] => (config.cau_rigo ?? []).filter(({ tp_att }) => tp && tp_att.includes(tp));
+export const causesFor = ({ tp, config }: Activity): RowCause[] => (config.cau_rigo ?? []).filter(({ tp_att }) => tp && tp_att?.includes(tp));
 
 export const chooseCause = (causes: readonly RowCause[]): Promise<RowCause | undefined> =>
-  chooseRecord(text('mob.Att_Causale'), causes, ({ des_r }) => des_r);
+  chooseRecord(text('mob.Att_Causale'), causes, ({ cod_r = '', des_r = cod_r }) => des_r);
 
 /** Starts a new row: the user chooses its cause, and then its times. The result is the id of the activity, or undefined if the row is not saved. */
 export async function att_actionSheetCauR(db: Sql, activity: Activity): Promise<number | undefined> {

@@ -1,122 +1,139 @@
 // The records of activities, as the server sends them. Activities are only on the server.
+import { among, asCode, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 
-type Flag = 'S' | 'N';
-type Text = string | null;
-type Id = number | string;
-
-export interface Subtype { readonly id_cfg_tab: number; readonly des_cfg: string; readonly figli?: readonly Subtype[] | null }
+const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
+const subtypes = listOf(recordOf({ ...option, figli: listOf(recordOf(option), 'id_cfg_tab') }), 'id_cfg_tab');
+export type Subtype = Read<typeof subtypes>[number];
 
 /** A cause of rows. It is for the activity types whose codes are in `tp_att`. */
-export interface RowCause {
-  readonly id_cau_r: number;
-  readonly cod_r: string;
-  readonly des_r: string;
+const rowCause = recordOf({
+  id_cau_r: needed(asNumber),
+  cod_r: asCode,
+  des_r: asText,
   /** "LA" for work, "VI" for travel, "KM" for travel whose kilometres are required. */
-  readonly tp_r: string;
-  readonly tp_att: string;
+  tp_r: asCode,
+  tp_att: asCode,
   /** "S" if the tag of a resource or of an installation is read when such a row starts, and again when it ends. */
-  readonly tag_ris_r?: Flag;
-  readonly tag_imp_r?: Flag;
-}
+  tag_ris_r: asFlag,
+  tag_imp_r: asFlag,
+});
+export type RowCause = Read<typeof rowCause>;
 
 /** An NFC tag on a resource or an installation. */
-export interface TagEntry {
-  readonly id_tag: Id;
+const tagEntry = recordOf({
+  id_tag: needed(asNumber),
   /** The tag's own id. */
-  readonly udid?: Text;
-  readonly des?: Text;
-}
+  udid: asCode,
+  des: asText,
+});
+const tags = listOf(tagEntry, 'id_tag');
+export type TagEntry = Read<typeof tagEntry>;
 
 /** What activities of the current company can be, and what they require. */
-export interface ActivityConfig {
-  readonly tipo?: readonly { readonly cod_tp: string; readonly des_tp: string }[];
+const configFields = {
+  tipo: listOf(recordOf({ cod_tp: needed(asCode), des_tp: asText }), 'cod_tp'),
   /** "ATSTP" and "ATESI" are about subtypes and outcomes, "ATCA" with the code of a type about its causes, "DBPNO" about delivery notes. */
-  readonly obb?: Readonly<Record<string, Text>>;
+  obb: mapOf(asCode),
   /** For each type the additional fields: "ATIDN" is the allowance, "ATPAG" the payment. */
-  readonly attributi?: Readonly<Record<string, Readonly<Record<string, { readonly sn_obb?: Flag } | undefined>> | undefined>>;
-  readonly cau_t?: readonly { readonly id_tab: number; readonly des_t: string; readonly sn_pra_bol?: Flag }[];
-  readonly cau_rigo?: readonly RowCause[];
-  readonly inde?: readonly { readonly cod_inde: string; readonly des_inde: string }[];
-  readonly esiti?: readonly Subtype[];
+  attributi: mapOf(mapOf(recordOf({ sn_obb: asFlag }))),
+  cau_t: listOf(recordOf({ id_tab: needed(asNumber), des_t: asText, sn_pra_bol: asFlag }), 'id_tab'),
+  cau_rigo: listOf(rowCause, 'id_cau_r'),
+  inde: listOf(recordOf({ cod_inde: needed(asCode), des_inde: asText }), 'cod_inde'),
+  esiti: subtypes,
   /** The company itself as a customer, for activities that are for nobody else. */
-  readonly sog_int?: { readonly tipo: 'S' | 'P'; readonly id_sogg: Id; readonly cod_sogg: string; readonly rag_soc_1: string; readonly rag_soc_2: Text } | null;
+  sog_int: recordOf({ tipo: among('S', 'P'), id_sogg: asId, cod_sogg: asCode, rag_soc_1: asText, rag_soc_2: asText }),
   /** "S" if new activities are for the company itself. */
-  readonly COSOI?: Text;
+  COSOI: asFlag,
   /** "N" if activities have no cases. */
-  readonly GEATT?: Text;
+  GEATT: asFlag,
   /** "N" if the user can't start activities from the list. */
-  readonly ATATT?: Text;
+  ATATT: asFlag,
   /** The resources with a tag. */
-  readonly ris?: readonly TagEntry[] | null;
+  ris: tags,
   /** The code of the work items that are meant when the tag of a resource starts a job activity. */
-  readonly FASVI?: Text;
-  /** The subtypes of a type are under "ATCL" with its code. */
-  readonly [subtypes: `ATCL${string}`]: readonly Subtype[] | null | undefined;
-}
+  FASVI: asCode,
+};
+
+/** The subtypes of a type are under "ATCL" with its code. */
+type ByType = Readonly<Record<`ATCL${string}`, readonly Subtype[] | undefined>>;
+export type ActivityConfig = RecordOf<typeof configFields> & ByType;
+
+export const activityConfig: Reader<ActivityConfig> = (sent, odd) => {
+  const config = recordOf(configFields)(sent, odd);
+  const lists = Object.entries(sent ?? {}).filter(([member]) => member.startsWith('ATCL'));
+  return config && { ...mapOf(subtypes)(Object.fromEntries(lists), odd), ...config };
+};
 
 /** The job, article, phase and work item that a job activity is for. */
-export interface JobItem {
-  readonly id_comm?: number | null;
-  readonly cod_comm?: Text;
-  readonly des_comm?: Text;
-  readonly cod_comm_art?: Text;
-  readonly des_comm_art?: Text;
-  readonly cod_comm_fase?: Text;
-  readonly des_comm_fase?: Text;
-  readonly id_comm_lav?: number | null;
-  readonly cod_comm_lav?: Text;
-  readonly des_comm_lav?: Text;
-}
+const jobItem = {
+  id_comm: asNumber,
+  cod_comm: asCode,
+  des_comm: asText,
+  cod_comm_art: asCode,
+  des_comm_art: asText,
+  cod_comm_fase: asCode,
+  des_comm_fase: asText,
+  id_comm_lav: asNumber,
+  cod_comm_lav: asCode,
+  des_comm_lav: asText,
+};
+export type JobItem = RecordOf<typeof jobItem>;
 
-export interface ActivityHeader extends JobItem {
-  /** Missing while the activity is not saved. */
-  readonly id_att_t?: number;
+const activityRecord = recordOf({
+  ...jobItem,
+  id_att_t: needed(asNumber),
   /** The day of the activity. */
-  readonly dt_ini: number;
+  dt_ini: needed(asNumber),
+  /** The type: "C" for a job activity, "S" internal, "T" a phone call. "D" and "I" come only from events. */
+  tp: asCode,
+  des_tp: asText,
+  /** The subtype, and the one above it if there are two levels. */
+  id_st_tp: asNumber,
+  st_tp: asText,
+  id_st_tp_padre: asNumber,
+  id_cau: asNumber,
+  des_cau: asText,
+  id_esito: asNumber,
+  des_esito: asText,
+  cod_inde: asCode,
+  des_inde: asText,
+  pagam: asFlag,
+  /** "P" if it is for a prospect. */
+  tipo: asCode,
+  id_ele: asId,
+  cod_ele: asCode,
+  rag_soc_1: asText,
+  rag_soc_2: asText,
+  id_eve: asNumber,
+  tito_eve: asText,
+  id_pra_t: asNumber,
+  num_pra_t: asCode,
+  tito_pra_t: asText,
+  id_pra_r: asNumber,
+  bolla: asCode,
+  id_bolla: asCode,
+  des_bolla: asText,
+  cod_imp: asCode,
+  des_imp: asText,
+  /** The tags on the installations of its event. */
+  arr_tag: tags,
+  /** "S" while one of its rows runs. */
+  is_sosp: asFlag,
+  /** Minutes of travel and of work. */
+  viaggio: asNumber,
+  durata: asNumber,
+  /** Only sent back. */
+  id_clas: asNumber,
+  des_lav: asText,
+});
+export const activityRecords = listOf(activityRecord, 'id_att_t');
+export type ActivityRecord = Read<typeof activityRecord>;
+
+/** An activity that may be new. Then it has no id. */
+export interface ActivityHeader extends Omit<ActivityRecord, 'id_att_t'>, Partial<Pick<ActivityRecord, 'id_att_t'>> {
   /** The first and last day that an activity of an event can have. */
   readonly min_dt_ini?: number;
   readonly max_dt_ini?: number;
-  /** The type: "C" for a job activity, "S" internal, "T" a phone call. "D" and "I" come only from events. */
-  readonly tp: Text;
-  readonly des_tp?: Text;
-  /** The subtype, and the one above it if there are two levels. */
-  readonly id_st_tp?: number | null;
-  readonly st_tp?: Text;
-  readonly id_st_tp_padre?: number | null;
-  readonly id_cau?: number | null;
-  readonly des_cau?: Text;
-  readonly id_esito?: number | null;
-  readonly des_esito?: Text;
-  readonly cod_inde?: Text;
-  readonly des_inde?: Text;
-  readonly pagam?: Flag | '' | null;
-  /** "P" if it is for a prospect. */
-  readonly tipo?: Text;
-  readonly id_ele?: Id | null;
-  readonly cod_ele?: Text;
-  readonly rag_soc_1?: Text;
-  readonly rag_soc_2?: Text;
-  readonly id_eve?: number | null;
-  readonly tito_eve?: Text;
-  readonly id_pra_t?: number | null;
-  readonly num_pra_t?: Text;
-  readonly tito_pra_t?: Text;
-  readonly id_pra_r?: number | null;
-  readonly bolla?: Id | null;
-  readonly id_bolla?: Id | null;
-  readonly des_bolla?: Text;
-  readonly cod_imp?: Text;
-  readonly des_imp?: Text;
-  /** The tags on the installations of its event. */
-  readonly arr_tag?: readonly TagEntry[] | null;
-  /** "S" while one of its rows runs. */
-  readonly is_sosp?: Flag;
-  /** Minutes of travel and of work. */
-  readonly viaggio?: number | null;
-  readonly durata?: number | null;
-  /** Only sent back. */
-  readonly id_clas?: number | null;
-  readonly des_lav?: Text;
   /** What comes from an event or from the configuration, and can't be changed. */
   readonly bloccaEditSoggetto?: boolean;
   readonly bloccaEditEvento?: boolean;
@@ -127,60 +144,70 @@ export interface ActivityHeader extends JobItem {
 export interface Activity extends ActivityHeader { readonly config: ActivityConfig }
 
 /** A time that is recorded for an activity. */
-export interface ActivityRow {
-  readonly id_att_r: number;
-  readonly id_att_t: number;
-  readonly id_cau: number;
-  readonly des_cau?: Text;
-  readonly dt_ini: number;
-  readonly dt_fi?: number | null;
+const activityRow = recordOf({
+  id_att_r: needed(asNumber),
+  id_att_t: needed(asNumber),
+  id_cau: asNumber,
+  des_cau: asText,
+  dt_ini: needed(asNumber),
+  dt_fi: asNumber,
   /** Missing while the row runs. */
-  readonly dt_stop?: number | null;
-  readonly tot_minuti?: number | null;
+  dt_stop: asNumber,
+  tot_minuti: asNumber,
   /** "S" if it has only a duration. */
-  readonly sn_lib?: Flag;
-  readonly km?: Id | null;
-  readonly note?: Text;
-  readonly note_ini?: Text;
-  readonly note_fi?: Text;
-  readonly id_tag_imp?: Id | null;
-  readonly id_tag_ris?: Id | null;
-  readonly lat_ini?: number | null;
-  readonly lon_ini?: number | null;
-  readonly lat_fi?: number | null;
-  readonly lon_fi?: number | null;
-  readonly gps_ini?: Text;
-  readonly gps_fi?: Text;
-}
-
-/** A row that runs, with the names of its customer and tags. */
-export interface RunningActivityRow extends ActivityRow {
-  readonly rag_soc_pra?: Text;
-  readonly des_tag_imp?: Text;
-  readonly des_tag_ris?: Text;
-}
+  sn_lib: asFlag,
+  km: asNumber,
+  note: asText,
+  note_ini: asText,
+  note_fi: asText,
+  id_tag_imp: asNumber,
+  id_tag_ris: asNumber,
+  lat_ini: asNumber,
+  lon_ini: asNumber,
+  lat_fi: asNumber,
+  lon_fi: asNumber,
+  gps_ini: asText,
+  gps_fi: asText,
+  /** The names of its customer and tags, if it runs. */
+  rag_soc_pra: asText,
+  des_tag_imp: asText,
+  des_tag_ris: asText,
+});
+export const activityRows = listOf(activityRow, 'id_att_r');
+export type ActivityRow = Read<typeof activityRow>;
 
 /** What an activity takes from the event that it is started from. */
-export interface ActivityEvent {
-  readonly id_eve?: number;
-  readonly titolo?: Text;
-  readonly dtIni: number;
-  readonly dtFin?: number | null;
+export const activityEvent = {
+  id_eve: asNumber,
+  titolo: asText,
+  dtIni: needed(asNumber),
+  dtFin: asNumber,
   /** Is shown instead of the times. */
-  readonly desOra?: Text;
+  desOra: asText,
   /** The state, and the colour of the event in the calendar. */
-  readonly pianif?: Text;
-  readonly colore?: Text;
-  readonly tp_att_def?: Text;
-  readonly sot_att_def?: number | null;
-  readonly arr_tag?: readonly TagEntry[] | null;
-  readonly idpra?: number | null;
-  readonly num_pra?: Text;
-  readonly tito_pra?: Text;
-  readonly id_imp_t?: number | null;
-  readonly id_anag?: Id | null;
-  readonly tp_anag?: Text;
-  readonly cod_anag?: Text;
-  readonly rag_soc_1_anag?: Text;
-  readonly rag_soc_2_anag?: Text;
-}
+  pianif: asText,
+  colore: asCode,
+  tp_att_def: asCode,
+  sot_att_def: asNumber,
+  arr_tag: tags,
+  idpra: asNumber,
+  num_pra: asCode,
+  tito_pra: asText,
+  id_imp_t: asNumber,
+  id_anag: asId,
+  tp_anag: asCode,
+  cod_anag: asCode,
+  rag_soc_1_anag: asText,
+  rag_soc_2_anag: asText,
+};
+export type ActivityEvent = RecordOf<typeof activityEvent>;
+
+/** What a level of the tree of jobs shows. */
+const shownOfJob = {
+  cod: asCode, des: asText, var: asText, col: asText, qta: asText, qta_eva: asText, um: asText, des_lav: asText, cons: asText, cons_da_trasf: asText,
+};
+const workItem = recordOf({ ...shownOfJob, id_comm_lm: needed(asNumber) });
+const phase = recordOf({ ...shownOfJob, tp_mate: listOf(recordOf({ us_mat: asCode, mate: listOf(workItem, 'id_comm_lm') })) });
+const article = recordOf({ ...shownOfJob, fasi: listOf(phase) }); // a job can have the same article twice
+export const jobRecords = listOf(recordOf({ ...shownOfJob, id_comm: needed(asNumber), articoli: listOf(article) }), 'id_comm');
+export type Job = Read<typeof jobRecords>[number];

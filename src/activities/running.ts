@@ -2,11 +2,11 @@
 import { stored } from '#base/shared.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import type { RunningActivityRow } from './records.ts';
+import { activityRows, type ActivityRow } from './records.ts';
 import { att_chiamataAttivita, userId } from './server.ts';
 
 /** A running row and the company that it belongs to. */
-export type RunningRow = RunningActivityRow & { readonly ditta: number };
+export type RunningRow = ActivityRow & { readonly ditta: number };
 
 const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
 
@@ -22,7 +22,7 @@ let [asked, shown] = [0, 0];
 /** Asks the server what runs. If it doesn't answer, the last known rows stay. An answer that arrives after that to a later question changes nothing. */
 export async function att_aggiornaStatoAttivitaSosp(db: Sql): Promise<RunningRow | undefined> {
   const [question, ditta] = [++asked, getIdDitta()];
-  const rows = await att_chiamataAttivita<RunningActivityRow[]>(db, 'getAttivitaSosp', { id_ute: userId() });
+  const rows = await att_chiamataAttivita(db, 'getAttivitaSosp', { id_ute: userId() }, activityRows) ?? [];
   if (question > shown) {
     shown = question;
     const ofOthers = (att_attivitaInCorso.value ?? []).filter((row) => row.ditta !== ditta); // they still run when the user comes back to their company

@@ -1,6 +1,7 @@
 // Saves rows, and activities with their first row. At most one row of a user runs at a time.
 import { dayOf, minutesOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
+import { asCode, asNumber, needed, recordOf, type Reader } from '#base/reading.ts';
 import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -61,29 +62,26 @@ export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = n
   forgetRunning(row.id_att_r);
 }
 
-type Result = string | undefined;
-
-function check(result: Result): void {
+function check(result: string | undefined): void {
   if (result !== 'salvato' && result !== 'registrato') throw new Failure(text('mob.G_ImpossibileSalvareAtt'));
 }
 
 /** Sends something to be saved. It may be stored even if the answer is lost, so whatever shows activities is updated in any case. */
-const send = <T>(db: Sql, call: Call, fields: object): Promise<T> =>
-  att_chiamataAttivita<T>(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }).finally(() => countChange(activitiesOnServer));
+const send = <T>(db: Sql, call: Call, fields: object, reader: Reader<T>): Promise<T | undefined> =>
+  att_chiamataAttivita(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }, reader).finally(() => countChange(activitiesOnServer));
 
 async function postRow(db: Sql, draft: RowDraft, more: object): Promise<void> {
-  check(await send<Result>(db, 'creaAttivitaR', { ...sentRow(draft, Date.now()), ...more }));
+  check(await send(db, 'creaAttivitaR', { ...sentRow(draft, Date.now()), ...more }, asCode));
 }
 
 /** Saves a new activity with its first row, and returns the id that it gets. */
 async function saveNew(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
   const { tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
-  const { res, id_att_t } = await send<{ res?: Result; id_att_t: number }>(db, 'creaAttivita', {
+  const saved = await send(db, 'creaAttivita', {
     id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
-    esito: id_esito ?? undefined, id_clas: id_clas ?? undefined, des_lav: des_lav || undefined, id_comm: id_comm ?? undefined,
-    id_comm_lav: id_comm_lav ?? undefined, id_eve: id_eve ?? undefined, cod_inde: cod_inde || undefined, pagam: pagam || undefined,
-    ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: String(id_ele) })), ...sentRow(draft, Date.now()),
-  });
-  check(res);
-  return id_att_t;
+    esito: id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, cod_inde, pagam,
+    ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: id_ele })), ...sentRow(draft, Date.now()),
+  }, recordOf({ res: asCode, id_att_t: needed(asNumber) }));
+  check(saved?.res);
+  return saved!.id_att_t;
 }

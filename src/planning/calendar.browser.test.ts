@@ -170,7 +170,7 @@ test("an event of another company is asked from that company, and the user may d
 });
 
 test('a user who leaves a reserved event is asked, and it is reserved no longer', async () => {
-  const utenti = [{ id_ute_eve: 7, des: 'Anna', what_can_see: 2 }, { id_ute_eve: 2, des: 'Aldo', what_can_see: 1 }];
+  const utenti = [{ id_ute_eve: '7', des: 'Anna', what_can_see: 2 }, { id_ute_eve: '2', des: 'Aldo', what_can_see: 1 }];
   const event: EditedEvent = { config: {}, dtIni: today, riservato: 'S', utenti };
   const [anna, aldo] = participantsOf(event, 'ute');
   expect(await removeParticipant(event, 'ute', aldo!)).toBe(event);
@@ -183,11 +183,11 @@ test('a user who leaves a reserved event is asked, and it is reserved no longer'
 });
 
 test('the last ten calendars are kept, and one that the user may no longer see is not shown', async () => {
-  for (let id = 1; id <= 11; id++) showCalendar('ute', { idrecord: id, descrizione: `User ${id}` });
-  showCalendar('ute', { idrecord: 5, descrizione: 'New name' });
-  expect(recentCalendars('ute').value.map(({ idrecord }) => idrecord)).toEqual([5, 11, 10, 9, 8, 7, 6, 4, 3, 2]);
+  for (let id = 1; id <= 11; id++) showCalendar('ute', { idrecord: `${id}`, descrizione: `User ${id}` });
+  showCalendar('ute', { idrecord: '5', descrizione: 'New name' });
+  expect(recentCalendars('ute').value.map(({ idrecord }) => idrecord)).toEqual(['5', '11', '10', '9', '8', '7', '6', '4', '3', '2']);
   expect(shownCalendar.value).toMatchObject({ kind: 'ute', descrizione: 'New name' });
-  showCalendar('ute', { idrecord: 99, descrizione: 'Gone' });
+  showCalendar('ute', { idrecord: '99', descrizione: 'Gone' });
   void open('PlanningFiltro', { kinds: [['ute', 'User']], groupings: [] });
   await button(text('mob.Doc_Recenti')).click();
   await button('Gone').click();

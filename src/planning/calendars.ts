@@ -1,19 +1,20 @@
 // The users, groups and resources: whose calendar is shown, and who takes part in an event.
+import { asCode, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import { open } from '#ui/stack.ts';
-import type { PlanFilterEntry, PlanningEventDetail } from './records.ts';
+import { planFilterEntries, type PlanFilterEntry, type PlanningEventDetail } from './records.ts';
 import { askPlanning, companyOf } from './server.ts';
 
-interface Named { readonly cod: string; readonly des: string }
+const named = listOf(recordOf({ cod: needed(asCode), des: asText }), 'cod');
 
 /** The kinds of calendars other than those of single users, and the groupings of resources. */
 export interface CalendarKinds { readonly kinds: Options; readonly groupings: Options }
 
 export async function idPla_caricaTipiRisorse(db: Sql, ditta?: PlanningEventDetail['ditta']): Promise<CalendarKinds> {
-  const { risorse, raggr_ris } = await askPlanning<{ risorse: Named[]; raggr_ris: Named[] }>(db, 'getTipiRisorse', { aziende: companyOf(ditta) });
-  const options = (list: readonly Named[] = []): Options => list.map(({ cod, des }) => [cod, des]);
+  const { risorse, raggr_ris } = await askPlanning(db, 'getTipiRisorse', { aziende: companyOf(ditta) }, recordOf({ risorse: named, raggr_ris: named }));
+  const options = (list: Read<typeof named> = []): Options => list.map(({ cod, des = cod }) => [cod, des]);
   return { kinds: options(risorse), groupings: options(raggr_ris) };
 }
 
@@ -29,11 +30,11 @@ interface Search {
 
 /** Finds users, groups or resources, sorted by their names. */
 export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed = '', id, grouping, event }: Search): Promise<PlanFilterEntry[]> {
-  const { risultato = [] } = await askPlanning<{ risultato: PlanFilterEntry[] }>(db, 'getUteRisPerFiltroPlan', {
+  const { risultato = [] } = await askPlanning(db, 'getUteRisPerFiltroPlan', {
     aziende: companyOf(event?.ditta), tipo: kind, filtro: typed, only_edit: event ? 'S' : 'N', non_disp: event ? 'N' : 'S', id_filter: id, raggr: grouping || undefined,
     id_eve: event?.id_eve, dt_ini: event?.dtIni || undefined, dt_fin: event?.dtFin || undefined,
-  });
-  const upper = ({ descrizione }: PlanFilterEntry): string => (descrizione ?? '').toUpperCase();
+  }, recordOf({ risultato: planFilterEntries }));
+  const upper = ({ descrizione = '' }: PlanFilterEntry): string => descrizione.toUpperCase();
   return risultato.toSorted((a, b) => upper(a).localeCompare(upper(b)));
 }
 

@@ -1,15 +1,16 @@
 // Creates, changes and deletes events.
 import { signal, type Signal } from '@preact/signals-core';
 import { Failure } from '#base/failure.ts';
+import { asCode, asText, listOf, recordOf, type Read } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaPlanning } from './events.ts';
-import type { PlanningConfig, PlanningEventDetail } from './records.ts';
+import { planningConfig, type PlanningConfig, type PlanningEventDetail } from './records.ts';
 import { lastDayOf } from './rules/days.ts';
-import { withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { sentSubject, withUsualPlace, type EditedEvent } from './rules/edit.ts';
 import { withParticipant } from './rules/participants.ts';
 import { sentEvent, timesOf } from './rules/save.ts';
 import { askPlanning, companyOf } from './server.ts';
@@ -20,14 +21,14 @@ export const eventChanges = shared(0);
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
 async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningConfig> {
-  const { risultato } = await askPlanning<{ risultato: PlanningConfig }>(db, 'getCfgPlanning', { idEvento: null, ...about });
-  return risultato ?? {};
+  const { risultato = {} } = await askPlanning(db, 'getCfgPlanning', { idEvento: null, ...about }, recordOf({ risultato: planningConfig }));
+  return risultato;
 }
 
 /** Adds the places where the customer or prospect of an event can be visited. */
 export async function withPlaces(db: Sql, event: EditedEvent): Promise<EditedEvent> {
-  const { ditta, id_anag, tp_anag, cod_tipo, tp_luogo } = event;
-  const about = { aziende: companyOf(ditta), [tp_anag === 'P' ? 'id_prosp' : 'id_sogg']: id_anag, tipologia: cod_tipo ?? undefined };
+  const { ditta, cod_tipo, tp_luogo } = event;
+  const about = { aziende: companyOf(ditta), ...sentSubject(event), tipologia: cod_tipo };
   const next = { ...event, config: await idPla_getCfgPlanning(db, about) };
   return tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
 }
@@ -55,9 +56,10 @@ export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Pro
 }
 
 /** Another event at the same time. */
-export interface Overlap { readonly titSov?: string; readonly sogSov?: string; readonly datiSov?: string; readonly dataSov?: string; readonly oraLav?: string }
+const overlap = recordOf({ titSov: asText, sogSov: asText, datiSov: asText, dataSov: asText, oraLav: asText });
+export type Overlap = Read<typeof overlap>;
 
-interface SaveReply { readonly status: string; readonly msg?: string; readonly cod?: string; readonly sovr?: readonly Overlap[] | null }
+const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap) }) });
 
 /** Adds the id to a new event that the server has stored already. Then it is changed, and not created a second time. */
 async function withStoredId(db: Sql, event: EditedEvent): Promise<EditedEvent> {
@@ -72,7 +74,7 @@ async function withStoredId(db: Sql, event: EditedEvent): Promise<EditedEvent> {
 export async function idPla_salvaEvento(db: Sql, edited: Signal<EditedEvent>, anyway = false): Promise<boolean> {
   const event = await withStoredId(db, edited.value);
   const payload = { aziende: companyOf(event.ditta), ...sentEvent(event, anyway) };
-  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'setEvento', payload).catch((error: Failure) => {
+  const { risultato } = await askPlanning(db, 'setEvento', payload, saveReply).catch((error: Failure) => {
     const { status, refused } = error.cause as ServerError;
     if (!event.id_eve && status === 0 && !refused) edited.value = { ...edited.value, unanswered: { titolo: event.titolo ?? '', ...timesOf(event) } };
     throw error;
@@ -86,6 +88,6 @@ export async function idPla_salvaEvento(db: Sql, edited: Signal<EditedEvent>, an
 
 /** Deletes an event. */
 export async function idPla_cancellaEvento(db: Sql, { id_eve, ditta }: EditedEvent): Promise<void> {
-  const { risultato } = await askPlanning<{ risultato: SaveReply }>(db, 'cancellaEvento', { aziende: companyOf(ditta), id_eve });
+  const { risultato } = await askPlanning(db, 'cancellaEvento', { aziende: companyOf(ditta), id_eve }, saveReply);
   if (risultato?.status === 'ERROR') throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
 }

@@ -1,12 +1,13 @@
 // Loads events from the server.
-import { all_getTipiAllPerArea, storeTypes, type TypeRecord } from '#attachments/types.ts';
+import { all_getTipiAllPerArea, storeTypes, typeRecords } from '#attachments/types.ts';
 import { Failure } from '#base/failure.ts';
+import { asTruth, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { refreshCompany, setting } from '#core/company/company.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { show } from '#ui/stack.ts';
-import type { PlanningEventDetail, PlanningEventItem, WorkingHours } from './records.ts';
+import { planningEventDetail, planningEvents, workingHours, type PlanningEventDetail, type PlanningEventItem, type WorkingHours } from './records.ts';
 import { askPlanning, companyOf } from './server.ts';
 import type { ShownCalendar } from './shown-calendar.ts';
 
@@ -14,7 +15,7 @@ interface LoadedEvents { readonly events: readonly PlanningEventItem[]; readonly
 
 const flags = ['RFIDB', 'SNDOC', 'SNORD'] as const;
 
-type EventsReply = { eventi: PlanningEventItem[]; calute: WorkingHours; allegati: TypeRecord[] } & Record<typeof flags[number], string | null>;
+const eventsReply = recordOf({ eventi: planningEvents, calute: workingHours, allegati: typeRecords, RFIDB: asTruth, SNDOC: asTruth, SNORD: asTruth });
 
 interface Wanted {
   /** Without one it is that of the user. */
@@ -29,15 +30,15 @@ interface Wanted {
 /** Loads the events of a calendar. */
 export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = first, tags }: Wanted): Promise<LoadedEvents> {
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
-  const { eventi, calute, allegati, ...sent } = await askPlanning<EventsReply>(db, 'getEventi', { daData: first, aData: last, tp_tag: tags ?? '', ...whose });
+  const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', { daData: first, aData: last, tp_tag: tags ?? '', ...whose }, eventsReply);
   await keepFlags(db, sent);
   if (allegati) await storeTypes(db, 'EVENTO', allegati);
-  return { events: eventi ?? [], hours: calute ?? {} };
+  return { events: eventi, hours: calute };
 }
 
 /** Stores what an event offers, if this has changed. */
-async function keepFlags(db: Sql, sent: Partial<EventsReply>): Promise<void> {
-  const changed = flags.map((code) => [code, sent[code] && sent[code] !== 'N' ? 'S' : 'N'] as const).filter(([code, value]) => setting(code) !== value);
+async function keepFlags(db: Sql, sent: Read<typeof eventsReply>): Promise<void> {
+  const changed = flags.map((code) => [code, sent[code] ? 'S' : 'N'] as const).filter(([code, value]) => setting(code) !== value);
   if (changed.length === 0) return;
   await replaceSettings(db, Object.fromEntries(changed));
   await refreshCompany(db);
@@ -48,12 +49,12 @@ export type Listed = Pick<PlanningEventItem, 'idEve' | 'visual' | 'ditta'>;
 
 /** Loads an event with all its details. The user may do no more with it than in the list that it comes from. */
 export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, ditta }: Listed): Promise<PlanningEventDetail> {
-  const { evento } = await askPlanning<{ evento: PlanningEventDetail }>(db, 'getDettaglioEvento', { aziende: companyOf(ditta), ideve: idEve });
+  const { evento } = await askPlanning(db, 'getDettaglioEvento', { aziende: companyOf(ditta), ideve: idEve }, recordOf({ evento: planningEventDetail }));
   if (!evento) throw new Failure(text('mob.G_NoData'));
-  const upper = (name?: string | null): string => name?.toUpperCase() ?? '';
+  const upper = (name = ''): string => name.toUpperCase();
   return {
     ...evento,
-    ditta: evento.ditta ?? ditta ?? null,
+    ditta: evento.ditta ?? ditta,
     visual: Math.min(visual ?? 2, evento.visual ?? 2),
     aree_all: await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true }),
     risorse: (evento.risorse ?? []).toSorted((a, b) => (a.tp ?? '').localeCompare(b.tp ?? '')),

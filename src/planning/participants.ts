@@ -1,12 +1,13 @@
 // Who takes part in the event that is edited: users, groups, resources and contact persons.
 import type { Signal } from '@preact/signals-core';
+import { asCode, asText, listOf, needed, recordOf } from '#base/reading.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaTipiRisorse } from './calendars.ts';
-import type { EditedEvent } from './rules/edit.ts';
+import { sentSubject, type EditedEvent } from './rules/edit.ts';
 import { participantsOf, withoutParticipant, type Found, type Participant, type ParticipantKind } from './rules/participants.ts';
 import { askPlanning, companyOf } from './server.ts';
 
@@ -30,22 +31,15 @@ export async function openParticipantSearch(db: Sql, event: Signal<EditedEvent>,
   await open('PlanningRicercaUtentiRisorse', { event, kind, ...(kind === 'ris' ? await idPla_caricaTipiRisorse(db, event.value.ditta) : { kinds: [], groupings: [] }) });
 }
 
-interface ContactRecord {
-  readonly id_contatto: string | number;
-  readonly cognome?: string | null;
-  readonly nome?: string | null;
-  readonly email_cont?: string | null;
-  readonly ditta_des?: string | null;
-}
+const contactRecords = listOf(recordOf({ id_contatto: needed(asCode), cognome: asText, nome: asText, email_cont: asText, ditta_des: asText }), 'id_contatto');
 
 /** Finds contact persons by name: those of a customer or prospect, or without one all of the company. */
-export async function idPla_cercaContatti(db: Sql, typed: string, { id_anag, tp_anag, ditta }: Partial<EditedEvent>): Promise<Found[]> {
-  const subject = id_anag ? (tp_anag === 'P' ? { id_prosp: Number(id_anag) } : { id_sogg: String(id_anag) }) : {};
-  const payload = { aziende: companyOf(ditta), id_ute: Number(setting('id_utente')), ricerca: typed, pagina: 0, dim_pag: 50, ...subject };
-  const { risultato = [] } = await askPlanning<{ risultato: ContactRecord[] }>(db, 'getContatti', payload);
+export async function idPla_cercaContatti(db: Sql, typed: string, event: Partial<EditedEvent>): Promise<Found[]> {
+  const payload = { aziende: companyOf(event.ditta), id_ute: Number(setting('id_utente')), ricerca: typed, pagina: 0, dim_pag: 50, ...sentSubject(event) };
+  const { risultato = [] } = await askPlanning(db, 'getContatti', payload, recordOf({ risultato: contactRecords }));
   return risultato
-    .map(({ id_contatto, cognome, nome, email_cont = null, ditta_des }) => ({
-      idrecord: id_contatto, descrizione: [cognome, nome].filter(Boolean).join(' '), what_can_see: 2, email: email_cont, company: ditta_des ?? null,
+    .map(({ id_contatto, cognome, nome, email_cont: email, ditta_des: company }) => ({
+      idrecord: id_contatto, descrizione: [cognome, nome].filter(Boolean).join(' '), what_can_see: 2, email, company,
     }))
     .toSorted((a, b) => a.descrizione.toUpperCase().localeCompare(b.descrizione.toUpperCase()));
 }

@@ -1,6 +1,7 @@
 // The print of an event, which the server makes.
 import { all_apriAllegato } from '#attachments/open.ts';
 import { Failure } from '#base/failure.ts';
+import { asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { address, wordedUnlessRefused } from '#core/server/request.ts';
@@ -10,7 +11,7 @@ import { companyOf } from './server.ts';
 
 /** Asks for the print of an event. The answer is its path on the server. */
 async function all_scaricaStampaEvento(db: Sql, { id_eve, ditta }: PlanningEventDetail): Promise<string> {
-  const { risultato } = await callServer<{ risultato: string }>(db, 'res/mobile/Planning/getStampaEvento', { aziende: companyOf(ditta), id_eve }, 'stampa_eve')
+  const { risultato } = await callServer(db, 'res/mobile/Planning/getStampaEvento', { aziende: companyOf(ditta), id_eve }, 'stampa_eve', recordOf({ risultato: asText }))
     .catch(wordedUnlessRefused((reason) => `${text('mob.Plan_impScaricareAllegati')} (STPEV 0 - ${reason})`));
   if (!risultato) throw new Failure(`${text('mob.Plan_NessunStampa')} (STPEV 1)`);
   return risultato;

@@ -1,172 +1,181 @@
 // The records of the calendar, as the server sends them. Events are only on the server.
-import type { ActivityEvent } from '#activities/records.ts';
-
-type Flag = 'S' | 'N';
-type Text = string | null;
-type Id = number | string;
+import { activityEvent } from '#activities/records.ts';
+import { among, asCode, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { tableValues } from '#core/attributes/attribute.ts';
 
 /** Whether an event has times (D), lasts all day (I), or is on a day without times (N). */
-export type TimeKind = 'D' | 'I' | 'N';
+const asTimeKind = among('D', 'I', 'N');
 
 /** An event in a list. */
-export interface PlanningEventItem {
-  readonly idEve: number;
-  readonly dtIni: number;
-  readonly dtFin?: number | null;
-  readonly tpOra?: TimeKind | null;
+const planningEventItem = recordOf({
+  /** Exceptions may have none. */
+  idEve: asNumber,
+  dtIni: needed(asNumber),
+  dtFin: asNumber,
+  tpOra: asTimeKind,
   /** Is shown instead of the times. */
-  readonly desOra?: Text;
-  readonly descriz?: Text;
-  readonly stato?: Text;
-  readonly colore?: Text;
+  desOra: asText,
+  descriz: asText,
+  stato: asText,
+  colore: asCode,
   /** "S" for an exception, such as a holiday. */
-  readonly ecc?: Flag | null;
+  ecc: asFlag,
   /** "S" for an event of another company. */
-  readonly altraAz?: Flag | null;
+  altraAz: asFlag,
   /** What the user may do: only with 1 he sees the details, with 2 he can change them. */
-  readonly visual?: number | null;
+  visual: asNumber,
   /** Minutes of travel and of work. */
-  readonly viaggio?: number | null;
-  readonly durata?: number | null;
+  viaggio: asNumber,
+  durata: asNumber,
   /** Its company. */
-  readonly ditta?: Id | null;
+  ditta: asNumber,
   /** The customer or prospect, the cause and the title. */
-  readonly sog?: Text;
-  readonly des_cau?: Text;
-  readonly titolo?: Text;
-  /** Is set when time has been recorded for it. */
-  readonly r_lav?: unknown;
-}
+  sog: asText,
+  des_cau: asText,
+  titolo: asText,
+  /** Whether time has been recorded for it. */
+  r_lav: asTruth,
+});
+export const planningEvents = listOf(planningEventItem, 'idEve', 'dtIni', 'descriz');
+export type PlanningEventItem = Read<typeof planningEventItem>;
 
 /** The working hours of a calendar. */
-export interface WorkingHours { readonly oraIni?: number; readonly minIni?: number; readonly oraFi?: number; readonly minFi?: number }
+export const workingHours = recordOf({ oraIni: asNumber, minIni: asNumber, oraFi: asNumber, minFi: asNumber });
+export type WorkingHours = Read<typeof workingHours>;
 
 /** Somebody or something that takes part in an event. With `what_can_see` 2 the user can remove it. */
-interface Participant { readonly tp?: Text; readonly what_can_see?: number | null }
-interface EventUser extends Participant { readonly id_ute_eve: Id; readonly des: string }
-interface EventGroup extends Participant { readonly id_grp: Id; readonly des: string }
-interface EventResource extends Participant {
-  readonly id_ris: Id;
-  readonly des: string;
-  /** From when until when it can be used. */
-  readonly dt_ini_val?: number | null;
-  readonly dt_fi_val?: number | null;
-}
-interface EventContact extends Participant { readonly id_cont: Id; readonly nom_con_cont: string; readonly email?: Text }
+const participant = { tp: asText, what_can_see: asNumber };
+const eventUser = recordOf({ ...participant, id_ute_eve: needed(asCode), des: asText });
+const eventGroup = recordOf({ ...participant, id_grp: needed(asCode), des: asText });
+/** It can be used only from one moment until another. */
+const eventResource = recordOf({ ...participant, id_ris: needed(asCode), des: asText, dt_ini_val: asNumber, dt_fi_val: asNumber });
+const eventContact = recordOf({ ...participant, id_cont: needed(asCode), nom_con_cont: asText, email: asText });
 
-/** An event with all its details. A new one has no `id_eve`. */
-export interface PlanningEventDetail extends ActivityEvent {
-  readonly ditta?: Id | null;
-  readonly visual?: number | null;
-  readonly cod_tipo?: Text;
-  readonly tipo?: Text;
-  readonly id_caus?: number | null;
-  readonly caus?: Text;
-  readonly id_scaus?: number | null;
-  readonly scaus?: Text;
-  readonly cod_pianif?: Text;
-  readonly descr?: Text;
-  readonly orario?: TimeKind | null;
-  readonly tp_prome?: Text;
-  readonly dt_rema?: number | null;
-  readonly sn_remind_cont?: Flag | null;
+/** An event with all its details. */
+export const planningEventDetail = recordOf({
+  ...activityEvent,
+  ditta: asNumber,
+  visual: asNumber,
+  cod_tipo: asCode,
+  tipo: asText,
+  id_caus: asNumber,
+  caus: asText,
+  id_scaus: asNumber,
+  scaus: asText,
+  cod_pianif: asCode,
+  descr: asText,
+  orario: asTimeKind,
+  tp_prome: asCode,
+  dt_rema: asNumber,
+  sn_remind_cont: asFlag,
   /** "S" if only those who take part see it. */
-  readonly riservato?: Flag | null;
-  readonly data_edit?: unknown;
-  readonly esito?: Id | null;
-  readonly des_esito?: Text;
+  riservato: asFlag,
+  /** Only sent back. */
+  data_edit: asSent,
+  n_bolla: asSent,
+  esito: asNumber,
+  des_esito: asText,
   /** The kind of place. "00" is a free text. */
-  readonly tp_luogo?: Text;
-  readonly id_luogo?: Id | null;
-  readonly luogo?: Text;
-  readonly anag?: Text;
-  readonly pra?: Text;
+  tp_luogo: asCode,
+  id_luogo: asCode,
+  luogo: asText,
+  anag: asText,
+  pra: asText,
   /** "S" if the user may open its case. */
-  readonly apri_pra?: Flag | null;
-  readonly bolla?: Text;
-  readonly n_bolla?: Text;
-  readonly utenti?: readonly EventUser[] | null;
-  readonly gruppi?: readonly EventGroup[] | null;
-  readonly risorse?: readonly EventResource[] | null;
-  readonly contatti?: readonly EventContact[] | null;
-  readonly doc?: readonly { readonly cod?: Text; readonly nr?: Id | null; readonly data?: number | null; readonly sog?: Text; readonly tot?: Id | null }[] | null;
-  readonly mostra_doc?: Flag | null;
+  apri_pra: asFlag,
+  bolla: asText,
+  utenti: listOf(eventUser, 'id_ute_eve'),
+  gruppi: listOf(eventGroup, 'id_grp'),
+  risorse: listOf(eventResource, 'id_ris'),
+  contatti: listOf(eventContact, 'id_cont'),
+  doc: listOf(recordOf({ cod: asCode, nr: asCode, data: asNumber, sog: asText, tot: asText }), 'cod', 'nr', 'data'),
+  mostra_doc: asFlag,
   /** "S" if the event has forms to sign. */
-  readonly mostra_moduli?: Flag | null;
-  readonly obj_o_s?: readonly { readonly id_ord_serv: Id; readonly nr_ord_serv: string; readonly des_st_ord_serv?: Text }[] | null;
-  readonly arr_pra_attr?: readonly { readonly titolo: string; readonly descrizione: string }[] | null;
-  readonly mostra_attivita?: Flag | null;
+  mostra_moduli: asFlag,
+  obj_o_s: listOf(recordOf({ id_ord_serv: needed(asNumber), nr_ord_serv: asText, des_st_ord_serv: asText }), 'id_ord_serv'),
+  arr_pra_attr: listOf(recordOf({ titolo: asText, descrizione: asText }), 'titolo', 'descrizione'),
+  mostra_attivita: asFlag,
   /** "S" if activities can be started for jobs. */
-  readonly cons_comm?: Flag | null;
+  cons_comm: asFlag,
   /** The number of activities that were recorded for it, and of those for jobs. */
-  readonly nr_att?: number | null;
-  readonly nr_att_comm?: number | null;
+  nr_att: asNumber,
+  nr_att_comm: asNumber,
+  /** The name of its customer in notices. */
+  rag_soc_pra: asText,
+});
+
+/** A new event has no `id_eve`. */
+export interface PlanningEventDetail extends Read<typeof planningEventDetail> {
   /** The types of attachments that the user can add. */
   readonly aree_all?: readonly unknown[];
-  /** The name of its customer in notices. */
-  readonly rag_soc_pra?: Text;
 }
 
-interface Choice { readonly cod: string; readonly val: string }
+const choices = listOf(recordOf({ cod: needed(asCode), val: asText }), 'cod');
+export type Choices = Read<typeof choices>;
 
-export interface EventCause {
-  readonly id_eve_cau: number;
-  readonly eve_des_cau: string;
+const eventCause = recordOf({
+  id_eve_cau: needed(asNumber),
+  eve_des_cau: asText,
   /** "S" for a cause of absence. */
-  readonly sn_assenza?: Flag;
-  readonly tp_pian_def?: Text;
+  sn_assenza: asFlag,
+  tp_pian_def: asCode,
   /** How long such an event usually lasts, in minutes. */
-  readonly dur_med_eve?: number | null;
+  dur_med_eve: asNumber,
   /** "S" if the event can be without a customer. */
-  readonly sog_vuoto?: Flag | null;
-  readonly tp_luogo?: Text;
-  readonly luogo?: Text;
-  readonly id_ele?: Id | null;
-  readonly cod_ele?: Text;
-  readonly rag_soc_1?: Text;
-  readonly rag_soc_2?: Text;
-  readonly tp_anag?: Text;
-}
+  sog_vuoto: asFlag,
+  tp_luogo: asCode,
+  luogo: asText,
+  id_ele: asId,
+  cod_ele: asCode,
+  rag_soc_1: asText,
+  rag_soc_2: asText,
+  tp_anag: asCode,
+});
+export type EventCause = Read<typeof eventCause>;
 
-export interface EventSubcause { readonly id_eve_sottocau: number; readonly eve_des_sottocau: string; readonly tp_luogo?: Text; readonly luogo?: Text }
+const eventSubcause = recordOf({ id_eve_sottocau: needed(asNumber), eve_des_sottocau: asText, tp_luogo: asCode, luogo: asText });
+export type EventSubcause = Read<typeof eventSubcause>;
 
-interface Place {
+const place = recordOf({
   /** The kind and the id: "SS-104", or "00" for a free text. */
-  readonly luogoTipoEvento: string;
-  readonly ragsoc?: Text;
-  readonly indirizzo?: Text;
-  readonly cap_zipcode?: Text;
-  readonly localita?: Text;
-  readonly prov?: Text;
-}
+  luogoTipoEvento: needed(asCode),
+  ragsoc: asText,
+  indirizzo: asText,
+  cap_zipcode: asCode,
+  localita: asText,
+  prov: asCode,
+});
 
 /** What an event can be, and what it requires. */
-export interface PlanningConfig {
-  readonly tipologia?: readonly Choice[] | null;
-  readonly eve_causali?: readonly EventCause[] | null;
-  readonly eve_sottocausali?: Readonly<Record<string, readonly EventSubcause[] | null>> | null;
-  readonly orari?: readonly Choice[] | null;
-  readonly pianifica?: readonly Choice[] | null;
-  readonly luoghi?: readonly Place[] | null;
-  readonly promemoria?: readonly Choice[] | null;
+export const planningConfig = recordOf({
+  tipologia: choices,
+  eve_causali: listOf(eventCause, 'id_eve_cau'),
+  eve_sottocausali: mapOf(listOf(eventSubcause, 'id_eve_sottocau')),
+  orari: choices,
+  pianifica: choices,
+  luoghi: listOf(place, 'luogoTipoEvento'),
+  promemoria: choices,
   /** Present if there are reminders, also when it is 0. */
-  readonly TMPPM?: number | string | null;
-  /** Present if contact persons can be reminded, too. */
-  readonly prome_cont?: unknown;
+  TMPPM: asCode,
+  /** Whether contact persons can be reminded, too. */
+  prome_cont: asTruth,
   /** The letters of what is required: T title, D description, L place. */
-  readonly EVCOB?: Text;
-  readonly esiti?: readonly { readonly id_cfg_tab: number; readonly codice: string; readonly descrizione: string }[] | null;
+  EVCOB: asCode,
+  esiti: tableValues,
   /** The user himself. */
-  readonly utente?: EventUser | null;
-}
+  utente: eventUser,
+});
+export type PlanningConfig = Read<typeof planningConfig>;
 
 /** A user, group or resource that has a calendar. */
-export interface PlanFilterEntry {
-  readonly idrecord: Id;
-  readonly tp?: Text;
-  readonly descrizione: string;
-  /** What the user may do in it: with 2 he can create events. */
-  readonly what_can_see?: number | string | null;
-  readonly dt_ini_val?: number | null;
-  readonly dt_fi_val?: number | null;
-}
+const planFilterEntry = recordOf({
+  idrecord: needed(asCode),
+  tp: asCode,
+  descrizione: asText,
+  /** What the user may do in it: with 2 he can create events. Without it the calendar is his own. */
+  what_can_see: asNumber,
+  dt_ini_val: asNumber,
+  dt_fi_val: asNumber,
+});
+export const planFilterEntries = listOf(planFilterEntry, 'idrecord');
+export type PlanFilterEntry = Read<typeof planFilterEntry>;

@@ -1,5 +1,6 @@
 // The calls of the calendar. Their failures name the step that failed.
 import { Failure } from '#base/failure.ts';
+import type { Reader } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -18,14 +19,14 @@ const calls = {
   getContatti: ['contat', 'CONT - 2', 'CONT - 1 -'],
 } as const satisfies Record<string, readonly [root: string, refused: string, failed: string, unanswered?: string]>;
 
-/** The company of an event. The server may send it as a text. An event without one belongs to the current company. */
-export const companyOf = (ditta?: string | number | null): number => Number(ditta ?? getIdDitta());
+/** The company of an event. An event without one belongs to the current company. */
+export const companyOf = (ditta = getIdDitta()): number => ditta;
 
 /** Calls the server for the company in `aziende`, or for the current one. */
-export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload: object): Promise<Partial<T>> {
+export async function askPlanning<T>(...[db, call, payload, reader]: readonly [db: Sql, call: keyof typeof calls, payload: object, Reader<T>]): Promise<T> {
   const [root, refused, failed, unanswered] = calls[call] as readonly [string, string, string, string?];
   try {
-    return await callServer<T>(db, `res/mobile/Planning/${call}`, { aziende: getIdDitta(), ...payload }, root);
+    return await callServer(db, `res/mobile/Planning/${call}`, { aziende: getIdDitta(), ...payload }, root, reader);
   } catch (error) {
     const { message, status, refused: isRefused } = error as ServerError;
     if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });

@@ -14,7 +14,7 @@ export const recentCalendars = (kind: string) => stored<readonly PlanFilterEntry
 /** Shows a calendar. If the user chose it before, it comes first in the list again. */
 export function showCalendar(kind: string, entry: PlanFilterEntry): void {
   const recent = recentCalendars(kind);
-  const isEntry = ({ idrecord }: PlanFilterEntry): boolean => String(idrecord) === String(entry.idrecord);
+  const isEntry = ({ idrecord }: PlanFilterEntry): boolean => String(idrecord) === entry.idrecord; // an earlier version of the app may have stored a number
   recent.value = [recent.value.find(isEntry) ?? entry, ...recent.value.filter((other) => !isEntry(other))].slice(0, 10);
   shownCalendar.value = { ...entry, kind };
 }

@@ -22,7 +22,7 @@ import type { PlanningEventDetail, PlanningEventItem } from './records.ts';
 import { continued, proposedEvent } from './rules/tags.ts';
 
 /** What the server knows about the tag: it is on a resource (R) or on an installation (I), which has events. */
-interface FoundTag { readonly kind: TagKind; readonly id: string | number; readonly label: string; readonly events: readonly number[] }
+interface FoundTag { readonly kind: TagKind; readonly id: number; readonly label: string; readonly events: readonly number[] }
 
 let isHandling = false;
 
@@ -59,8 +59,8 @@ async function handle(db: Sql, { udid }: NfcTag): Promise<void> {
 }
 
 async function lookUp(db: Sql, udid: string): Promise<FoundTag> {
-  const [found] = await att_ricercaTag(db, udid).catch(failedAt(0));
-  const events = (found?.eve ?? []).map(({ id_eve }) => Number(id_eve));
+  const found = await att_ricercaTag(db, udid).catch(failedAt(0));
+  const events = (found?.eve ?? []).map(({ id_eve }) => id_eve);
   if (found?.tp === 'I' && events.length === 0) throw new Failure(text('mob.Att_NoEvePerTagImp'));
   if (found?.tp !== 'I' && found?.tp !== 'R') throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( TAG - 0 )`);
   return { kind: found.tp, id: found.id_tag, label: found.des_tag ?? '', events };
@@ -69,7 +69,7 @@ async function lookUp(db: Sql, udid: string): Promise<FoundTag> {
 const labelOf = ({ id_tag_imp, des_tag_imp, id_tag_ris, des_tag_ris }: RunningRow): string => (id_tag_imp ? des_tag_imp : id_tag_ris && des_tag_ris) || '';
 
 /** Tells what has been started or ended. This is at the foot, because the next question may be in the middle. */
-const notice = (...lines: readonly (string | null | undefined)[]): Promise<void> => idS_mostraMessaggio(lines.filter(Boolean).join('\n'), 10_000);
+const notice = (...lines: readonly (string | undefined)[]): Promise<void> => idS_mostraMessaggio(lines.filter(Boolean).join('\n'), 10_000);
 
 /** Ends the running row. If another tag was read, the user is asked. The result is false if the row runs on. */
 async function stop(db: Sql, row: RunningRow, isOwn: boolean): Promise<boolean> {
@@ -102,7 +102,7 @@ async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | und
   const [only, ...others] = tag.events;
   if (others.length === 0) return { idEve: only! };
   const { events } = await idPla_caricaPlanning(db, { first: Date.now() });
-  const offered = events.filter(({ idEve }) => tag.events.includes(idEve));
+  const offered = events.filter(({ idEve }) => idEve && tag.events.includes(idEve));
   if (offered.length === 0) throw new Failure(text('mob.Att_NessunEventoTrovato'));
   return open('eventChoice', offered);
 }
@@ -111,7 +111,7 @@ async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | und
 async function start(db: Sql, { event: listed, tag, config }: { event: Listed; tag: FoundTag; config: ActivityConfig }): Promise<void> {
   const event = await idPla_caricaDettaglioPlanning(db, listed).catch(notSaved);
   const isJob = event.tp_att_def === 'C';
-  const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, listed.idEve, isJob).catch(failedAt(3)) : [];
+  const recorded = (isJob ? event.nr_att_comm : event.nr_att) ? await att_getListaAttivitaPerEvento(db, event.id_eve!, isJob).catch(failedAt(3)) : [];
   const job = isJob ? await workItem(db, event, tag.kind === 'R' ? config.FASVI : undefined) : undefined;
   if (isJob && !job) return;
   const now = Date.now();
@@ -128,7 +128,7 @@ async function start(db: Sql, { event: listed, tag, config }: { event: Listed; t
 }
 
 /** The work item that a job activity is for. If there is only one with the usual code, the user isn't asked. */
-async function workItem(db: Sql, event: PlanningEventDetail, code: string | null | undefined): Promise<JobItem | undefined> {
+async function workItem(db: Sql, event: PlanningEventDetail, code: string | undefined): Promise<JobItem | undefined> {
   const jobs = jobTree(await att_getCommesseFromPraTImpT(db, event.idpra, event.id_imp_t));
   const usual = code ? withCode(jobs, code) : [];
   const [item, ...others] = workItems(usual);

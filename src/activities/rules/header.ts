@@ -6,7 +6,7 @@ import type { Activity, ActivityConfig, ActivityEvent, JobItem, Subtype } from '
 /** Whether a field is required. Without this the activity doesn't have the field. */
 export type Need = 'required' | 'optional' | undefined;
 
-const needBy = (rule: string | null | undefined, ...offered: readonly string[]): Need =>
+const needBy = (rule: string | undefined, ...offered: readonly string[]): Need =>
   (rule === 'S' ? 'required' : offered.includes(rule ?? '') ? 'optional' : undefined);
 
 /** What an activity can have depends on its type. */
@@ -35,12 +35,10 @@ export const secondSubtypesOf = (activity: Activity): readonly Subtype[] =>
 
 /** Takes the values away that an activity of this type doesn't have. An event gives only the lower of two subtypes, so the one above it is added. */
 export function fitted(activity: Activity): Activity {
-  const missing = Object.entries(needsOf(activity)).filter(([, need]) => !need).map(([field]) => [field, null]);
+  const missing = Object.entries(needsOf(activity)).filter(([, need]) => !need).map(([field]) => [field, undefined]);
   const above = subtypesOf(activity).find(({ figli }) => figli?.some(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp));
   return { ...activity, ...(above && { id_st_tp_padre: above.id_cfg_tab }), ...Object.fromEntries(missing) };
 }
-
-const isPresent = (id: unknown): boolean => id !== null && id !== undefined && id !== '';
 
 /** Whether the cause of an activity requires a case or a delivery note. */
 const needsCase = ({ id_cau, config: { cau_t = [] } }: Activity): boolean =>
@@ -61,7 +59,7 @@ export function missingIn(activity: Activity): TextKey | undefined {
     [needs.id_cau === 'required' && !id_cau, 'mob.Att_SelCausale'],
     [needs.cod_inde === 'required' && !cod_inde, 'mob.Att_SelIndennita'],
     [needs.pagam === 'required' && !pagam, 'mob.Att_SelPagam'],
-    [needsCase(activity) && ![bolla, id_bolla, id_pra_t].some(isPresent), 'mob.Att_PraBolObbl'],
+    [needsCase(activity) && (bolla ?? id_bolla ?? id_pra_t) === undefined, 'mob.Att_PraBolObbl'],
   ];
   return checks.find(([isMissing]) => isMissing)?.[1];
 }
@@ -69,7 +67,7 @@ export function missingIn(activity: Activity): TextKey | undefined {
 /** A new activity. The company may decide that it is for the company itself. */
 export function newActivity(config: ActivityConfig, now: number): Activity {
   const { COSOI, sog_int } = config;
-  const activity: Activity = { dt_ini: now, tp: null, config };
+  const activity: Activity = { dt_ini: now, config };
   if (COSOI !== 'S') return activity;
   const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int ?? {};
   return { ...activity, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
@@ -82,8 +80,7 @@ export function forEvent(activity: Activity, event: ActivityEvent, job?: JobItem
   return {
     ...activity,
     ...job,
-    tp: job?.id_comm ? 'C' : tp_att_def || null,
-    id_st_tp: job?.id_comm ? null : sot_att_def || null,
+    ...(job?.id_comm ? { tp: 'C' } : { tp: tp_att_def, id_st_tp: sot_att_def || undefined }),
     dt_ini: first, min_dt_ini: first, max_dt_ini: dayOf(dtFin ?? dtIni), arr_tag,
     ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra, bloccaEditPratica: true }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),

@@ -1,32 +1,16 @@
 // The tree of jobs with their articles, phases and work items.
-import type { JobItem } from '../records.ts';
+import type { Job, JobItem } from '../records.ts';
 
-type Value = string | number | null;
-
-/** The fields that a level of the tree shows. */
-interface Shown {
-  readonly cod?: string | null;
-  readonly des?: string | null;
-  readonly var?: Value;
-  readonly col?: Value;
-  readonly qta?: Value;
-  readonly qta_eva?: Value;
-  readonly um?: string | null;
-  readonly des_lav?: string | null;
-  readonly cons?: Value;
-  readonly cons_da_trasf?: Value;
-}
-
-interface Work extends Shown { readonly id_comm_lm: number }
-interface Phase extends Shown { readonly tp_mate?: readonly { readonly us_mat: string; readonly mate?: readonly Work[] | null }[] | null }
-interface Article extends Shown { readonly id_art: number; readonly fasi?: readonly Phase[] | null }
-export interface Job extends Shown { readonly id_comm: number; readonly articoli?: readonly Article[] | null }
+type Article = NonNullable<Job['articoli']>[number];
+type Phase = NonNullable<Article['fasi']>[number];
+type Work = NonNullable<NonNullable<Phase['tp_mate']>[number]['mate']>[number];
 
 export interface JobNode {
   readonly key: string;
   /** 0 for a job, 1 for an article, 2 for a phase, 3 for a work item. */
   readonly level: 0 | 1 | 2 | 3;
-  readonly shown: Shown;
+  /** The fields that every level has. */
+  readonly shown: Phase;
   readonly children: readonly JobNode[];
   /** What an activity for this work item takes over. */
   readonly item?: JobItem;
@@ -46,8 +30,8 @@ export const jobTree = (jobs: readonly Job[]): JobNode[] => jobs.map((job, j) =>
 const worksOf = ({ tp_mate }: Phase): Work[] => (tp_mate ?? []).filter(({ us_mat }) => us_mat === 'L').flatMap(({ mate }) => mate ?? []);
 
 const itemOf = ({ job, article, phase, work }: { job: Job; article: Article; phase: Phase; work: Work }): JobItem => ({
-  id_comm: job.id_comm, cod_comm: job.cod ?? '', des_comm: job.des ?? '', cod_comm_art: article.cod ?? '', des_comm_art: article.des ?? '',
-  cod_comm_fase: phase.cod ?? '', des_comm_fase: phase.des ?? '', id_comm_lav: work.id_comm_lm, cod_comm_lav: work.cod ?? '', des_comm_lav: work.des ?? '',
+  id_comm: job.id_comm, cod_comm: job.cod, des_comm: job.des, cod_comm_art: article.cod, des_comm_art: article.des,
+  cod_comm_fase: phase.cod, des_comm_fase: phase.des, id_comm_lav: work.id_comm_lm, cod_comm_lav: work.cod, des_comm_lav: work.des,
 });
 
 /** The nodes that are visible when these are unfolded. */

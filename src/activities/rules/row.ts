@@ -5,7 +5,7 @@ import type { ActivityConfig, ActivityRow, RowCause } from '../records.ts';
 import { areValid, closingTime, starts, timeOn, withDuration, withEnd, type Times } from './times.ts';
 
 /** Where a row was started and ended. The status is "S" if the position is known. */
-export type Places = Pick<ActivityRow, 'lat_ini' | 'lon_ini' | 'gps_ini' | 'lat_fi' | 'lon_fi' | 'gps_fi'>;
+export type Places = Pick<ActivityRow, 'gps_ini' | 'gps_fi'> & Readonly<Partial<Record<'lat_ini' | 'lon_ini' | 'lat_fi' | 'lon_fi', number | null>>>;
 
 /** Tags of installations, and of resources. */
 export type TagKind = 'I' | 'R';
@@ -17,7 +17,7 @@ export interface RowDraft {
   readonly runs?: boolean;
   /** The cause. It is missing if the company no longer has it. */
   readonly cause?: RowCause | undefined;
-  readonly causeId: number;
+  readonly causeId: number | undefined;
   /** The day of the row. */
   readonly day: number;
   readonly times: Times;
@@ -69,16 +69,16 @@ export const nextStart = ({ day, times }: RowDraft, now: number): number | null 
 const startOf = ({ day, times }: RowDraft): number => momentAt(day, times.start ?? 0);
 
 /** Activities of these types come from events, and have no kilometres. */
-const hasKm = (type: string | null): boolean => type !== 'I' && type !== 'D';
+const hasKm = (type?: string): boolean => type !== 'I' && type !== 'D';
 
 /** Whether the kilometres of a row can be entered, and whether they must be. */
-export function kmOf({ cause }: RowDraft, type: string | null): 'required' | 'optional' | undefined {
+export function kmOf({ cause }: RowDraft, type?: string): 'required' | 'optional' | undefined {
   if (!hasKm(type)) return undefined;
   return cause?.tp_r === 'KM' ? 'required' : cause?.tp_r === 'VI' ? 'optional' : undefined;
 }
 
 /** Why a row can't be saved. `running` is the row that runs. */
-export function problemOf(draft: RowDraft, { type, running, now }: { type: string | null; running?: ActivityRow | undefined; now: number }): TextKey | undefined {
+export function problemOf(draft: RowDraft, { type, running, now }: { type?: string | undefined; running?: ActivityRow | undefined; now: number }): TextKey | undefined {
   const { id, times, km, day } = draft;
   if (starts(times) && dayOf(day) !== dayOf(now)) return id && id === running?.id_att_r ? 'mob.Att_DateInizioFineNonVal' : 'mob.Att_ImpAvviareSuAltraData';
   if (kmOf(draft, type) === 'required' && times.end !== null && (km.trim() === '' || Number.isNaN(Number(km)))) return 'mob.Att_InserireKm';
@@ -98,6 +98,6 @@ export function sentRow({ id, causeId, day, times, km, note, places, sent }: Row
     ...(duration !== null && { ore: Math.floor(duration / 60), minu: duration % 60 }),
     dt_stop: end === null ? (untimed ? now : undefined) : momentAt(day, end),
     is_avv: starts(times), sn_lib: untimed,
-    ...Object.fromEntries(Object.entries(given).filter(([, value]) => value !== null && value !== undefined && value !== '')),
+    ...Object.fromEntries(Object.entries(given).filter(([, value]) => (value ?? '') !== '')),
   };
 }

@@ -47,42 +47,42 @@ const config: ActivityConfig = {
   attributi: { E: { ATIDN: { sn_obb: 'S' }, ATPAG: { sn_obb: 'N' } }, S: { ATIDN: { sn_obb: 'S' } } },
   cau_t: [{ id_tab: 5, des_t: 'Call', sn_pra_bol: 'S' }],
 };
-const complete: Activity = { config, dt_ini: 1, tp: 'E', id_st_tp: 11, id_st_tp_padre: 1, id_ele: 104, id_esito: 2, id_cau: 5, cod_inde: 'A', id_pra_t: 0 };
+const complete: Activity = { config, dt_ini: 1, tp: 'E', id_st_tp: 11, id_st_tp_padre: 1, id_ele: '104', id_esito: 2, id_cau: 5, cod_inde: 'A', id_pra_t: 0 };
 
 test.each<[Partial<Activity>, TextKey | undefined]>([
   [{}, undefined],
-  [{ dt_ini: 0, tp: null }, 'mob.Att_SelDataIni'],
-  [{ tp: null }, 'mob.Att_SelTipo'],
-  [{ id_st_tp_padre: null }, 'mob.Att_SelSottotipo'],
-  [{ id_ele: null }, 'mob.Att_SelSogProsp'],
-  [{ id_esito: null }, 'mob.Att_SelEsito'],
-  [{ id_cau: null }, 'mob.Att_SelCausale'],
-  [{ cod_inde: null }, 'mob.Att_SelIndennita'],
-  [{ id_pra_t: null }, 'mob.Att_PraBolObbl'],
-  [{ id_pra_t: null, id_bolla: 3 }, undefined],
-  [{ tp: 'S', id_st_tp: null, id_cau: null, cod_inde: null }, undefined], // this type has no allowance that could be chosen
+  [{ dt_ini: 0, tp: undefined }, 'mob.Att_SelDataIni'],
+  [{ tp: undefined }, 'mob.Att_SelTipo'],
+  [{ id_st_tp_padre: undefined }, 'mob.Att_SelSottotipo'],
+  [{ id_ele: undefined }, 'mob.Att_SelSogProsp'],
+  [{ id_esito: undefined }, 'mob.Att_SelEsito'],
+  [{ id_cau: undefined }, 'mob.Att_SelCausale'],
+  [{ cod_inde: undefined }, 'mob.Att_SelIndennita'],
+  [{ id_pra_t: undefined }, 'mob.Att_PraBolObbl'],
+  [{ id_pra_t: undefined, id_bolla: '3' }, undefined],
+  [{ tp: 'S', id_st_tp: undefined, id_cau: undefined, cod_inde: undefined }, undefined], // this type has no allowance that could be chosen
   [{ tp: 'C' }, 'mob.Att_CommNonRil'],
   [{ tp: 'C', id_comm: 1 }, 'mob.Att_LavNonRil'],
-  [{ tp: 'C', id_comm: 1, id_comm_lav: 2, id_ele: null }, undefined],
+  [{ tp: 'C', id_comm: 1, id_comm_lav: 2, id_ele: undefined }, undefined],
 ])('an activity with %o lacks %s', (change, expected) => expect(missingIn({ ...complete, ...change })).toBe(expected));
 
 test('another type takes away what an activity no longer has', () => {
-  expect(fitted({ ...complete, tp: 'D', pagam: 'S' })).toMatchObject({ id_cau: null, id_esito: null, cod_inde: null, pagam: null, id_ele: 104 });
+  expect(fitted({ ...complete, tp: 'D', pagam: 'S' })).toMatchObject({ id_cau: undefined, id_esito: undefined, cod_inde: undefined, pagam: undefined, id_ele: '104' });
 });
 
 test('the lower subtype that an event gives brings the one above it', () => {
-  const activity = fitted({ ...complete, id_st_tp_padre: null });
+  const activity = fitted({ ...complete, id_st_tp_padre: undefined });
   expect([activity.id_st_tp_padre, missingIn(activity)]).toEqual([1, undefined]);
 });
 
 test("an event's customer replaces the company itself, and a job activity is for today", () => {
-  const own = { COSOI: 'S', sog_int: { tipo: 'S', id_sogg: 1, cod_sogg: '1', rag_soc_1: 'We', rag_soc_2: '' } } as const;
+  const own = { COSOI: 'S', sog_int: { tipo: 'S', id_sogg: '1', cod_sogg: '1', rag_soc_1: 'We', rag_soc_2: '' } } as const;
   const [monday, wednesday] = [new Date(2026, 11, 21, 8).getTime(), new Date(2026, 11, 23, 17).getTime()];
-  const event = { id_eve: 9, titolo: 'Site', dtIni: monday, dtFin: wednesday, id_anag: 104, tp_anag: 'C', tp_att_def: 'E' };
+  const event = { id_eve: 9, titolo: 'Site', dtIni: monday, dtFin: wednesday, id_anag: '104', tp_anag: 'C', tp_att_def: 'E' };
   const activity = forEvent(newActivity(own, wednesday), event);
-  expect(activity).toMatchObject({ tp: 'E', id_eve: 9, id_ele: 104, tipo: 'S', bloccaEditSoggetto: true, dt_ini: new Date(2026, 11, 21).getTime() });
-  expect(forEvent(newActivity(own, wednesday), { dtIni: monday })).toMatchObject({ id_ele: 1 });
-  expect(forEvent(activity, event, { id_comm: 7 })).toMatchObject({ tp: 'C', id_st_tp: null, id_comm: 7 });
+  expect(activity).toMatchObject({ tp: 'E', id_eve: 9, id_ele: '104', tipo: 'S', bloccaEditSoggetto: true, dt_ini: new Date(2026, 11, 21).getTime() });
+  expect(forEvent(newActivity(own, wednesday), { dtIni: monday })).toMatchObject({ id_ele: '1' });
+  expect(forEvent(activity, event, { id_comm: 7 })).toMatchObject({ tp: 'C', id_comm: 7 });
   expect(onToday(activity, wednesday)?.dt_ini).toBe(new Date(2026, 11, 23).getTime());
   expect(onToday(activity, new Date(2026, 11, 24).getTime())).toBeUndefined();
 });
@@ -90,7 +90,7 @@ test("an event's customer replaces the company itself, and a job activity is for
 test('the job tree unfolds level by level, and a work item knows its own phase even if two phases have the same code', () => {
   const materials = (work: number) => [{ us_mat: 'M', mate: [{ id_comm_lm: 0 }] }, { us_mat: 'L', mate: [{ id_comm_lm: work, cod: 'W' }] }];
   const phase = (work: number) => ({ cod: '10', des: `Phase ${work}`, tp_mate: materials(work) });
-  const tree = jobTree([{ id_comm: 1, cod: 'J', articoli: [{ id_art: 2, cod: 'A', fasi: [phase(3), phase(4)] }] }, { id_comm: 5 }]);
+  const tree = jobTree([{ id_comm: 1, cod: 'J', articoli: [{ cod: 'A', fasi: [phase(3), phase(4)] }] }, { id_comm: 5 }]);
   const seen = (open: ReadonlySet<string>): string[] => visibleNodes(tree, open).map(({ key }) => key);
   const [job, article] = visibleNodes(tree, new Set(['0'])) as [typeof tree[0], typeof tree[0]];
   const all = turned(turned(turned(new Set(), job), article), article.children[1]!);

@@ -21,14 +21,14 @@ export const isDue = (kind: TagKind, { id, runs, sent }: RowDraft): boolean => !
 
 /** The tag that a row has. */
 export const tagOf = (kind: TagKind, { sent }: RowDraft, tags: readonly TagEntry[]): TagEntry | undefined =>
-  tags.find(({ id_tag }) => String(id_tag) === String(sent?.[idIn[kind]]));
+  tags.find(({ id_tag }) => id_tag === sent?.[idIn[kind]]);
 
 /** Those of its tags that a row can be read with. It ends with the one that it was started with. */
 export const expectedTags = (kind: TagKind, draft: RowDraft, tags: readonly TagEntry[]): readonly TagEntry[] =>
   (draft.id ? [tagOf(kind, draft, tags) ?? []].flat() : tags);
 
 /** Notes that the tag of a row has been read. */
-export const withTag = (kind: TagKind, draft: RowDraft, id: TagEntry['id_tag']): RowDraft =>
+export const withTag = (kind: TagKind, draft: RowDraft, id: number): RowDraft =>
   ({ ...draft, read: [...draft.read ?? [], kind], sent: { ...draft.sent, [idIn[kind]]: id } });
 
 const reasonIn = ({ id }: RowDraft) => (id ? 'note_fi' : 'note_ini');
@@ -40,4 +40,4 @@ export const withReason = (draft: RowDraft, reason: string): RowDraft => ({ ...d
 export const lacksTag = (kind: TagKind, draft: RowDraft): boolean => isDue(kind, draft) && !draft.read?.includes(kind) && !draft.sent?.[reasonIn(draft)];
 
 /** Whether a row was started with this tag. */
-export const hasTag = (row: ActivityRow, id: TagEntry['id_tag']): boolean => [row.id_tag_imp, row.id_tag_ris].some((tag) => tag && String(tag) === String(id));
+export const hasTag = (row: ActivityRow, id: number): boolean => [row.id_tag_imp, row.id_tag_ris].includes(id);

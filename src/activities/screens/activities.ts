@@ -10,11 +10,11 @@ import '#ui/paged-list.ts';
 import { amount, empty, icon, listRow, newButton, type Content } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
-import { att_apriAttivita, att_nuovaAttivita } from '../activities.ts';
+import { att_apriAttivita, att_nuovaAttivita, type SavedActivity } from '../activities.ts';
 import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
 import { eventHeading } from '../parts/event-heading.ts';
 import { dayPeriod } from '../parts/period.ts';
-import type { Activity, ActivityEvent } from '../records.ts';
+import type { ActivityEvent } from '../records.ts';
 import { att_aggiornaStatoAttivitaSosp } from '../running.ts';
 import { activitiesOnServer, att_getAttivitaGiorno, att_getCfgAttivita, att_getListaAttivitaPerEvento } from '../server.ts';
 
@@ -32,7 +32,7 @@ interface Shown {
 @screen('attivitaList')
 export class Activities extends Screen<Shown> {
   @state() private day = dayOf(Date.now());
-  @state() private source!: Source<Activity>;
+  @state() private source!: Source<SavedActivity>;
   @state() private canAdd = true;
   /** Minutes of travel and of work, once the list is loaded. */
   @state() private totals: readonly [travel: number, work: number] | undefined;
@@ -63,7 +63,7 @@ export class Activities extends Screen<Shown> {
     return html`
       ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
       ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
-      <paged-list .source=${this.source} .key=${({ id_att_t }: Activity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
+      <paged-list .source=${this.source} .key=${({ id_att_t }: SavedActivity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
         .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
       <ion-footer><div class="totals">
@@ -74,14 +74,14 @@ export class Activities extends Screen<Shown> {
   }
 
   /** In the list of an event the customer, the case and the event are those of the event. */
-  private readonly row = (activity: Activity): TemplateResult => {
+  private readonly row = (activity: SavedActivity): TemplateResult => {
     const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp } = activity;
     const { cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
     const job = cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]] : [];
     const ofDay = !this.params.event;
-    const line = (svg: string, ...parts: readonly (string | null | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
+    const line = (svg: string, ...parts: readonly (string | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
     const has = (...kinds: readonly string[]): boolean =>
-      (activity.config.cau_rigo ?? []).some(({ tp_r, tp_att }) => kinds.includes(tp_r) && tp !== null && tp_att.includes(tp));
+      (activity.config.cau_rigo ?? []).some(({ tp_r, tp_att }) => tp_r && kinds.includes(tp_r) && tp && tp_att?.includes(tp));
     return listRow({
       ...(ofDay ? { code: typeLine(activity), title: rag_soc_1 || (activity.des_tp ?? '') } : { code: shortDate(activity.dt_ini), title: typeLine(activity) }),
       name: [rag_soc_1, activity.des_tp].filter(Boolean).join(', '),

@@ -27,7 +27,7 @@ declare global {
   interface Elements { attivitaInsT: ActivityForm }
 }
 
-const named = (subtypes: readonly Subtype[]): Options => subtypes.map(({ id_cfg_tab, des_cfg }) => [id_cfg_tab, des_cfg]);
+const named = (subtypes: readonly Subtype[]): Options => subtypes.map(({ id_cfg_tab, des_cfg = '' }) => [id_cfg_tab, des_cfg]);
 
 /** A new activity. It is saved together with its first row, and then the form answers with its id. */
 @screen('attivitaInsT')
@@ -36,7 +36,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
 
   override initialize(): void {
     const { tp } = this.params;
-    this.activity = fitted({ ...this.params, tp: tp === 'C' ? null : tp }); // job activities begin in the tree of jobs
+    this.activity = fitted({ ...this.params, tp: tp === 'C' ? undefined : tp }); // job activities begin in the tree of jobs
   }
 
   protected override entries(): unknown {
@@ -65,7 +65,7 @@ export class ActivityForm extends FormScreen<Activity, number> {
   }
 
   /** A field that is filled by a search. Without one it can't be changed. */
-  private search(label: string, content: string | null | undefined, find: (() => Promise<unknown>) | false): TemplateResult {
+  private search(label: string, content: string | undefined, find: (() => Promise<unknown>) | false): TemplateResult {
     return html`
       <button type="button" class="field long" ?disabled=${!find} @click=${() => find && act(find)}>
         <span class="label">${label}</span><span class="chosen">${content}${find ? icon(searchOutline) : nothing}</span>
@@ -81,11 +81,13 @@ export class ActivityForm extends FormScreen<Activity, number> {
   /** Another customer or prospect has other events and cases. */
   private readonly findSubject = async (): Promise<void> => {
     const found = await open('ricercaSoggettiProspect', {});
-    if (!found || String(found.id_ele) === String(this.activity.id_ele)) return;
-    const { id_ele, cod_ele = null, rag_soc_1 = null, rag_soc_2 = null, tp_ele } = found;
+    if (!found) return;
+    const { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele } = found;
+    const tipo = tp_ele === 'P' ? 'P' : 'S';
+    if (id_ele === this.activity.id_ele && tipo === this.activity.tipo) return;
     this.change({
-      id_ele, cod_ele, rag_soc_1, rag_soc_2, tipo: tp_ele === 'P' ? 'P' : 'S', id_eve: null, tito_eve: null,
-      id_pra_t: null, num_pra_t: null, tito_pra_t: null, id_pra_r: null, id_bolla: null, des_bolla: null,
+      id_ele, cod_ele, rag_soc_1, rag_soc_2, tipo, id_eve: undefined, tito_eve: undefined, arr_tag: undefined,
+      id_pra_t: undefined, num_pra_t: undefined, tito_pra_t: undefined, id_pra_r: undefined, id_bolla: undefined, des_bolla: undefined,
     });
   };
 
@@ -93,15 +95,15 @@ export class ActivityForm extends FormScreen<Activity, number> {
   private type(): TemplateResult {
     const { activity } = this;
     const { config, tp, id_st_tp, id_st_tp_padre } = activity;
-    const types = (config.tipo ?? []).map(({ cod_tp, des_tp }) => [cod_tp, des_tp] as const).filter(([type]) => type === tp || !['C', 'D', 'I'].includes(type));
+    const types = (config.tipo ?? []).map(({ cod_tp, des_tp = cod_tp }) => [cod_tp, des_tp] as const).filter(([type]) => type === tp || !['C', 'D', 'I'].includes(type));
     const [first, second] = [subtypesOf(activity), secondSubtypesOf(activity)];
     const mark = (level: string): string => (config.obb?.ATSTP === level ? '*' : '');
     const chooseType = ({ target }: Changed<SelectField>): void => {
-      this.activity = fitted({ ...this.activity, tp: String(target.value), id_st_tp: null, id_st_tp_padre: null });
+      this.activity = fitted({ ...this.activity, tp: String(target.value), id_st_tp: undefined, id_st_tp_padre: undefined });
     };
     const chooseFirst = ({ target }: Changed<SelectField>): void => {
       const { id_cfg_tab: id, figli } = first.find(({ id_cfg_tab }) => id_cfg_tab === target.value)!;
-      this.change({ id_st_tp: id, id_st_tp_padre: figli?.length ? id : null });
+      this.change({ id_st_tp: id, id_st_tp_padre: figli?.length ? id : undefined });
     };
     return html`
       <select-field label="${text('mob.Att_Tipo')}*" .value=${tp ?? ''} .options=${types} @ionChange=${chooseType}></select-field>
@@ -135,8 +137,8 @@ export class ActivityForm extends FormScreen<Activity, number> {
     if (!this.activity.id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
     const event = await open('attivitaEventiSearch', this.activity);
     if (!event) return;
-    const { id_eve, titolo, arr_tag = null, idpra, num_pra, tito_pra } = event;
-    this.change({ id_eve: id_eve ?? null, tito_eve: titolo ?? null, arr_tag, ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra ?? null, tito_pra_t: tito_pra ?? null }) });
+    const { id_eve, titolo, arr_tag, idpra, num_pra, tito_pra } = event;
+    this.change({ id_eve, tito_eve: titolo, arr_tag, ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }) });
   };
 
   /** The fields that only some types have. */
@@ -144,14 +146,14 @@ export class ActivityForm extends FormScreen<Activity, number> {
     const { cau_t = [], inde = [], esiti = [] } = this.activity.config;
     const needs = needsOf(this.activity);
     const fields: readonly (readonly [keyof typeof needs, TextKey, Options])[] = [
-      ['id_cau', 'mob.Att_Causale', cau_t.map(({ id_tab, des_t }) => [id_tab, des_t])],
-      ['cod_inde', 'mob.Att_Indennita', inde.map(({ cod_inde, des_inde }) => [cod_inde, des_inde])],
+      ['id_cau', 'mob.Att_Causale', cau_t.map(({ id_tab, des_t = '' }) => [id_tab, des_t])],
+      ['cod_inde', 'mob.Att_Indennita', inde.map(({ cod_inde, des_inde = cod_inde }) => [cod_inde, des_inde])],
       ['id_esito', 'mob.Att_Esito', named(esiti)],
       ['pagam', 'mob.Att_Pagamento', [['S', text('mob.G_Yes')], ['N', text('mob.G_No')]]],
     ];
     return html`${fields.filter(([field]) => needs[field]).map(([field, label, options]) => html`
       <select-field label="${text(label)}${needs[field] === 'required' ? '*' : ''}" .value=${this.activity[field] ?? ''} .options=${options}
-        .clearable=${needs[field] === 'optional'} @ionChange=${({ target }: Changed<SelectField>) => this.change({ [field]: target.value || null })}></select-field>`)}`;
+        .clearable=${needs[field] === 'optional'} @ionChange=${({ target }: Changed<SelectField>) => this.change({ [field]: target.value || undefined })}></select-field>`)}`;
   }
 
   private readonly continue = (): Promise<void> => act(async () => {

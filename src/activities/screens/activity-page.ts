@@ -23,7 +23,7 @@ declare global {
 }
 
 /** A code and its description. */
-const coded = (...parts: readonly (string | null | undefined)[]): string => parts.filter(Boolean).join(' - ');
+const coded = (...parts: readonly (string | undefined)[]): string => parts.filter(Boolean).join(' - ');
 
 /** An activity with its rows. On phones its details are on a tab of their own. */
 @screen('attivitaPanel')
@@ -85,7 +85,7 @@ export class ActivityPage extends Screen<OpenActivity> {
     const [start, end] = [timeText(minutesOf(dt_ini)), dt_fi ? timeText(timeOn(dt_ini, dt_fi)) : ''];
     return listRow({
       title: des_cau ?? '',
-      name: `${des_cau} ${start}`,
+      name: [des_cau, start].join(' '),
       lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,

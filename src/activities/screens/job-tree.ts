@@ -57,7 +57,7 @@ export class JobTree extends Screen<Shown, JobItem> {
     const figures = {
       'mob.Att_Var': variant, 'mob.Att_Col': col, 'mob.Att_Qta': qta, 'mob.Att_Evasa': qta_eva, 'mob.Att_Cons': cons, 'mob.Att_DaTrasf': cons_da_trasf,
     } as const;
-    const given = Object.entries(figures).filter(([, figure]) => figure !== undefined && figure !== null && figure !== '');
+    const given = Object.entries(figures).filter(([, figure]) => figure !== undefined);
     return treeRow({
       level, title: des || (cod ?? ''),
       ...(level !== 2 && cod && { code: cod }),

@@ -1,17 +1,23 @@
 // The extra values that a company attaches to its questionnaires, resources and operations.
+import { asFlag, asNumber, asText, asTruth, listOf, needed, recordOf } from '#base/reading.ts';
 
 export type TableId = number | string;
 
 /** A value of a configuration table. Values form a tree: a parent groups its children and can't be chosen itself. */
 export interface TableValue {
   readonly id_cfg_tab: TableId;
-  readonly codice: string | null;
-  readonly descrizione: string | null;
-  readonly id_padre?: TableId | null;
-  readonly des_padre?: string | null;
-  readonly has_figli?: boolean;
-  readonly sn_has_figli?: 'S' | 'N';
+  readonly codice?: string | null | undefined;
+  readonly descrizione?: string | null | undefined;
+  readonly id_padre?: TableId | null | undefined;
+  readonly des_padre?: string | null | undefined;
+  readonly has_figli?: boolean | undefined;
+  readonly sn_has_figli?: 'S' | 'N' | undefined;
 }
+
+/** The values as the server sends them. */
+export const tableValues = listOf(recordOf({
+  id_cfg_tab: needed(asNumber), codice: asText, descrizione: asText, id_padre: asNumber, des_padre: asText, has_figli: asTruth, sn_has_figli: asFlag,
+}), 'id_cfg_tab');
 
 /** The title of an attribute, and the values that it takes. */
 export interface Attribute {
@@ -21,12 +27,12 @@ export interface Attribute {
   /** A letter for the kind of value. */
   readonly tipo_dato: string;
   /** "N" for any number of values; any other letter for one. */
-  readonly tipo_relaz: string;
+  readonly tipo_relaz?: string | undefined;
   /** The pattern of a number: its decimals are those of the value. */
-  readonly formato?: string | null;
+  readonly formato?: string | null | undefined;
   /** The values to choose from, if they came with the definition. */
-  readonly cfg_tab?: readonly TableValue[] | null;
-  readonly online?: boolean;
+  readonly cfg_tab?: readonly TableValue[] | null | undefined;
+  readonly online?: boolean | undefined;
 }
 
 /** The name under which each area keeps the id of a stored value. */
@@ -37,10 +43,10 @@ export type Link = (typeof links)[Area];
 /** A value of an attribute. A day or a time is stored in milliseconds. A value that was added on the device has no link yet. */
 export interface AttributeValue extends Readonly<Partial<Record<Link, TableId | null>>> {
   readonly id_cfg_tab?: TableId | null;
-  readonly codice: string | number | null;
-  readonly descrizione: string | null;
-  readonly des_padre?: string | null;
+  readonly codice?: string | number | null | undefined;
+  readonly descrizione?: string | null | undefined;
+  readonly des_padre?: string | null | undefined;
 }
 
 /** Finds a page of the values that match a text. The first page is 0. */
-export type ValueSearch = (text: string, page: number) => Promise<{ records: TableValue[]; last: boolean }>;
+export type ValueSearch = (text: string, page: number) => Promise<{ records: readonly TableValue[]; last: boolean }>;

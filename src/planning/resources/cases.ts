@@ -1,6 +1,7 @@
 // The cases that are about a resource.
 import { step } from '#base/failure.ts';
-import type { OnlineCaseRow } from '#cases/search/online.ts';
+import { recordOf } from '#base/reading.ts';
+import { onlineCaseRows, type OnlineCaseRow } from '#cases/search/online.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -9,7 +10,7 @@ import type { Resource } from './records.ts';
 import { nameOf } from './rules/resource.ts';
 
 export async function idPra_getPraticheRisorse(db: Sql, resource: number): Promise<readonly OnlineCaseRow[]> {
-  const reply = callServer<{ pratiche: readonly OnlineCaseRow[] }>(db, 'res/mobile/Risorse/getPraticheRisorse', { aziende: getIdDitta(), id_risorsa: resource }, 'risorse');
+  const reply = callServer(db, 'res/mobile/Risorse/getPraticheRisorse', { aziende: getIdDitta(), id_risorsa: resource }, 'risorse', recordOf({ pratiche: onlineCaseRows }));
   return (await step('PRARI 1', reply)).pratiche ?? [];
 }
 

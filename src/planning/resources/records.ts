@@ -1,94 +1,115 @@
 // The records of resources, as the server sends them. Resources are only on the server.
-import type { Attribute, AttributeValue, TableId } from '#core/attributes/attribute.ts';
-
-type Text = string | null;
+import { among, asCode, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import { tableValues } from '#core/attributes/attribute.ts';
 
 /** Machines, vehicles and places, as each company names them. */
-export type ResourceKind = 'M' | 'S' | 'L';
-type ByKind<T> = Readonly<Partial<Record<ResourceKind, T>>>;
+const asKind = among('M', 'S', 'L');
+export type ResourceKind = Read<typeof asKind>;
+const byKind = <T>(read: Reader<T>): Reader<RecordOf<Record<ResourceKind, Reader<T>>>> => recordOf({ M: read, S: read, L: read });
 
-export interface ResourceAttribute extends Attribute {
+const resourceAttribute = recordOf({
+  id_attr_cfg: needed(asNumber),
+  titolo: needed(asText),
+  tipo_dato: needed(asCode),
+  tipo_relaz: asCode,
+  formato: asText,
+  obbligatorio: asTruth,
   /** Such an attribute is asked only of new resources. */
-  readonly nascosto?: unknown;
-  readonly id_cfg_tab_def?: TableId | null;
-}
+  nascosto: asTruth,
+  cfg_tab: tableValues,
+  id_cfg_tab_def: asNumber,
+  online: asTruth,
+});
+export type ResourceAttribute = Read<typeof resourceAttribute>;
 
 /** A condition of the search. For a value of a table `cod` is the id of the attribute that has the table. */
-export interface ResourceFilterDef { readonly cod: TableId; readonly des: string; readonly tipo_dato: string }
-
-/** "S" for the kinds that can be searched (VTAB) and changed (ETAB). */
-type Offered = Readonly<Partial<Record<`${'V' | 'E'}TAB${ResourceKind}`, Text>>>;
-
-/** What the resources of a company are, and what the user may do with them. */
-export interface ResourceConfig extends Offered {
-  readonly etichette?: ByKind<string> & { readonly raggruppamento?: Text };
-  readonly can_edit?: unknown;
-  /** "S" if cases can be opened for resources. */
-  readonly APNPR?: Text;
-  /** How the search begins. */
-  readonly TRICR?: SearchMode | '' | null;
-  /** "N" if resources have no days from when until when they can be used. */
-  readonly MDVAL?: Text;
-  /** The kinds whose codes the server makes. */
-  readonly codAuto?: ByKind<unknown>;
-  readonly tag_abil?: ByKind<unknown>;
-  readonly cap_inf_abil?: ByKind<unknown> | null;
-  readonly coord_req?: ByKind<unknown>;
-  /** The kinds that need a tag, and those that need a position: "M,S". */
-  readonly TAGOB?: Text;
-  readonly GPSRO?: Text;
-  readonly capacita_inf?: unknown;
-  readonly raggruppamenti?: readonly { readonly cod: string; readonly des: string }[] | null;
-  readonly filtri?: ByKind<readonly ResourceFilterDef[]>;
-  readonly attributi?: ByKind<readonly ResourceAttribute[]>;
-  /** The fields that the list shows, with their labels. */
-  readonly colonne?: ByKind<Readonly<Partial<Record<keyof ResourceRow, Text>>>>;
-}
+const resourceFilterDef = recordOf({ cod: needed(asCode), des: needed(asText), tipo_dato: needed(asCode) });
+export type ResourceFilterDef = Read<typeof resourceFilterDef>;
 
 /** The search looks into code and description, into the tag, or everywhere. */
-export type SearchMode = 'CD' | 'T' | 'A';
+const asSearchMode = among('CD', 'T', 'A');
+export type SearchMode = Read<typeof asSearchMode>;
+
+/** What the resources of a company are, and what the user may do with them. */
+export const resourceConfig = recordOf({
+  etichette: recordOf({ M: asText, S: asText, L: asText, raggruppamento: asText }),
+  /** "S" for the kinds that can be searched (VTAB) and changed (ETAB). */
+  VTABM: asFlag,
+  VTABS: asFlag,
+  VTABL: asFlag,
+  ETABM: asFlag,
+  ETABS: asFlag,
+  ETABL: asFlag,
+  can_edit: asTruth,
+  /** "S" if cases can be opened for resources. */
+  APNPR: asFlag,
+  /** How the search begins. */
+  TRICR: asSearchMode,
+  /** "N" if resources have no days from when until when they can be used. */
+  MDVAL: asFlag,
+  /** The kinds whose codes the server makes. */
+  codAuto: byKind(asTruth),
+  tag_abil: byKind(asTruth),
+  cap_inf_abil: byKind(asTruth),
+  coord_req: byKind(asTruth),
+  /** The kinds that need a tag, and those that need a position: "M,S". */
+  TAGOB: asCode,
+  GPSRO: asCode,
+  /** Whether events of a new resource can overlap. */
+  capacita_inf: asTruth,
+  raggruppamenti: listOf(recordOf({ cod: needed(asCode), des: asText }), 'cod'),
+  filtri: byKind(listOf(resourceFilterDef, 'cod')),
+  attributi: byKind(listOf(resourceAttribute, 'id_attr_cfg')),
+  /** The fields that the list shows, with their labels. */
+  colonne: byKind(mapOf(asText)),
+});
+export type ResourceConfig = Read<typeof resourceConfig>;
 
 /** A resource that the server has found. */
-export interface ResourceRow extends Readonly<Partial<Record<`attr${1 | 2 | 3 | 4 | 5 | 6}`, Text>>> {
-  readonly id_risorsa: number;
-  readonly tipo: ResourceKind;
-  readonly nome_breve?: Text;
-  readonly descrizione?: Text;
-  readonly tag?: Text;
-  readonly ubicazione?: Text;
-  readonly ute_inc?: Text;
-  readonly raggr?: Text;
-  readonly dt_ini_val?: number | null;
-  readonly dt_fi_val?: number | null;
-}
+const resourceRow = recordOf({
+  id_risorsa: needed(asNumber),
+  tipo: needed(asKind),
+  nome_breve: asCode,
+  descrizione: asText,
+  tag: asCode,
+  ubicazione: asText,
+  ute_inc: asText,
+  raggr: asText,
+  dt_ini_val: asNumber,
+  dt_fi_val: asNumber,
+  attr1: asText,
+  attr2: asText,
+  attr3: asText,
+  attr4: asText,
+  attr5: asText,
+  attr6: asText,
+});
+export const resourceRows = listOf(resourceRow, 'id_risorsa');
+export type ResourceRow = Read<typeof resourceRow>;
 
-/** What the user can change of a resource. */
-export interface ResourceFields {
-  readonly tipo?: ResourceKind | undefined;
-  readonly codice?: Text;
-  readonly descrizione?: Text;
-  readonly raggruppamento?: Text;
-  readonly dt_ini_val?: number | null;
-  readonly dt_fi_val?: number | null;
-  /** "S" if events can overlap. */
-  readonly capacita_inf?: 'S' | 'N' | null;
-  readonly tag?: Text;
-  readonly latitudine?: number | string | null;
-  readonly longitudine?: number | string | null;
-}
-
-export interface Resource extends ResourceFields {
-  readonly id_risorsa: number;
-  readonly tipo: ResourceKind;
+export const resourceRecord = recordOf({
+  id_risorsa: needed(asNumber),
+  tipo: needed(asKind),
+  codice: asCode,
+  descrizione: asText,
+  raggruppamento: asCode,
   /** The text of its grouping. */
-  readonly raggr?: Text;
-  readonly ute_inc?: Text;
+  raggr: asText,
+  dt_ini_val: asNumber,
+  dt_fi_val: asNumber,
+  /** "S" if events can overlap. */
+  capacita_inf: asFlag,
+  tag: asCode,
+  ute_inc: asText,
+  latitudine: asNumber,
+  longitudine: asNumber,
   /** The values by the ids of their attributes. */
-  readonly attributi?: Readonly<Record<string, readonly AttributeValue[]>> | null;
-}
+  attributi: mapOf(listOf(recordOf({ id_ris_attr: needed(asNumber), id_cfg_tab: asNumber, codice: asText, descrizione: asText, des_padre: asText }), 'id_ris_attr')),
+});
+export type Resource = Read<typeof resourceRecord>;
 
 /** A resource that is shown. It knows what the resources of its company can be. */
 export interface OpenResource extends Resource { readonly config: ResourceConfig }
 
 /** A resource in its form. A new one has no id. */
-export type EditedResource = ResourceFields & Pick<OpenResource, 'config'> & Partial<Pick<OpenResource, 'id_risorsa' | 'attributi'>>;
+export type EditedResource = Partial<Resource> & Pick<OpenResource, 'config'>;

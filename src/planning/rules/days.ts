@@ -3,9 +3,9 @@ import { dateText, dayOf, daysAfter, minutesOf, momentAt, timeText } from '#base
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
 
 /** An event on one day. An event of several days has a row on each of them. */
-export interface EventRow { readonly key: string; readonly day: number; readonly event: PlanningEventItem }
+export interface EventRow { readonly day: number; readonly event: PlanningEventItem }
 /** The heading of a day. */
-export interface DayRow { readonly key: string; readonly day: number; readonly event?: undefined }
+export interface DayRow { readonly day: number; readonly event?: undefined }
 
 const ranks = { I: 0, D: 1, N: 2 } as const;
 const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
@@ -13,7 +13,7 @@ const rankOf = ({ tpOra }: PlanningEventItem): number => ranks[tpOra ?? 'D'];
 /** Sorts events by their first day: all-day events first, those without times last. Of two that begin together the shorter or the longer one is first. */
 export function sortEvents<E extends PlanningEventItem>(events: readonly E[], first: 'shorter' | 'longer' = 'shorter'): E[] {
   const sign = first === 'shorter' ? 1 : -1;
-  const keyed = events.map((event) => ({ event, keys: [dayOf(event.dtIni || 0), rankOf(event), event.dtIni || 0, sign * (event.dtFin || 0), event.idEve] }));
+  const keyed = events.map((event) => ({ event, keys: [dayOf(event.dtIni), rankOf(event), event.dtIni, sign * (event.dtFin ?? 0), event.idEve ?? 0] }));
   return keyed.sort((a, b) => differenceOf(a.keys, b.keys)).map(({ event }) => event);
 }
 
@@ -23,10 +23,10 @@ function differenceOf(a: readonly number[], b: readonly number[]): number {
 }
 
 export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
-  sortEvents(events).map((event) => ({ key: `${event.idEve}`, day, event }));
+  sortEvents(events).map((event) => ({ day, event }));
 
 /** The last day of an event. One that ends at midnight is not on the next day. */
-export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | null }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
+export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | undefined }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
 
 /** The first and the last day of the month that a day is in. */
 export function monthOf(day: number): [first: number, last: number] {
@@ -52,20 +52,20 @@ export function monthRows(events: readonly PlanningEventItem[], month: number, h
     }
   }
   return days.flatMap(({ day, events }) => [
-    { key: `${day}`, day },
-    ...sortEvents(events).map((event) => ({ key: `${day}/${event.idEve}`, day, event: event.begun ?? event })),
+    { day },
+    ...sortEvents(events).map((event) => ({ day, event: event.begun ?? event })),
   ]);
 }
 
 /** The time of a moment, with its date if it is on another day: "22:00 [22/12/2026]". */
-const timeOn = (time: number | null | undefined, day: number): string =>
+const timeOn = (time: number | undefined, day: number): string =>
   (time ? `${timeText(minutesOf(time))}${dayOf(time) === dayOf(day) ? '' : ` [${dateText(time)}]`}` : '??');
 
 /** When an event is, as a list shows it on a day. */
 export const whenOn = ({ desOra, dtIni, dtFin }: PlanningEventItem, day: number): string => desOra || `${timeOn(dtIni, day)} - ${timeOn(dtFin, day)}`;
 
 /** The working hours in minutes since midnight. Without any they are from 8 to 18. */
-export function workingMinutes({ oraIni, minIni, oraFi, minFi }: WorkingHours): [begin: number, end: number] {
-  const [begin, end] = [(oraIni ?? 0) * 60 + (minIni ?? 0), (oraFi ?? 0) * 60 + (minFi ?? 0)];
+export function workingMinutes({ oraIni = 0, minIni = 0, oraFi = 0, minFi = 0 }: WorkingHours): [begin: number, end: number] {
+  const [begin, end] = [oraIni * 60 + minIni, oraFi * 60 + minFi];
   return begin < end ? [begin, end] : [8 * 60, 18 * 60];
 }

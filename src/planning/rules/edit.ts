@@ -28,7 +28,7 @@ export function needsSubject(event: EditedEvent): boolean {
 
 export function withType(event: EditedEvent, type: string): EditedEvent {
   const changed = { ...event, cod_tipo: type };
-  return causesOf(changed).some(({ id_eve_cau }) => id_eve_cau === event.id_caus) ? changed : { ...changed, id_caus: null, id_scaus: null };
+  return causesOf(changed).some(({ id_eve_cau }) => id_eve_cau === event.id_caus) ? changed : { ...changed, id_caus: undefined, id_scaus: undefined };
 }
 
 /** Sets the customer or prospect. */
@@ -40,13 +40,17 @@ export function withSubject(event: EditedEvent, { id_ele, cod_ele, rag_soc_1, ra
   };
 }
 
+/** The customer or prospect as the calls of the calendar name him. */
+export const sentSubject = ({ id_anag, tp_anag }: Pick<EditedEvent, 'id_anag' | 'tp_anag'>) =>
+  (tp_anag === 'P' ? { id_prosp: id_anag && Number(id_anag) } : { id_sogg: id_anag });
+
 /** Changes the cause. An event without a customer or prospect takes the usual one, and a new event also all else that is usual. */
 export function withCause(event: EditedEvent, id: number): EditedEvent {
   const chosen = { ...event, id_caus: id };
   const cause = causeOf(chosen);
   if (!cause) return chosen;
   const keepsSubcause = subcausesOf(chosen).some(({ id_eve_sottocau }) => id_eve_sottocau === event.id_scaus);
-  const changed = keepsSubcause ? chosen : { ...chosen, id_scaus: null };
+  const changed = keepsSubcause ? chosen : { ...chosen, id_scaus: undefined };
   const { id_ele, tp_anag } = cause;
   const next = id_ele && !event.id_anag ? withSubject(changed, { ...cause, id_ele, tp_ele: tp_anag ?? 'S' }) : changed;
   if (event.id_eve) return next;
@@ -63,9 +67,9 @@ export function withSubcause(event: EditedEvent, id: number): EditedEvent {
 /** The kind and id of the place, "00" for a free text, or "-" without a place. */
 export const placeOf = ({ tp_luogo, id_luogo }: EditedEvent): string => (!tp_luogo ? '-' : id_luogo && tp_luogo !== '00' ? `${tp_luogo}-${id_luogo}` : tp_luogo);
 
-export function withPlace(event: EditedEvent, place: string, free: string | null = null): EditedEvent {
+export function withPlace(event: EditedEvent, place: string, free?: string): EditedEvent {
   const [kind, ...id] = place.split('-');
-  return { ...event, tp_luogo: kind || null, id_luogo: id.join('-') || null, luogo: kind === '00' ? free || null : null };
+  return { ...event, tp_luogo: kind || undefined, id_luogo: id.join('-') || undefined, luogo: kind === '00' ? free : undefined };
 }
 
 /** Sets the place that is usual for the subcause or the cause. It may be the place of the customer. */
@@ -74,7 +78,7 @@ export function withUsualPlace(event: EditedEvent): EditedEvent {
   const source = id_scaus ? subcausesOf(event).find(({ id_eve_sottocau }) => id_eve_sottocau === id_scaus) : causeOf(event);
   const { tp_luogo: kind, luogo } = source ?? {};
   if (!kind) return withPlace(event, idpra && id_imp_t ? 'PI' : '-');
-  if (kind === '00') return withPlace(event, kind, luogo ?? null);
+  if (kind === '00') return withPlace(event, kind, luogo);
   if (kind === 'SS' && id_anag) return withPlace(event, `${tp_anag === 'P' ? 'SP' : 'SS'}-${id_anag}`);
   return withPlace(event, luogo ? `${kind}-${luogo}` : kind);
 }
@@ -87,7 +91,7 @@ export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, las
 
 /** Whether the contact persons of an event can be reminded of it. */
 export const canRemindContacts = ({ contatti, config }: EditedEvent): boolean =>
-  Boolean(config.prome_cont) && hasReminders(config) && (contatti ?? []).some(({ email }) => email);
+  config.prome_cont === true && hasReminders(config) && (contatti ?? []).some(({ email }) => email);
 
 /** Whether there are reminders. The setting may be 0. */
-export const hasReminders = ({ TMPPM }: PlanningConfig): boolean => TMPPM !== undefined && TMPPM !== null && TMPPM !== '';
+export const hasReminders = ({ TMPPM }: PlanningConfig): boolean => TMPPM !== undefined;

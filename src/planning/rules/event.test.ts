@@ -13,49 +13,49 @@ const config: PlanningConfig = {
     { id_eve_cau: 8, eve_des_cau: 'Holiday', sn_assenza: 'S', sog_vuoto: 'S' },
   ],
   eve_sottocausali: { 1: [{ id_eve_sottocau: 11, eve_des_sottocau: 'Urgent', tp_luogo: 'AZ', luogo: '5' }] },
-  TMPPM: 0, prome_cont: 'S', EVCOB: 'TL',
+  TMPPM: '0', prome_cont: true, EVCOB: 'TL',
 };
 const at = (day: number, hour: number, minute = 0): number => new Date(2025, 2, day, hour, minute).getTime();
 const fresh: EditedEvent = { config, dtIni: at(5, 10), orario: 'D', cod_tipo: 'L', cod_pianif: 'C' };
 
 test('the cause of a new event brings its usual state, end and place, but another one keeps the end', () => {
-  const repair = withCause({ ...fresh, id_anag: 104, tp_anag: 'S' }, 1);
+  const repair = withCause({ ...fresh, id_anag: '104', tp_anag: 'S' }, 1);
   expect(repair).toMatchObject({ cod_pianif: 'D', dtFin: at(5, 11, 30), tp_luogo: 'SS', id_luogo: '104' });
   expect(withSubcause(repair, 11)).toMatchObject({ tp_luogo: 'AZ', id_luogo: '5' });
-  expect(withCause(repair, 2)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: 104 });
+  expect(withCause(repair, 2)).toMatchObject({ dtFin: at(5, 11, 30), tp_luogo: '00', luogo: 'Room 1', id_anag: '104' });
   expect(withCause({ ...repair, id_eve: 3, cod_pianif: 'C' }, 2)).toMatchObject({ cod_pianif: 'C', tp_luogo: 'SS' });
 });
 
 test('an absence has no cause of work, and the place is known by its kind and id', () => {
-  expect(withType({ ...fresh, id_caus: 1, id_scaus: 11 }, 'I')).toMatchObject({ id_caus: null, id_scaus: null });
+  expect(withType({ ...fresh, id_caus: 1, id_scaus: 11 }, 'I')).toMatchObject({ id_caus: undefined, id_scaus: undefined });
   expect(withType({ ...fresh, id_caus: 1 }, 'P').id_caus).toBe(1);
   expect(['-', '00', 'PI', 'SS-104'].map((place) => placeOf(withPlace(fresh, place, 'Gate')))).toEqual(['-', '00', 'PI', 'SS-104']);
 });
 
 const complete: EditedEvent = {
-  ...fresh, id_caus: 1, id_scaus: 11, id_anag: 104, tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: 104,
-  utenti: [{ id_ute_eve: 7, des: 'Anna' }],
+  ...fresh, id_caus: 1, id_scaus: 11, id_anag: '104', tp_anag: 'S', titolo: 'Lift 4', dtFin: at(5, 11), tp_luogo: 'SS', id_luogo: '104',
+  utenti: [{ id_ute_eve: '7', des: 'Anna' }],
 };
-const crane = { id_ris: 3, des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
+const crane = { id_ris: '3', des: 'Crane', dt_ini_val: at(6, 0), dt_fi_val: at(20, 0) };
 
 test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
-  [{ id_caus: null }, 'mob.Plan_nessunaCausale', 'id_caus'],
-  [{ id_scaus: null }, 'mob.Plan_nessunaSottocausale', 'id_scaus'],
-  [{ id_anag: null }, 'mob.Plan_selezSogProsp', 'id_anag'],
+  [{ id_caus: undefined }, 'mob.Plan_nessunaCausale', 'id_caus'],
+  [{ id_scaus: undefined }, 'mob.Plan_nessunaSottocausale', 'id_scaus'],
+  [{ id_anag: undefined }, 'mob.Plan_selezSogProsp', 'id_anag'],
   [{ risorse: [crane] }, 'mob.Plan_dataIniNonValida', 'dtIni', 'MIN: 06/03/2025'],
   [{ risorse: [crane], dtIni: at(19, 8), dtFin: at(21, 8) }, 'mob.Plan_dataFiNonValida', 'dtFin', 'MAX: 20/03/2025'],
-  [{ dtFin: null }, 'mob.Plan_dataFineNonValida', 'dtFin'],
+  [{ dtFin: undefined }, 'mob.Plan_dataFineNonValida', 'dtFin'],
   [{ dtFin: at(5, 9) }, 'mob.Plan_oreIncongruenti', 'oraFin'],
   [{ dtFin: at(4, 11) }, 'mob.Plan_dateIncongruenti', 'dtFin'],
   [{ titolo: ' ' }, 'mob.Plan_nessunTitolo', 'titolo'],
   [{ tp_luogo: '00', luogo: '' }, 'mob.Plan_nessunLuogo', 'luogo'],
-  [{ utenti: [], contatti: [{ id_cont: 1, nom_con_cont: 'Rossi' }] }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
+  [{ utenti: [], contatti: [{ id_cont: '1', nom_con_cont: 'Rossi' }] }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
 ])('an event with %o is refused: %s', (change, key, field, limit) => {
   expect(() => checkEvent({ ...complete, ...change })).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
 });
 
 test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day; an absence has no place', () => {
-  const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: null, id_anag: null }, { orario: 'I', dtFin: null }, { cod_tipo: 'I', id_caus: 8, id_scaus: null, tp_luogo: null }] as const;
+  const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: undefined, id_anag: undefined }, { orario: 'I', dtFin: undefined }, { cod_tipo: 'I', id_caus: 8, id_scaus: undefined, tp_luogo: undefined }] as const;
   for (const change of changes) checkEvent({ ...complete, ...change });
   expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
 });
@@ -80,11 +80,11 @@ test('users, groups, resources and contact persons that were found are sent each
 });
 
 test('contact persons are reminded only if one of them has a mail address and there is a reminder', () => {
-  const contact = (email: string | null) => ({ id_cont: 1, nom_con_cont: 'Rossi', email });
+  const contact = (email?: string) => ({ id_cont: '1', nom_con_cont: 'Rossi', email });
   const reminds = (change: Partial<EditedEvent>) =>
     (sentEvent({ ...complete, sn_remind_cont: 'S', ...change }, false) as { sn_remind_cont: string }).sn_remind_cont;
   expect(reminds({ tp_prome: '15', contatti: [contact('r@x.example')] })).toBe('S');
-  expect(reminds({ tp_prome: '15', contatti: [contact(null)] })).toBe('N');
+  expect(reminds({ tp_prome: '15', contatti: [contact()] })).toBe('N');
   expect(reminds({ contatti: [contact('r@x.example')] })).toBe('N');
   expect(canRemindContacts({ ...fresh, contatti: [contact('r@x.example')] })).toBe(true);
   expect(sentEvent({ ...complete, tp_anag: 'P' }, true)).toMatchObject({ id_prosp: 104, tp_intesta: 'P', forza_ins: 'S' });

@@ -18,17 +18,17 @@ export interface Participant { readonly id: string; readonly name: string; reado
 /** Who takes part now. Only some can be removed by this user. */
 export function participantsOf(event: EditedEvent, kind: ParticipantKind): Participant[] {
   const [list, id, name] = lists[kind];
-  const all = (event[list] ?? []).map((each): Record<string, unknown> => ({ ...each }));
-  return all.map((each) => ({ id: String(each[id]), name: String(each[name]), canRemove: Number(each.what_can_see) === 2 }));
+  const all = (event[list] ?? []).map((each): Record<string, string | number | undefined> => ({ ...each }));
+  return all.map((each) => ({ id: String(each[id]), name: String(each[name] ?? each[id]), canRemove: each.what_can_see === 2 }));
 }
 
 /** Somebody or something that was found. Contact persons have a mail address and a company. */
-export interface Found extends PlanFilterEntry { readonly email?: string | null; readonly company?: string | null }
+export interface Found extends PlanFilterEntry { readonly email?: string | undefined; readonly company?: string | undefined }
 
 /** Adds somebody who was found. */
 export function withParticipant(event: EditedEvent, kind: ParticipantKind, found: Found): EditedEvent {
   const [list, id, name] = lists[kind];
-  const { idrecord, descrizione, tp, what_can_see, dt_ini_val = null, dt_fi_val = null, email = null } = found;
+  const { idrecord, descrizione, tp, what_can_see, dt_ini_val, dt_fi_val, email } = found;
   const more = { ute: { tp: 'U' }, grp: { tp: 'G' }, ris: { tp, dt_ini_val, dt_fi_val }, cont: { tp: 'cont', email } }[kind];
   return { ...event, [list]: [...event[list] ?? [], { [id]: idrecord, [name]: descrizione, what_can_see, ...more }] };
 }

@@ -2,7 +2,7 @@
 import { dateText, dayOf, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { causeOf, hasReminders, limitsOf, needsSubject, subcausesOf, type EditedEvent } from './edit.ts';
+import { causeOf, hasReminders, limitsOf, needsSubject, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
 type Problem = readonly [key: TextKey, field: string, limit?: string];
 
@@ -43,25 +43,28 @@ function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gru
 }
 
 /** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
-export function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | null | undefined } {
+export function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
   return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(Math.max(dtIni, lastDay)) } : { dtIni, dtFin };
 }
 
+/** Empty fields are null. If they were missing, the server could keep what they had before. */
+const orNull = (fields: object): object => Object.fromEntries(Object.entries(fields).map(([field, value]) => [field, value ?? null]));
+
 /** An event as the server stores it. `anyway` saves it although others are at the same time. */
 export function sentEvent(event: EditedEvent, anyway: boolean): object {
   const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit } = event;
-  const { luogo, id_luogo, tp_luogo, orario, esito, id_anag, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
+  const { luogo, id_luogo, tp_luogo, orario, esito, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
   const contacts = contatti ?? [];
   const remindsContacts = hasReminders(event.config) && tp_prome && contacts.some(({ email }) => email);
   return {
-    forza_ins: anyway ? 'S' : 'N', id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome: tp_prome || undefined, n_bolla,
-    data_edit: data_edit || undefined, luogo: luogo || undefined, id_luogo: id_luogo || undefined, tp_luogo, orario, ...timesOf(event), esito: esito || undefined,
+    forza_ins: anyway ? 'S' : 'N', id_eve, ...orNull({ titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, n_bolla, tp_luogo }),
+    tp_prome: tp_prome || undefined, data_edit, luogo: luogo || undefined, id_luogo, orario, ...timesOf(event), esito: esito || undefined,
     ...(orario !== 'N' && { risorse: (risorse ?? []).map(({ id_ris }) => id_ris).join(';') }),
     utenti: (utenti ?? []).map(({ id_ute_eve }) => id_ute_eve).join(';'),
     gruppi: (gruppi ?? []).map(({ id_grp }) => id_grp).join(';'),
     contatti: contacts.map(({ id_cont }) => id_cont).join(';'),
-    ...(tp_anag === 'P' ? { id_prosp: id_anag, tp_intesta: 'P' } : { id_sogg: id_anag, tp_intesta: 'S' }),
+    ...sentSubject(event), tp_intesta: tp_anag === 'P' ? 'P' : 'S',
     sn_remind_cont: (remindsContacts && sn_remind_cont) || 'N',
   };
 }

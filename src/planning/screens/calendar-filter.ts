@@ -56,7 +56,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
         : html`<ion-content></ion-content>`}`;
   }
 
-  private readonly row = (entry: PlanFilterEntry): TemplateResult => listRow({ title: entry.descrizione, open: () => act(() => this.seleziona(entry)) });
+  private readonly row = (entry: PlanFilterEntry): TemplateResult => listRow({ title: entry.descrizione ?? entry.idrecord, open: () => act(() => this.seleziona(entry)) });
 
   private readonly changeKind = ({ target }: Changed<SelectField>): void => {
     this.kind = String(target.value);
@@ -84,7 +84,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
   private async seleziona(entry: PlanFilterEntry): Promise<void> {
     const { kind, isRecent } = this;
     const now = isRecent ? await idPla_caricaUtentiRisorsePerFiltro(db, { kind, id: entry.idrecord }) : [entry];
-    const found = now.find(({ idrecord }) => String(idrecord) === String(entry.idrecord));
+    const found = now.find(({ idrecord }) => idrecord === String(entry.idrecord)); // an earlier version of the app may have stored a number
     if (!found) throw new Failure(text('mob.Plan_anagNonEsistNonVisib'));
     showCalendar(kind, found);
     this.close();

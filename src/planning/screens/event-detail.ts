@@ -33,10 +33,10 @@ declare global {
   interface Elements { PlanningDetailPanel: EventDetail }
 }
 
-const listed = (names: readonly string[] = []): Content => names.join(', ');
+const listed = (names: readonly (string | undefined)[] = []): Content => names.filter(Boolean).join(', ');
 
 /** A value for each kind, with its entries below each other. Entries of the same kind come one after another. */
-const byKind = (entries: readonly (readonly [kind: string, name: string])[]): Content[] => [...new Set(entries.map(([kind]) => kind))].map((kind) =>
+const byKind = (entries: readonly (readonly [kind: string, name: string | undefined])[]): Content[] => [...new Set(entries.map(([kind]) => kind))].map((kind) =>
   value(kind, html`${entries.filter((entry) => entry[0] === kind).map(([, name]) => html`<div>${name}</div>`)}`));
 
 /** An event with all its details. */
@@ -142,7 +142,7 @@ export class EventDetail extends Screen<PlanningEventDetail> {
         ${value(text('mob.Plan_Utenti'), listed(utenti?.map(({ des }) => des)))}
         ${value(text('mob.Plan_Gruppi'), listed(gruppi?.map(({ des }) => des)))}
         ${byKind((risorse ?? []).map(({ tp, des }) => [tp ?? '', des]))}
-        ${byKind((arr_pra_attr ?? []).map(({ titolo, descrizione }) => [titolo, descrizione]))}
+        ${byKind((arr_pra_attr ?? []).map(({ titolo, descrizione }) => [titolo ?? '', descrizione]))}
         ${documents?.length ? value(text('mob.Plan_Doc'), html`${documents}`) : nothing}
         ${value(text('mob.Plan_Esito'), des_esito)}
         ${value(text('mob.Plan_Promemoria'), dt_rema ? momentName(dt_rema) : '')}

@@ -22,6 +22,7 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_cancellaEvento, idPla_salvaEvento, withPlaces } from '../edit.ts';
 import { openParticipantSearch, removeParticipant, takesPart, titles } from '../participants.ts';
+import type { Choices } from '../records.ts';
 import {
   canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withSubject, withType,
   type EditedEvent,
@@ -34,7 +35,7 @@ declare global {
   interface Elements { PlanningEditEvento: EventForm }
 }
 
-const named = (list?: readonly { readonly cod: string; readonly val: string }[] | null): Options => (list ?? []).map(({ cod, val }) => [cod, val]);
+const named = (choices: Choices = []): Options => choices.map(({ cod, val = cod }) => [cod, val]);
 
 /** Creates or changes an event. The answer tells whether it was deleted. */
 @screen('PlanningEditEvento')
@@ -81,8 +82,8 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     const { tipologia, EVCOB } = event.config;
     const isReminder = event.cod_tipo === 'P'; // this type can't be chosen or changed
     const types = (tipologia ?? []).filter(({ cod }) => (cod === 'P') === isReminder);
-    const causes = causesOf(event).map(({ id_eve_cau, eve_des_cau }) => [id_eve_cau, eve_des_cau] as const);
-    const subcauses = subcausesOf(event).map(({ id_eve_sottocau, eve_des_sottocau }) => [id_eve_sottocau, eve_des_sottocau] as const);
+    const causes = causesOf(event).map(({ id_eve_cau, eve_des_cau = '' }) => [id_eve_cau, eve_des_cau] as const);
+    const subcauses = subcausesOf(event).map(({ id_eve_sottocau, eve_des_sottocau = '' }) => [id_eve_sottocau, eve_des_sottocau] as const);
     return html`
       <select-field data-field="cod_tipo" label="${text('mob.Plan_Tipo')}*" ?disabled=${isReminder} .value=${event.cod_tipo ?? ''} .options=${named(types)}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withType(this.event, String(target.value)))}></select-field>
@@ -177,7 +178,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     const { config, pra, bolla, tp_prome, esito } = event;
     const toggle = (field: 'sn_remind_cont' | 'riservato', label: TextKey): TemplateResult =>
       html`<div class="field"><ion-toggle justify="space-between" ${bind(this.params, field)}>${text(label)}</ion-toggle></div>`;
-    const fixed = (label: TextKey, content?: string | null): TemplateResult | typeof nothing =>
+    const fixed = (label: TextKey, content?: string): TemplateResult | typeof nothing =>
       (content ? html`<div class="field long" readonly><span class="label">${text(label)}</span>${content}</div>` : nothing);
     return html`
       ${fixed('mob.Plan_Pratica', pra)}${fixed('mob.Plan_Bolla', bolla)}
@@ -191,7 +192,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
       ${config.esiti?.length
         ? html`
           <table-value-field label=${text('mob.Plan_Esito')} .value=${esito ?? null} .cfgTabArray=${config.esiti}
-            @ionChange=${({ target }: Changed<TableValueField>) => this.change({ esito: target.value })}></table-value-field>`
+            @ionChange=${({ target }: Changed<TableValueField>) => this.change({ esito: Number(target.value) || undefined })}></table-value-field>`
         : nothing}`;
   }
 

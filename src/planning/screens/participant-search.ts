@@ -86,9 +86,9 @@ export class ParticipantSearch extends Screen<Wanted> {
   /** A tap adds somebody to the event, or removes him. */
   private readonly row = (found: Found): TemplateResult => {
     const { event, kind } = this.params;
-    const known = participantsOf(event.value, kind).find(({ id }) => id === String(found.idrecord));
+    const known = participantsOf(event.value, kind).find(({ id }) => id === found.idrecord);
     return listRow({
-      title: found.descrizione,
+      title: found.descrizione ?? found.idrecord,
       lines: [found.company ?? '', found.email ?? ''],
       end: html`<span class="row-kind">${known ? icon(checkmarkCircle, text('mob.Doc_Selezionati')) : icon(ellipseOutline)}</span>`,
       open: () => act(async () => { event.value = known ? await removeParticipant(event.value, kind, known) : withParticipant(event.value, kind, found); }),

@@ -21,8 +21,8 @@ test.each<[Partial<EditedResource>, string | undefined]>([
   [{ codice: '', id_risorsa: 5 }, text('mob.Ris_CodMancante')],
   [{ tag: ' ' }, text('mob.Ris_TagMancante')],
   [{ tag: '', tipo: 'L' }, undefined],
-  [{ latitudine: null }, text('mob.Ris_PosGpsMancante')],
-  [{ latitudine: null, tipo: 'S' }, undefined],
+  [{ latitudine: undefined }, text('mob.Ris_PosGpsMancante')],
+  [{ latitudine: undefined, tipo: 'S' }, undefined],
 ])('a resource with %o lacks: %s', (change, problem) => {
   expect(problemOf({ ...complete, ...change }, [attribute([{}])])).toBe(problem);
 });
@@ -35,6 +35,6 @@ test('an attribute can be required, and only changed ones are sent', () => {
 
 test('a new resource can be used at any time, and its events overlap if the company wants that', () => {
   const day = (year: number, month: number, date: number): number => new Date(year, month, date).getTime();
-  expect(begun({ config: { capacita_inf: 'N' } })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
+  expect(begun({ config: { capacita_inf: false } })).toMatchObject({ dt_ini_val: day(1900, 0, 1), dt_fi_val: day(2999, 11, 31), capacita_inf: 'N' });
   expect(begun({ capacita_inf: 'N', config: { capacita_inf: true } }).capacita_inf).toBe('N');
 });

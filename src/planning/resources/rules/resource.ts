@@ -1,6 +1,6 @@
 // What a resource can and must have. This depends on its kind.
 import { text, type TextKey } from '#base/texts.ts';
-import type { AttributeValue, TableId } from '#core/attributes/attribute.ts';
+import type { Attribute, AttributeValue, TableId } from '#core/attributes/attribute.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { EditedResource, Resource, ResourceAttribute, ResourceConfig, ResourceKind } from '../records.ts';
 
@@ -16,7 +16,7 @@ export const kindsFor = (config: ResourceConfig, use: 'VTAB' | 'ETAB'): Options 
 export const mayEdit = (config: ResourceConfig, kind?: ResourceKind): boolean => Boolean(config.can_edit) && kind !== undefined && config[`ETAB${kind}`] === 'S';
 
 /** A full stop stands for no description. */
-export const descriptionOf = ({ descrizione }: { readonly descrizione?: string | null }): string => (descrizione === '.' ? '' : descrizione ?? '');
+export const descriptionOf = ({ descrizione }: { readonly descrizione?: string | undefined }): string => (descrizione === '.' ? '' : descrizione ?? '');
 
 /** The code and the description. */
 export const nameOf = (resource: Resource): string => [resource.codice, descriptionOf(resource)].filter(Boolean).join(' - ');
@@ -30,7 +30,7 @@ const NO_END = new Date(2999, 11, 31).getTime();
 /** A resource as the form begins with it. */
 export const begun = (resource: EditedResource): EditedResource => ({
   ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
-  capacita_inf: resource.capacita_inf ?? (resource.config.capacita_inf && resource.config.capacita_inf !== 'N' ? 'S' : 'N'),
+  capacita_inf: resource.capacita_inf ?? (resource.config.capacita_inf ? 'S' : 'N'),
 });
 
 /** Whether the code is entered. For new resources of some kinds the server makes it. */
@@ -40,10 +40,10 @@ export const hasCode = ({ id_risorsa, tipo, config: { codAuto } }: EditedResourc
 export const attributesFor = ({ id_risorsa, tipo, config: { attributi } }: EditedResource): readonly ResourceAttribute[] =>
   ((tipo && attributi?.[tipo]) ?? []).filter(({ nascosto }) => !id_risorsa || !nascosto);
 
-const names = (kinds: string | null | undefined, kind: ResourceKind): boolean => (kinds ?? '').split(',').includes(kind);
+const names = (kinds: string | undefined, kind: ResourceKind): boolean => kinds?.split(',').includes(kind) ?? false;
 
 /** What a field of an attribute holds. */
-export interface FilledAttribute { readonly attributo: ResourceAttribute; readonly changed: boolean; getValue(): object[]; getEliminati(): TableId[] }
+export interface FilledAttribute { readonly attributo: Attribute; readonly changed: boolean; getValue(): object[]; getEliminati(): TableId[] }
 
 /** Why a resource can't be saved. */
 export function problemOf(resource: EditedResource, attributes: readonly FilledAttribute[]): string | undefined {
@@ -68,7 +68,7 @@ export function problemOf(resource: EditedResource, attributes: readonly FilledA
 export function sentResource(resource: EditedResource, attributes: readonly FilledAttribute[]): object {
   const { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = resource;
   const fields = { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
-  const given = Object.entries(fields).filter(([, value]) => value !== null && value !== undefined && value !== '');
+  const given = Object.entries(fields).filter(([, value]) => (value ?? '') !== '');
   const changed = attributes.filter((field) => field.changed).map((field) =>
     ({ id_attr_cfg: field.attributo.id_attr_cfg, tipo: field.attributo.tipo_dato, valori: field.getValue(), eliminati: field.getEliminati() }));
   return { ...Object.fromEntries(given), ...(changed.length > 0 && { attributi: changed }) };

@@ -52,7 +52,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
 
   private set(condition: ResourceFilterDef, valore: unknown, shown = String(valore)): void {
     const { conditions } = this.params;
-    const isGiven = valore !== null && valore !== '' && valore !== 0;
+    const isGiven = valore !== null && valore !== '';
     conditions.value = withCondition(conditions.value, condition, isGiven ? { valore, des: condition.des, shown } : undefined);
   }
 
@@ -61,7 +61,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
     switch (tipo_dato) {
       case 'N': case 'M': case 'I': return html`
         <numpad-field label=${des} .value=${this.value<number>(condition) ?? ''}
-          @ionChange=${({ target }: Changed<NumpadField>) => this.set(condition, Number(target.value))}></numpad-field>`;
+          @ionChange=${({ target }: Changed<NumpadField>) => this.set(condition, target.value && Number(target.value))}></numpad-field>`;
       case 'D': return this.days(condition);
       case 'B': return html`
         <select-field label=${des} clearable .value=${this.value<string>(condition) ?? ''} .options=${[['S', text('mob.G_Yes')], ['N', text('mob.G_No')]]}
@@ -91,7 +91,7 @@ export class ResourceFilter extends Screen<Wanted, true> {
   /** A value of the table of an attribute. */
   private tableValue(condition: ResourceFilterDef): TemplateResult {
     const { config, kind, conditions } = this.params;
-    const attribute = config.attributi?.[kind]?.find(({ id_attr_cfg }) => String(id_attr_cfg) === String(condition.cod));
+    const attribute = config.attributi?.[kind]?.find(({ id_attr_cfg }) => String(id_attr_cfg) === condition.cod);
     if (!attribute) return html``;
     const { online, cfg_tab, id_cfg_tab_def } = attribute;
     const pick = (): Promise<void> => open('RicercaAttributi', {

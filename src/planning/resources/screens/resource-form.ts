@@ -19,7 +19,7 @@ import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
-import type { EditedResource, ResourceAttribute, ResourceFields, ResourceKind } from '../records.ts';
+import type { EditedResource, ResourceAttribute, ResourceKind } from '../records.ts';
 import { attributesFor, begun, FIRST_DAY, hasCode, kindsFor, LAST_DAY, problemOf, sentResource } from '../rules/resource.ts';
 import { idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } from '../server.ts';
 
@@ -48,7 +48,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
     return { ...this.resource, config: null, latitudine: null, longitudine: null, changed: this.hasChangedAttribute };
   }
 
-  private change(changes: ResourceFields): void {
+  private change(changes: Partial<EditedResource>): void {
     this.resource = { ...this.resource, ...changes };
   }
 
@@ -66,7 +66,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
           ? html`
             <select-field label=${config.etichette?.raggruppamento || text('mob.Ris_Raggruppamento')} clearable .value=${raggruppamento ?? ''}
               .options=${config.raggruppamenti.map(({ cod, des }) => [cod, des] as const)}
-              @ionChange=${({ target }: Changed<SelectField>) => this.change({ raggruppamento: String(target.value) || null })}></select-field>`
+              @ionChange=${({ target }: Changed<SelectField>) => this.change({ raggruppamento: String(target.value) || undefined })}></select-field>`
           : nothing}
         ${config.MDVAL === 'N' ? nothing : this.days()}
         ${tipo && config.cap_inf_abil?.[tipo]
@@ -98,7 +98,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
     const { dt_ini_val, dt_fi_val } = this.resource;
     const day = (field: 'dt_ini_val' | 'dt_fi_val', label: TextKey, [min, max]: readonly [number, number]): TemplateResult => html`
       <date-field label="${text(label)}*" .value=${this.resource[field] ?? null} .min=${min} .max=${Math.min(max, LAST_DAY)}
-        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value })}></date-field>`;
+        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: target.value ?? undefined })}></date-field>`;
     return html`
       <div class="line long">
         ${day('dt_ini_val', 'mob.Plan_DataInizio', [FIRST_DAY, dt_fi_val ?? LAST_DAY])}${day('dt_fi_val', 'mob.Plan_DataFine', [dt_ini_val ?? FIRST_DAY, LAST_DAY])}
@@ -122,7 +122,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
         ${isKnown
           ? html`
             <button type="button" class="btn" id="btnMostraMappa" aria-label=${text('mob.Plan_Localizza')}
-              @click=${() => attempt(() => gps_mostraCoordinateSuMappa(Number(latitudine), Number(longitudine)))}>${icon(locationOutline)}</button>`
+              @click=${() => attempt(() => gps_mostraCoordinateSuMappa(latitudine, longitudine))}>${icon(locationOutline)}</button>`
           : nothing}
       </div>`;
   }

@@ -44,7 +44,7 @@ export class ResourcePage extends Screen<OpenResource> {
         end: latitudine && longitudine
           ? html`
             <ion-button id="localizzaRisorsa" aria-label=${text('mob.Plan_Localizza')}
-              @click=${() => act(() => gps_mostraCoordinateSuMappa(Number(latitudine), Number(longitudine)))}>${icon(locationOutline)}</ion-button>`
+              @click=${() => act(() => gps_mostraCoordinateSuMappa(latitudine, longitudine))}>${icon(locationOutline)}</ion-button>`
           : nothing,
       })}
       ${tab === 'info'
