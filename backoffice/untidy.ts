@@ -23,6 +23,14 @@ const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getMagDisp: ['righe'], // nothing is in stock
   getImpiantoByIdPratica: ['IMPGE'], // "N" for a part that has a history
   getQuestionari: ['risultato', 'workflow', 'vedi_qst_note', 'vedi_btn_all', 'sn_upload', 'tipo_relaz'], // "N" for an attribute with several values; without the others all stays or is allowed
+  getCfgAttivita: ['GEATT', 'ATATT', 'ATESI', 'ATCAE'], // "N" hides something, or lets it be empty
+  getEventi: ['tpOra'], // "N" for a day without times
+  getDettaglioEvento: ['orario'],
+  getCfgPlanning: ['cod', 'TMPPM'], // there are reminders also with 0
+  getUteRisPerFiltroPlan: ['what_can_see'], // without it a calendar is the user's own
+  getCfgRisorse: ['tipo_dato', 'tipo_relaz', 'MDVAL'], // "N" for numbers, and for an attribute with several values
+  ricercaRisorse: ['risultato'], // nothing is found
+  ricercaAttributi: ['risultato'],
 };
 
 const isEmpty = (value: unknown): boolean => [null, '', 0, 'N'].includes(value as null) || (Array.isArray(value) && value.length === 0);
