@@ -27,7 +27,7 @@ function numberOf({ nr_doc_web, id_doc_erp, id_mob_crea }: Named): string {
 export async function documentFolder(document: Named): Promise<DocumentFolders> {
   const { id_ditta, cod_doc, id_ese_stag } = document;
   const seasons = await seasonsOf(id_ditta!);
-  const season = seasons.find(({ ide }) => ide === String(id_ese_stag))?.idi ?? id_ese_stag;
+  const season = seasons.find(({ ide }) => ide === id_ese_stag)?.idi ?? id_ese_stag;
   const name = [cod_doc, numberOf(document), season, id_ditta].map((part) => safeName(String(part ?? ''))).join('_');
   return { prints: `Veprado/DOC_${name}`, waiting: `Veprado/DOC_OFFLINE_${name}` };
 }

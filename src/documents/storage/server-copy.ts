@@ -105,7 +105,7 @@ async function storeRows(db: Sql, document: number, { local, header, rows: sent,
   if (isSameVersion && sent.length === 0) return;
   const rows = sent.map((row) => rowOf(row, document, header.id_mrv ?? null));
   const before = local ? await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document} ORDER BY id_rigo_app`) : [];
-  const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => String(id_articolo) === String(rows[i]!.id_articolo));
+  const areSame = isSameVersion && before.length === rows.length && before.every(({ id_articolo }, i) => id_articolo === rows[i]!.id_articolo);
   if (before.length > 0) await deleteRows(db, before.map(({ id_rigo_app }) => id_rigo_app));
   await insert(db, 'documenti_r', areSame ? rows.map((row, i) => ({ ...before[i], ...row })) : rows);
   if (!sent.some(({ taglie }) => taglie?.length)) return;
