@@ -12,8 +12,10 @@ const switches = [
   'lost-once', // the answer gets lost the first time only
   'cut-off', // half an answer
   'behind', // its clock is an hour behind that of the device
+  'fewer', // every tenth customer has left the address book; without the switch they come back
   'stricter', // from the second synchronisation of the contracts on they have lower discounts, and a payment code is missing
   'incremental', // from the second one on the catalogue of quotas contains changes only
+  'smaller', // from the second one on the first room of each hotel is no longer in it
   'bare', // what is empty, 0 or "N" is left out of the records
   'otherwise', // numbers come as texts, and texts as numbers; codes end with a blank
   'talkative', // each record has members that the app does not know, and each list begins with a broken record and one that comes twice

@@ -16,6 +16,7 @@ function eachRecord(value: unknown, change: (record: Members) => Members): unkno
 /** Members that are sent also when they are empty, by the names of the calls. Without them the reply would say something else. */
 const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getGirovisiteSync: ['risultato'], // an empty round is not one whose stops are unknown
+  getDitteUtente: ['ppr', 'sve', 'avsn', 'opr', 'mpr'], // without them contracts can need a trade-in, and have other prices and discounts
   getAddInfoPost: ['iddest'], // a customer that comes without the list keeps its consignees
   syncRubrica: ['contatti'], // and its contact persons
   syncArticoli: ['vsn', 'ordsn'], // without these an article is shown, and a colour can always be ordered
@@ -67,7 +68,7 @@ function oddOnes(first: Members): Members[] {
 
 /** Changes a reply as the switches in the address of its call say. */
 export async function untidy(response: Response, { isOn, path }: Pick<Switches, 'isOn' | 'path'>): Promise<Response> {
-  const changes = [isOn('talkative') && talkative, isOn('bare') && bare(path.split('/').at(-1)!), isOn('otherwise') && typedOtherwise].filter((change) => change !== false);
+  const changes = [isOn('bare') && bare(path.split('/').at(-1)!), isOn('otherwise') && typedOtherwise, isOn('talkative') && talkative].filter((change) => change !== false);
   if (changes.length === 0 || response.headers.get('content-type') !== 'application/json') return response;
   return Response.json(changes.reduce(eachRecord, await response.json()));
 }

@@ -31,7 +31,7 @@ export async function measureContracts(db: Sql): Promise<Record<string, number>>
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E' }]);
   company.value = { ...company.value, id: 3, code: 'HV3' };
-  const quotaFile = catalogue('large', true);
+  const quotaFile = catalogue('large');
   const quotas = (hotel: string) => () => quotasForSale(db, { ...noFilter, hotel }).page(0, PAGE);
   return {
     'storing the quotas': await took(() => importCatalogue(db, 3, quotaFile)),

@@ -6,6 +6,12 @@ import { Random } from '../random.ts';
 
 const suites = { small: 160, large: 40_000 };
 
+/** The number of suites in a room: one for each week of the year. */
+const WEEKS = 52;
+
+/** A few suites have their second period twice, as if two people had entered it. The first one of them is for sale. */
+const isListedTwice = (number: number): boolean => number % 100 === 14;
+
 const buildings = [['S1', 'Torre', 0.5], ['S2', 'Corte', 0.57], ['S3', 'Lago', 0.6]] as const;
 const types = [['T1', 'Monolocale', 2], ['T2', 'Bilocale', 4], ['T3', 'Trilocale', 6]] as const;
 const hotels = [['H1', 'Alfa'], ['H2', 'Beta']] as const;
@@ -25,7 +31,7 @@ const FIRST = 9001;
 function describe(number: number) {
   const random = new Random('suite', number);
   const [hotel, building, type] = [hotels[number % 2]!, random.of(buildings), random.of(types)];
-  const room = 10 + Math.floor(number / 52);
+  const room = 10 + Math.floor(number / WEEKS);
   const week = number % 26 * 2 + Math.floor(number / 26) % 2;
   return {
     week, beds: type[2], code: `${hotel[0]}.${room}.${String.fromCharCode(65 + Math.floor(week / 2))}${1 + week % 2}`, name: `Suite ${room} ${building[1]}`,
@@ -56,7 +62,7 @@ function suite(number: number): object[] {
   };
   const first = { cdd: 'HV3', ca: `${code};${name}`, cs: suiteClasses.map((ct) => ({ c: classes[ct][0], d: classes[ct][1], ct })), ml: beds, ua: 'PL' };
   const year = new Date().getFullYear();
-  return [year, year + 1].map((year, i) => {
+  return [year, year + 1, ...(isListedTwice(number) ? [year + 1] : [])].map((year, i) => {
     const from = new Date(year, 0, 1 + week * 7).getTime();
     return { ...quota, ...(i === 0 ? first : {}), ip: `${from};${from + 7 * DAY}` };
   });
@@ -66,11 +72,11 @@ const terms = [['R3', [30, 30, 40]], ['CONT', [100]]].flatMap(([cp, weights]) =>
   cp, pr: i + 1, ctp: 'BN', tds: 0, gm: 0, sas: 'N', sab: 'N', svi: 'N', cca: '', cct: '', ngs: cp === 'CONT' ? 0 : 30, pis, dtp: 'Bonifico',
 })));
 
-/** The whole catalogue. One with changes only has the same quotas, but without what describes the suites. */
-export const catalogue = (size: Size, full: boolean): object => ({
+/** The catalogues: the whole one, one that says that it contains changes only, and one without the first room of each hotel. */
+export const catalogue = (size: Size, kind: 'holval' | 'changes' | 'smaller' = 'holval'): object => ({
   conthv: [
-    { cchlv: full, paga_scad: terms, pesi: buildings.map(([cs, , pm]) => ({ cs, pm })) },
-    ...Array.from({ length: suites[size] }, (_, number) => suite(number)).flat(),
+    { cchlv: kind !== 'changes', paga_scad: terms, pesi: buildings.map(([cs, , pm]) => ({ cs, pm })) },
+    ...Array.from({ length: suites[size] }, (_, number) => suite(number)).slice(kind === 'smaller' ? WEEKS : 0).flat(),
   ],
 });
 

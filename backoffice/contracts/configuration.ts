@@ -8,10 +8,12 @@ const sale = {
   opr: 'S', mpr: 'N', tpa: 'ST', ccon: 'CV1', cdi: 'INF', cap: null as string | null, cpr: 'PRQ', cod_doc_privacy: 'PRI', cod_ord_bon: 'BON' as string | null,
   cod_sepa_alb: 'SDA' as string | null, cod_sepa_immob: 'SDI' as string | null, sco_max_cant: 5, delta_min_promo: 5000, prom_commer: 'PRO',
 };
+const mandate = { ...sale, id_matr: 3, pro: 'H2', dcon: 'Mandato', cop: 'RIV', liv: 'QR', ccon: 'MR2', cod_ord_bon: null, cod_sepa_alb: null, cod_sepa_immob: null };
 const matrix = [
   sale,
   { ...sale, id_matr: 2, dcon: 'Permuta', cop: 'PER', ppr: 'H2', del: 0.5, cap: 'ALL', ccon: 'CP1' },
-  { ...sale, id_matr: 3, pro: 'H2', dcon: 'Mandato', cop: 'RIV', liv: 'QR', ccon: 'MR2', cod_ord_bon: null, cod_sepa_alb: null, cod_sepa_immob: null },
+  mandate,
+  { ...mandate, id_matr: 4, pro: 'H1', cop: 'RIR', rsn: 'RR' },
 ];
 
 const payments = [['R3', 3, 3, '3 rate'], ['CONT', 5, 0, 'Contanti']] as const;
@@ -36,6 +38,7 @@ export const configuration = {
     { id_ope: 1, ope: 'VEN', desc: 'Vendita', tven: 'C', tdoc: 'VN' },
     { id_ope: 2, ope: 'PER', desc: 'Vendita con permuta', tven: 'C', tdoc: 'VN' },
     { id_ope: 3, ope: 'RIV', desc: 'Rivendita', tven: 'M', tdoc: 'RN' },
+    { id_ope: 4, ope: 'RIR', desc: 'Rivendita rogitata', tven: 'M', tdoc: 'RR' }, // for the other hotel
   ],
   matr_hlv: matrix,
   con_hlv: ['H1', 'H2'].map((cpr, i) => ({ id_doc: i + 1, cpr, cvn: 'CVN', drn: 'CRN', drr: 'CRR' })),
@@ -51,7 +54,7 @@ const synchronised = perDevice(() => ({ times: 0 }));
 export function configurationFor({ uuid, size, isOn }: Caller): object {
   const isLater = synchronised(uuid).times++ > 0;
   const folder = `hlv/${size === 'large' ? 'large/' : ''}`;
-  const fpt = `${folder}${isLater && isOn('incremental') ? 'changes' : 'holval'}.json`;
+  const fpt = `${folder}${isLater && isOn('incremental') ? 'changes' : isLater && isOn('smaller') ? 'smaller' : 'holval'}.json`;
   const numbers = reportedNumbers(uuid);
   const nrcont = numbers.length > 0 ? { nrcont: numbers } : {};
   if (!isLater || !isOn('stricter')) return { fpt, ...nrcont };

@@ -8,10 +8,9 @@ import { signingPage } from './signing.ts';
 export const contracts: Area = { calls: [contractCalls], companies: [{}, {}, configuration] };
 
 const lists: Readonly<Record<string, () => object>> = {
-  'hlv/holval.json': () => catalogue('small', true),
-  'hlv/changes.json': () => catalogue('small', false),
-  'hlv/large/holval.json': () => catalogue('large', true),
-  'hlv/large/changes.json': () => catalogue('large', false),
+  ...Object.fromEntries((['holval', 'changes', 'smaller'] as const).flatMap((kind) => [
+    [`hlv/${kind}.json`, () => catalogue('small', kind)], [`hlv/large/${kind}.json`, () => catalogue('large', kind)],
+  ])),
   'hlv/ana_rid.json': names,
   'hlv/campagne.json': () => ({ reobj: [{ tit: 'Estate', num: 1 }, { tit: 'Fiera di Milano', num: 2 }] }),
 };

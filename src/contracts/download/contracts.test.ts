@@ -27,12 +27,12 @@ test('however often the contracts are synchronised, each quota is there once, an
   await idContHlv_syncDatiContratti(db, 3);
   const first = await counts();
   expect(first).toMatchObject([{ articoli: 161 }, { art_conv_um: 160 }, { attributi: 481 }, { pagamenti_scad: 4 }, { per_hlv_holval: 320 }, { per_hlv_pesi_molt: 3 },
-    { per_hlv_pag: 2 }, { per_hlv_matrice: 3 }, { codici: 210 }]);
+    { per_hlv_pag: 2 }, { per_hlv_matrice: 4 }, { codici: 210 }]);
   expect(await db.select(sql`SELECT id_az_mrv, descr_art LIKE 'Suite%' AS suite, um_v FROM articoli WHERE id_articolo = '9001' ORDER BY 1`))
     .toEqual([{ id_az_mrv: 1, suite: 0, um_v: null }, { id_az_mrv: 3, suite: 1, um_v: 'NR' }]);
-  for (const on of [[], ['incremental', 'stricter']] as const) {
+  for (const on of [[], ['otherwise', 'talkative'], ['incremental', 'stricter']] as const) {
     address.value = serverAddress(on);
-    expect(await idContHlv_syncDatiContratti(db, 3)).toBe(on.length > 0 ? 'again' : undefined);
+    expect(await idContHlv_syncDatiContratti(db, 3)).toBe(on.some((each) => each === 'incremental') ? 'again' : undefined);
   }
   expect(await counts()).toEqual(first.with(6, { per_hlv_pag: 1 }));
 });
@@ -41,7 +41,7 @@ test('the configuration comes from the company itself, with its forms and the na
   await idContHlv_syncDatiContratti(db, 3);
   await idS_getDitteUtente(db, 'conthv');
   expect(await Promise.all((['CONAZ', 'CANTHV'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['1:104_2:105', 'MI_Milano']);
-  expect(await db.select(sql`SELECT cod_ope, prodotto, delta FROM per_hlv_matrice`)).toMatchObject([{ cod_ope: 'VEN' }, { cod_ope: 'PER', delta: 0.5 }, { prodotto: 'H2' }]);
+  expect(await db.select(sql`SELECT cod_ope, prodotto, delta FROM per_hlv_matrice`)).toMatchObject([{ cod_ope: 'VEN' }, { cod_ope: 'PER', delta: 0.5 }, { prodotto: 'H2' }, { prodotto: 'H1' }]);
   expect(await db.select(sql`SELECT chiave FROM codici WHERE codice <> 'DEMO01' ORDER BY 1`)).toEqual([{ chiave: 'A0' }, { chiave: 'A1' }, { chiave: 'B0' }]);
   expect((await dataFolder.list('Conthv/DOC')).length).toBe(11);
   await idContHlv_caricaJsonAnagrafiche();

@@ -6,7 +6,7 @@ import type { ContractData } from './contract.ts';
 import { withPact } from './pact.ts';
 import { isHolderBilled, withCorrected, withHolder, withHolderBilled, withoutPayer, withPayer } from './parties.ts';
 import { bought, euros, sale, traded } from './price/sample.ts';
-import { withoutQuota } from './quotas.ts';
+import { withOperation, withoutQuota } from './quotas.ts';
 import { withContractNumber, withTerms } from './resolution.ts';
 import { checkNextAbilitato, roadOf } from './road.ts';
 import { hotelsForSale, hotelsForTrade, isPermutaRichiesta, type Setup } from './setup.ts';
@@ -68,6 +68,11 @@ test('only hotels that suit the chosen quotas are offered', () => {
   expect(codes(hotelsForSale(contract({ ...trade, righeAcq: [bought(1)], tipo_doc: 'VN', cod_doc: 'CVN' }), setup))).toBe('H1');
   expect(codes(hotelsForTrade(contract({ operazione: 'PER' }), setup))).toBe('H2');
   expect(codes(hotelsForTrade(contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null }), setup))).toBe('H2');
+});
+
+test('with another operation a mandate keeps its hotel only if this sells then, too', () => {
+  const mandate = contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null, hotel_perm: 'H2' });
+  expect(['RIV', 'VEN'].map((operation) => withOperation(mandate, operation, setup).hotel_perm)).toEqual(['H2', null]);
 });
 
 test('without its quotas a contract has neither a document nor the plan that the user made for them', () => {

@@ -30,7 +30,7 @@ beforeEach(async () => {
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3', settings: { UTEFI: 'AGE_A7_Anna Rossi' } };
   await storeConfiguration(db, 3, configuration);
-  await importCatalogue(db, 3, catalogue('small', true));
+  await importCatalogue(db, 3, catalogue('small'));
   for (const id_az_mrv of [3, 1]) await insert(db, 'anasog', [{ id_az_mrv, tipo: 'S', id_sogg: '104', rag_soc_1: `Rossi ${id_az_mrv}`, rag_soc_ric: `ROSSI ${id_az_mrv}` }]);
 });
 
