@@ -2,6 +2,7 @@
 import type { Signal } from '@preact/signals-core';
 import type { Buyer } from '#articles/buyer.ts';
 import type { Options } from '#ui/fields/select-field.ts';
+import type { ClassOfCatalogue } from './record.ts';
 import type { CatalogueNode } from './rules/nodes.ts';
 
 export interface Catalogue {
@@ -25,30 +26,4 @@ export interface Catalogue {
   /** Whether the articles that are listed now have pictures, and whether those that a filter finds will have some. */
   readonly withPictures: boolean;
   readonly findsPictures: boolean;
-}
-
-/** A class of articles, as the file of a catalogue names it. */
-export interface ClassOfCatalogue {
-  /** The code of the class. */
-  readonly cdt: string;
-  /** The letter of its kind. */
-  readonly tpcls?: string;
-  /** Its title. Without one `des` is the title. */
-  readonly dlt?: string | null;
-  readonly des?: string | null;
-  /** "G": articles are filtered by it. "D": the details of articles show it. */
-  readonly tip?: string;
-  /** Its place in the details. */
-  readonly ord?: number | string;
-  /** If one of these is set, the details show only this value: its id, its text, its number or its date. */
-  readonly idcls?: string | null;
-  readonly valc?: string | null;
-  readonly valn?: number | string | null;
-  readonly vald?: number | string | null;
-  /** Markup that stands in place of the value. */
-  readonly htm?: string | null;
-  /** The file name of an icon. */
-  readonly ico?: string | null;
-  /** "S" if the value is shown as a picture. */
-  readonly img?: string | null;
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newArticles } from '#articles/download/new-articles.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -7,6 +8,7 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { catalogues } from '../../backoffice/articles/catalogues.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
 import { expectToSurvive } from '../../test/broken-off.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { idS_GetCatalogs } from './download.ts';
@@ -58,4 +60,15 @@ test('only changed catalogues are downloaded again, or all of them after article
   expect(await articlesAsked(Date.now() - 1)).toBe(1);
   newArticles(1).value = true;
   expect([await articlesAsked(Date.now()), await articlesAsked(Date.now())]).toEqual([3, 0]);
+});
+
+test('what comes twice is downloaded once, and a broken record ends nothing', async () => {
+  await idS_GetCatalogs(db, 1);
+  const before = await content();
+  address.value = serverAddress(['talkative']);
+  const write = vi.spyOn(dataFolder, 'write');
+  await idS_GetCatalogs(db, 1);
+  expect(await content()).toEqual(before);
+  const paths = write.mock.calls.map(([path]) => path);
+  expect(paths).toEqual([...new Set(paths)]); // a browser can't write a file twice at once
 });

@@ -6,6 +6,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Party } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
+import { readSent } from '#core/server/unreadable.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import type { CatalogoRow } from '#database/rows.ts';
@@ -14,8 +15,9 @@ import { idExt_readFileJson } from '#device/json-files.ts';
 import type { Order } from '#documents/header.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
-import type { Catalogue, ClassOfCatalogue } from './catalogue.ts';
-import { nodesOf, type NodeRecord } from './rules/nodes.ts';
+import type { Catalogue } from './catalogue.ts';
+import { catalogueFile } from './record.ts';
+import { nodesOf } from './rules/nodes.ts';
 import { idCat_setCatI18N } from './stock-name.ts';
 
 /** Opens a catalogue with the prices of a customer. A prospect has those of its reference customer. */
@@ -52,13 +54,11 @@ const listsOf = (db: Sql, { id_padre }: CatalogoRow): Promise<List[]> => step('l
   SELECT DISTINCT c.id_listino, l.des_listino FROM catalogo_listini c JOIN listini l ON l.id_listino = c.id_listino AND l.id_ditta = c.id_az_mrv
   WHERE c.id_padre = ${id_padre} AND c.id_az_mrv = ${getIdDitta()} ORDER BY c.rowid`), 'mob.G_ErroreCaricamentoCataloghi');
 
-interface CatalogueFile { readonly items?: readonly NodeRecord[]; readonly flt?: readonly ClassOfCatalogue[] }
-
 /** Whether the articles that a filter finds have pictures. A catalogue that doesn't say so does as the one before. */
 const findsPictures = shared(false);
 
 async function idCat_loadCatalog({ id_padre, descr, idese, dt_lis, sn_vis_img }: CatalogoRow, buyer: Buyer): Promise<Catalogue> {
-  const { items, flt = [] } = await step('LoadClsCat', idExt_readFileJson<CatalogueFile>(`Cataloghi/${id_padre}.json`));
+  const { items, flt = [] } = readSent(catalogueFile, await step('LoadClsCat', idExt_readFileJson(`Cataloghi/${id_padre}.json`)), 'getCatalogo') ?? {};
   if (sn_vis_img) findsPictures.value = sn_vis_img === 'S';
   return {
     root: id_padre, title: descr ?? '', season: idese ?? '', date: dt_lis, buyer, nodes: nodesOf(items), withPictures: true, findsPictures: findsPictures.value,

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
+import { nodeList } from '../record.ts';
 import { nodesOf, visible, type CatalogueNode } from './nodes.ts';
 
-const nodes = nodesOf([
-  { text: 'Tools', im: 'S', items: [{ text: 'Hammers', im: true, leaf: true }, { text: 'Saws', leaf: true }] },
-  { text: 'Offers', items: [{ text: 'Paint', leaf: true }], txt_nodo: '{"EN": "<b>Cheap</b>"}' },
-  { text: 'Clothes', im: false, leaf: false, txt_nodo: 'no JSON' },
-]);
+const sent = [
+  { idcat: 1, text: 'Tools', im: 'S', items: [{ idcat: 11, text: 'Hammers', im: true, leaf: true }, { idcat: 12, text: 'Saws', leaf: true }] },
+  { idcat: 2, text: 'Offers', items: [{ idcat: 21, text: 'Paint', leaf: true }], txt_nodo: '{"EN": "<b>Cheap</b>"}' },
+  { idcat: 3, text: 'Clothes', im: false, leaf: false, txt_nodo: 'no JSON' },
+];
+const nodes = nodesOf(nodeList(sent, () => {}));
 const named = (title: string): CatalogueNode => visible(nodes, nodes[0]).find((node) => node.title === title)!;
 
 test.each([

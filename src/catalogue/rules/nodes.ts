@@ -1,16 +1,5 @@
 // The tree of a catalogue.
-
-/** A node as the server sends it. */
-export interface NodeRecord {
-  readonly text?: string;
-  readonly leaf?: boolean;
-  readonly idcat?: string | number;
-  /** True or "S": what it contains is shown with pictures. */
-  readonly im?: unknown;
-  /** Descriptions in several languages, as JSON text. */
-  readonly txt_nodo?: string | null;
-  readonly items?: readonly NodeRecord[];
-}
+import type { NodeRecord } from '../record.ts';
 
 export interface CatalogueNode {
   readonly id: number;
@@ -25,22 +14,11 @@ export interface CatalogueNode {
 }
 
 export const nodesOf = (records: readonly NodeRecord[] = [], parent?: CatalogueNode): CatalogueNode[] => records.map((record) => {
-  const withPictures = record.im === true || record.im === 'S';
-  const node = {
-    id: Number(record.idcat), title: record.text ?? '', parent, nodes: [] as readonly CatalogueNode[], withPictures,
-    listsArticles: Boolean(record.leaf) || !withPictures, descriptions: read(record.txt_nodo),
-  };
+  const { idcat, text = '', im: withPictures = false, leaf = false, txt_nodo = {} } = record;
+  const node = { id: idcat, title: text, parent, nodes: [] as readonly CatalogueNode[], withPictures, listsArticles: leaf || !withPictures, descriptions: txt_nodo };
   node.nodes = nodesOf(record.items, node);
   return node;
 });
-
-function read(json: string | null | undefined): CatalogueNode['descriptions'] {
-  try {
-    return JSON.parse(json || '{}') as CatalogueNode['descriptions'] | null ?? {};
-  } catch {
-    return {}; // a node without a readable description has none
-  }
-}
 
 /** The way down to a node, which is the last one. */
 export const pathTo = (node: CatalogueNode | undefined): CatalogueNode[] => (node ? [...pathTo(node.parent), node] : []);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AttributiRow } from '#database/rows.ts';
-import type { ClassOfCatalogue } from '../../catalogue.ts';
+import type { ClassOfCatalogue } from '../../record.ts';
 import { inLines, shownValues } from './shown-values.ts';
 
 const value = (cod_cls: string, fields: Partial<AttributiRow>): AttributiRow =>
@@ -16,11 +16,11 @@ const lines = (...definitions: ClassOfCatalogue[]): string[] => inLines(shownVal
   .map((line) => `${line[0]!.title}: ${line.map(({ text, codice, isPicture, markup, icon }) => markup || icon || (isPicture ? `picture ${codice}` : text)).join(', ')}`);
 
 test.each<[string, ClassOfCatalogue[], string[]]>([
-  ['values in the order of the catalogue', [{ cdt: 'NEW', ord: 10 }, { cdt: 'KG', ord: '9', dlt: 'Weight' }], ['Weight: 2,5', 'Class NEW: 05/03/2024']],
+  ['values in the order of the catalogue', [{ cdt: 'NEW', ord: 10 }, { cdt: 'KG', ord: 9, dlt: 'Weight' }], ['Weight: 2,5', 'Class NEW: 05/03/2024']],
   ['the values of a class in one line', [{ cdt: 'USE' }], ['Class USE: Workshop, Garden']],
   ['pictures', [{ cdt: 'USE', img: 'S' }], ['Class USE: picture 1, picture 2']],
   ['markup for a value with this id', [{ cdt: 'USE', idcls: '72', htm: '<b>Green</b>', img: 'S' }], ['Class USE: <b>Green</b>']],
-  ['an icon for a number', [{ cdt: 'KG', valn: '2.50', ico: 'light.png' }], ['Class KG: light.png']],
+  ['an icon for a number', [{ cdt: 'KG', valn: 2.5, ico: 'light.png' }], ['Class KG: light.png']],
   ['the value itself if the catalogue has nothing in its place', [{ cdt: 'USE', valc: 'Garden' }], ['Class USE: Garden']],
   ['nothing of a value that is another one', [{ cdt: 'USE', valc: 'Kitchen', htm: 'x' }, { cdt: 'KG', valn: 3, htm: 'x' }, { cdt: 'ELSE' }], []],
 ])('the details show %s', (_, definitions, expected) => {

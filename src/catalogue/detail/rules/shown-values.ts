@@ -2,7 +2,7 @@
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { AttributiRow } from '#database/rows.ts';
-import type { ClassOfCatalogue } from '../../catalogue.ts';
+import type { ClassOfCatalogue } from '../../record.ts';
 
 export interface ShownValue {
   /** The code and the title of its class. */
@@ -20,20 +20,17 @@ export interface ShownValue {
 
 /** The values that fit the definitions of a catalogue, in the order of the definitions. */
 export const shownValues = (definitions: readonly ClassOfCatalogue[], values: readonly AttributiRow[]): ShownValue[] =>
-  [...definitions].sort((a, b) => Number(a.ord ?? 0) - Number(b.ord ?? 0)).flatMap((definition) => {
-    const isForOne = [definition.idcls, definition.valc, definition.valn, definition.vald].some(isSet);
+  [...definitions].sort((a, b) => (a.ord ?? 0) - (b.ord ?? 0)).flatMap((definition) => {
+    const isForOne = [definition.idcls, definition.valc, definition.valn, definition.vald].some((condition) => condition !== undefined);
     return values.filter((value) => value.cod_cls === definition.cdt && (!isForOne || isMeant(definition, value))).map((value) => ({
       code: definition.cdt, title: definition.dlt?.trim() || value.des_cls || '', codice: value.codice?.trim() ?? '', text: textOf(value),
       isPicture: !isForOne && definition.img === 'S', markup: isForOne ? definition.htm ?? '' : '', icon: isForOne ? definition.ico ?? '' : '',
     }));
   });
 
-const isSet = (condition: unknown): boolean => condition !== undefined && condition !== null && condition !== '';
-
 /** Whether a value is the one that a definition is for. One condition that fits is enough. */
 const isMeant = ({ idcls, valc, valn, vald }: ClassOfCatalogue, { id_classif, descrizione, descrizione_n, descrizione_d }: AttributiRow): boolean =>
-  (isSet(idcls) && String(idcls) === id_classif) || (isSet(valc) && valc === descrizione)
-  || (isSet(valn) && descrizione_n !== null && Number(valn) === Number(descrizione_n)) || (isSet(vald) && Number(vald) === descrizione_d);
+  idcls === id_classif || valc === descrizione || (descrizione_n !== null && valn === Number(descrizione_n)) || vald === descrizione_d;
 
 function textOf({ tipo_cnd, descrizione, descrizione_n, descrizione_d }: AttributiRow): string {
   if (tipo_cnd === 'N') return descrizione_n === null ? '' : Number(descrizione_n).toLocaleString(text('mob.G_Locale'));
