@@ -37,7 +37,7 @@ test('a login that is refused, or that is interrupted before the companies are d
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
 
   const asked = page.waitForRequest('**/getDitteUtente?**');
-  await logIn(page, { on: ['slow=getDitteUtente'] });
+  await logIn(page, { on: ['slow'] });
   await asked;
   await page.close(); // killed
   const again = await start();

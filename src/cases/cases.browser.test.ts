@@ -38,7 +38,7 @@ const titles = (): string[] => [...find('pratichePanel')?.querySelectorAll('.cas
 test('the stored cases can be opened while the list is being synchronised, and new ones appear in it', async () => {
   await downloadCases(db, 1, { subjects: false });
   await db.run(sql`DELETE FROM pratiche_t WHERE id_pratica_t > 100003`);
-  address.value = serverAddress(['slow=getPratiche']);
+  address.value = serverAddress(['slow']);
   void open('pratichePanel', {});
   await expect.poll(titles).toHaveLength(3);
   await expect.element(page.getByLabelText(text('mob.Load_Loading'))).toBeVisible();

@@ -7,6 +7,7 @@ import { idS_getDitteUtente } from './configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
 import { changesSince, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
+import { queue, type Queue } from './turns.ts';
 
 /** A company that takes part in the synchronisation. */
 export interface SyncCompany {
@@ -76,9 +77,20 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
   })()));
 }
 
-/** Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. */
-export async function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
-  const [begun, last] = [Date.now(), getJsonLastSyncroDate()[`${company}|${code}`]];
-  const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
-  if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock
+/** The queues of areas, by the company and the code of the area. */
+const queues = new Map<string, Queue>();
+
+/**
+ * Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. A page may be doing the
+ * same behind itself. Then this one waits for it, and asks for what has changed since.
+ */
+export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
+  const key = `${company}|${code}` as const;
+  const inTurn = queues.get(key) ?? queue();
+  queues.set(key, inTurn);
+  return inTurn(async () => {
+    const [begun, last] = [Date.now(), getJsonLastSyncroDate()[key]];
+    const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
+    if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock
+  });
 }

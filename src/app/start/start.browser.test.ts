@@ -5,7 +5,6 @@ import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { isMasked } from '#ui/mask.ts';
-import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../desktop/screens/desktop.ts';
 import { idA_startApp } from './start.ts';
@@ -16,7 +15,12 @@ test('after an update the user waits until the companies are downloaded, because
   await logIn(db);
   await idS_getDitteUtente(db);
   await db.run(sql`UPDATE aziende SET id_az_mrv = 7, descr = 'Former Srl' WHERE azdef = 'S'`); // the server has no such company
-  await replaceSettings(db, { AUTH: 'S', url: serverAddress(['slow=getDitteUtente']) });
+  await replaceSettings(db, { AUTH: 'S' });
+  const answer = fetch;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('getDitteUtente')) await new Promise((resolve) => { setTimeout(resolve, 500); });
+    return answer(url, init);
+  });
   const started = idA_startApp(db, true);
   await expect.poll(() => document.getElementById('idTitleAziende')?.textContent).toBe('Former Srl');
   expect(isMasked()).toBe(true);
