@@ -8,11 +8,24 @@ export const priceLists = [
   ['Listino base'], ['Listino rivenditori'], ['Listino installatori', 'S'], ['Listino grandi clienti'], ['Promozioni', 'S'], ['Listino export', 'N', 'USD'],
 ].map(([des, fl_scon = 'N', div = ''], i) => ({ idl: String(i + 1), cod: `L${i + 1}`, des, tp: 'V', iva: 'N', fl_scon, div, tpum: '1' }));
 
+/** The customers whose terms new prospects of a company take over, the usual one first. */
+export const referencesOf = (company: number): string[] => (company === 1 ? ['104', '110'] : ['104']);
+
+/** Such a customer with its terms and price lists. */
+export function reference(who: Who, ids: string): object {
+  const { cods, fn, lis = [] } = person(who, 'S', ids) ?? {};
+  return {
+    ids, infocom: { ...termsOf(who, 'S', ids).idsgg, codsog: cods, rs1sog: fn },
+    listini: (lis as { prg: number; idl: string }[]).map(({ prg, idl }) => ({ prog: prg, idl, dati: priceLists.find((list) => list.idl === idl) })),
+  };
+}
+
 const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll("'", '').trim()).filter(Boolean);
 
 /** The ids of one kind of people. The value is true for those that have changed. */
 const visible = (who: Caller, kind: Kind): string =>
-  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].map(([id, time]) => [id, who.since === 0 || time > who.since])));
+  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].filter(([id]) => !(kind === 'S' && id.endsWith('0') && who.isOn('fewer')))
+    .map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
 /** A person with its contact persons and price lists. */
 function whole(who: Who, kind: 'S' | 'P', named: string): object[] {

@@ -1,6 +1,6 @@
 // The address book, with all data that belongs to its people.
 import type { Area } from '../call.ts';
-import { addressBook } from './address-book.ts';
+import { addressBook, referencesOf } from './address-book.ts';
 import { classes, subjectClasses } from './classes.ts';
 import { deadlines } from './deadlines.ts';
 import { older } from './older.ts';
@@ -14,5 +14,6 @@ export const contacts: Area = {
   calls: [addressBook, classes, deadlines, older, prospects, visits],
   companies: [{
     ...settings, modules: ['_RUBR', '_SURF', '_GIRI'], clssog_erp: classCodes, clssog_all: classCodes, clssog: subjectClasses,
-  }, { ...settings, modules: ['_RUBR'] }, { ...settings, modules: ['_RUBR'] }],
+    sogpr: referencesOf(1).join(),
+  }, { ...settings, modules: ['_RUBR'], sogpr: referencesOf(2).join() }, { ...settings, modules: ['_RUBR'] }],
 };

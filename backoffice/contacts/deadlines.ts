@@ -3,6 +3,7 @@ import { perDevice, type Caller, type Calls } from '../call.ts';
 import { DAY } from '../days.ts';
 import { payments } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
+import { oddCustomers } from './odd.ts';
 
 const paid = perDevice(() => new Map<string, number>());
 
@@ -13,15 +14,18 @@ const amount = (cents: number): string => (cents / 100).toLocaleString('it', { m
 const dayText = (fromToday: number): string => new Date(Date.now() + fromToday * DAY).toLocaleDateString('en-GB');
 
 function itemsOf(random: Random, customer: string, div: string) {
-  return Array.from({ length: 1 + random.below(8) }, (_, i) => {
-    const [days, total, [codp, desp]] = [random.below(120) - 50, 1000 + random.below(400_000), random.of(payments)];
-    const left = random.below(4) ? total : Math.round(total / 3);
+  const { payments: kinds = ['open'] } = oddCustomers[customer] ?? {};
+  return Array.from({ length: kinds.length + random.below(8) }, (_, i) => {
+    const [days, owed, [codp, desp]] = [random.below(120) - 50, 1000 + random.below(400_000), random.of(payments)];
+    const kind = kinds[i % kinds.length]!;
+    const total = kind === 'credit' ? -owed : owed;
+    const left = kind === 'paid' ? 0 : random.below(4) ? total : Math.round(total / 3);
     const number = 100 + random.below(900);
     return {
       days, total, left,
       record: {
         ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '',
-        cau: 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
+        cau: kind === 'credit' ? 'NC' : 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
         iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp.startsWith('RB') ? 'S' : 'N', tt: 'N',
       },
     };
@@ -44,7 +48,7 @@ function inCurrency(random: Random, customer: string, div: string): object[] {
 function deadlinesOf(company: number, customer: string): object[] {
   const random = new Random('deadlines', company, customer);
   const inDollars = Number(customer) % 10 === 5;
-  if (!inDollars && random.below(5) === 0) return [];
+  if (!inDollars && random.below(5) === 0 && !oddCustomers[customer]?.payments) return [];
   return ['', ...(inDollars ? ['USD'] : [])].flatMap((currency) => inCurrency(random, customer, currency));
 }
 

@@ -1,6 +1,7 @@
 // The people of the demo companies: customers and suppliers (S), prospects (P), users (U) and contact persons (C).
 import { perDevice, type Who } from '../call.ts';
 import { Random } from '../random.ts';
+import { oddCustomers } from './odd.ts';
 
 export type Kind = 'S' | 'P' | 'U' | 'C';
 
@@ -128,13 +129,15 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
       ...own, ids: id, idc: 0, cods: id.padStart(6, '0'), tps: supplier ? 'F' : 'C', ctps: supplier ? 'F' : 'C', attsn: random.below(25) ? 'S' : 'N', pr: province,
       iva: vatNumber(id), em: `info@${mail}`, ctsc: random.of(['A', 'B']), wl_mrv: 0,
       lstem: [['info', ''], ['ordini', 'Ordini']].map(([name, nota], i) => ({ email: `${name}@${mail}`, nota, prog: i + 1, codtp: 'E', destp: 'E-mail' })),
-      lis: [{ prg: 1, idl: String(random.below(4) + 1) }, { prg: 2, idl: '5' }],
+      lis: [{ prg: 1, idl: String(random.below(4) + 1) }, { prg: 2, idl: '5' }], ...oddCustomers[id]?.fields,
     };
   },
   P(who, id, number) {
     const { province, mail, ...own } = business(new Random('prospect', who.company, id));
     const idsrd = referenceOf(number);
-    return { ...own, idc: id, pr: `IT${province}`, em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd, lis: person(who, 'S', idsrd)?.lis };
+    return {
+      ...own, idc: id, pr: `IT${province}`, iva: number % 3 ? vatNumber(id) : '', em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd, lis: person(who, 'S', idsrd)?.lis,
+    };
   },
   U(_, id) {
     const random = new Random('user', id);

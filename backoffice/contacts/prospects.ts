@@ -4,7 +4,7 @@ import { asksFor, heeding } from '../words.ts';
 import { change, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
-interface Sent { id_qel: number; piva: string; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
+interface Sent { id_qel: number; piva?: string | null; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
 
 /** The columns of the app, with the names of the server's members. */
 const members = {
@@ -37,9 +37,10 @@ function register({ sogg: [sent] }: Payload, who: Who): object {
 }
 
 /** The customer with a VAT number. The number contains the customer's id. */
-function customerWith(who: Who, piva: string): string | undefined {
+function customerWith(who: Who, piva?: string | null): string | undefined {
+  if (!piva) return undefined;
   const id = String(Number(piva.slice(0, 10)));
-  return piva && person(who, 'S', id)?.iva === piva ? id : undefined;
+  return person(who, 'S', id)?.iva === piva ? id : undefined;
 }
 
 interface Search { tipo: 'S' | 'P'; pagina: number; dim_pag: number; ricerca?: string }

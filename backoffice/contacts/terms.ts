@@ -2,6 +2,7 @@
 import type { Who } from '../call.ts';
 import { payments, vatId } from '../documents/configuration.ts';
 import { Random } from '../random.ts';
+import { oddCustomers } from './odd.ts';
 import { changeOf, person } from './people.ts';
 
 const vat = [['22', 'IVA 22%'], ['10', 'IVA 10%'], ['E15', 'Esente art. 15']] as const;
@@ -27,7 +28,7 @@ function termsOfCustomer(company: number, id: string) {
   return {
     idsgg: id, cdp, ddp, sogivid: vatId(company, sogivcod), sogivcod, sogivdes, cds: 'C', dds: 'Corriere', cdpo: 'PF', ddpo: 'Porto franco', cdv, ddv,
     blocco: isBlocked(company, id) ? 'S' : 'N', st1: random.of(['', '5', '10']), st2: '', st3: '', sr1: random.of(['', '3']), sr2: '', sr3: '',
-    agerif: random.below(5) ? [random.of(agents)] : agents.slice(0, 2), ...byDivision,
+    agerif: random.below(5) ? [random.of(agents)] : agents.slice(0, 2), ...byDivision, ...oddCustomers[id]?.terms,
   };
 }
 

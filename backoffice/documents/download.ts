@@ -1,7 +1,6 @@
 // The calls by which devices download documents.
-import type { Caller, Calls, Who } from '../call.ts';
-import { person } from '../contacts/people.ts';
-import { termsOf } from '../contacts/terms.ts';
+import type { Caller, Calls } from '../call.ts';
+import { reference, referencesOf } from '../contacts/address-book.ts';
 import { asksFor } from '../words.ts';
 import { attachmentTypes, documentLists, seasons } from './configuration.ts';
 import { documentIds, documentWith, isGone } from './demo.ts';
@@ -36,12 +35,6 @@ function changed(who: Caller, of: Readonly<Record<string, string | number>>): ob
   });
 }
 
-/** The customer whose terms new prospects take over. */
-function reference(who: Who): object {
-  const { cods, fn } = person(who, 'S', '104') ?? {};
-  return { ids: '104', infocom: { ...termsOf(who, 'S', '104').idsgg, codsog: cods, rs1sog: fn } };
-}
-
 /** What devices need to know of each company before they exchange documents. */
 const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => ({
   idaz: company, ...documentLists(company),
@@ -49,7 +42,7 @@ const getInfoAz = (_: object, who: Caller): object[] => [1, 2].map((company) => 
   descnt: JSON.stringify([{ cod: 'ESI', des: 'Esistenza' }]),
   aree_doc: JSON.stringify(attachmentTypes),
   num: lastNumbers({ ...who, company }),
-  sogrif: [reference({ ...who, company })],
+  sogrif: referencesOf(company).map((id) => reference({ ...who, company }, id)),
 }));
 
 export const documentDownload: Calls = {

@@ -1,8 +1,8 @@
 // Downloads what documents need to know of all companies: their types, VAT codes, payment terms, seasons, numbers and kinds of attachments.
 import { storeTypes, typeRecords } from '#attachments/types.ts';
-import { asCode, asNumber, asSent, jsonOf, listOf, needed, recordOf, type Reader } from '#base/reading.ts';
+import { asCode, asNumber, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
-import { idRub_scriviSogRif, type ReferenceCustomer } from '#contacts/reference-customers.ts';
+import { idRub_scriviSogRif, referenceCustomer } from '#contacts/reference-customers.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { listsForFiles } from '#core/configuration/record.ts';
 import { raiseCounter } from '#core/counters.ts';
@@ -15,7 +15,7 @@ export const lastGetInfoAzSync = stored('lastGetInfoAzSync', 0);
 
 const companyInformation = recordOf({
   ...listsForFiles,
-  sogrif: asSent as Reader<readonly ReferenceCustomer[]>,
+  sogrif: listOf(referenceCustomer, 'ids'),
   /** The last numbers that the server knows. */
   num: listOf(recordOf({ ies: needed(asCode), cod: needed(asCode), val: needed(asNumber) })),
   /** The kinds of attachments, which are the same for all companies. Without the member there are none. */
