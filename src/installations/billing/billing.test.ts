@@ -5,7 +5,7 @@ import type { CaseListRow } from '#cases/case.ts';
 import { idPra_getPraticheDoc } from '#cases/detail/documents.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
-import { inTurn } from '#cases/upload/turns.ts';
+import { inTurn } from '../work/upload.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';

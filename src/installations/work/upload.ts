@@ -1,9 +1,9 @@
 import { asCode, asNumber, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
-import { inTurn } from '#cases/upload/turns.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError } from '#core/server/request.ts';
+import { queue } from '#core/turns.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -18,6 +18,9 @@ const acceptance = recordOf({
   id_inseriti: mapOf(asNumber),
 });
 type Inserted = Read<typeof acceptance>['id_inseriti'];
+
+/** Uploads one after the other: two would send the same rows twice. */
+export const inTurn = queue();
 
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {

@@ -4,7 +4,6 @@ import { text } from '#base/texts.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
 import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
-import { inTurn } from '#cases/upload/turns.ts';
 import { address } from '#core/server/request.ts';
 import type { Party } from '#contacts/subject.ts';
 import type { Database } from '#database/database.ts';
@@ -20,7 +19,7 @@ import { isStored, readWork, type StoredWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import type { WorkRow } from './rules/work-row.ts';
 import { idImp_eliminaRicambio, idImp_salvaRicambio } from './save.ts';
-import { idImp_inviaPraticheArt } from './upload.ts';
+import { idImp_inviaPraticheArt, inTurn } from './upload.ts';
 
 
 const CASE = 100_001;
