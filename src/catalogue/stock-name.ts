@@ -1,10 +1,11 @@
+import { asCode, asText, needed, recordOf } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { allGlossario, text } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
-import { idExt_readFileJson } from '#device/json-files.ts';
+import { readList } from '#core/configuration/files.ts';
 
 /** An account of the stock, with the company's name for it. */
-interface Account { readonly cod: string; readonly des: string }
+const account = recordOf({ cod: needed(asCode), des: asText });
 
 const KEY = 'mob.CT_Disponibilita';
 
@@ -13,8 +14,7 @@ const replaced = shared({ name: '', word: '' });
 
 /** Calls the stock of articles what the current company calls it, if it has a name for it. */
 export async function idCat_setCatI18N(): Promise<void> {
-  const path = `Ordini/CampCont/${getIdDitta()}_campcont.json`;
-  const { campcont: accounts } = await idExt_readFileJson<{ campcont: readonly Account[] }>(path).catch(() => ({ campcont: [] }));
+  const accounts = await readList(getIdDitta(), 'descnt', account).catch(() => []);
   const word = text(KEY) === replaced.value.name ? replaced.value.word : text(KEY);
   const name = accounts.find(({ cod }) => cod === setting('ESIST'))?.des || word;
   replaced.value = { name, word };

@@ -33,6 +33,7 @@ export function filtered<D extends DocumentHeader | null>(
   db: Sql, { document, narrowing: { filter, typed } }: Wanted<D>, read: (search: Filtered<D>) => Promise<PricedArticle[]>,
 ): Source<PricedArticle> {
   const { onlyAvailable, promotion, classes } = filter.value;
+  const asked = new Set<string>();
   const search = { document, search: typed.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S' };
   return withNewestStock(db, {
     tables,
@@ -45,7 +46,11 @@ export function filtered<D extends DocumentHeader | null>(
     } : undefined,
     async page(offset, limit, onlyAvailable) {
       const articles = await read({ ...search, onlyAvailable, offset, limit });
-      if (setting('IMONL') === 'S' && idDev_checkNetwork()) void idArt_syncImgPunt(db, articles);
+      if (setting('IMONL') === 'S' && idDev_checkNetwork()) {
+        const others = articles.filter(({ id_articolo }) => !asked.has(id_articolo)); // a new picture changes its article, and then the list is read again
+        for (const { id_articolo } of others) asked.add(id_articolo);
+        if (others.length > 0) void idArt_syncImgPunt(db, others);
+      }
       return articles;
     },
   }, document, onlyAvailable === 'S');
