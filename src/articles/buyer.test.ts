@@ -7,7 +7,7 @@ import { idO_preparaListiniPerInsArt } from './buyer.ts';
 
 test.each<[who: string, Party, object]>([
   ['a customer', { subject: { tipo: 'S', id_sogg: '7', rag_soc_ric: 'Rossi', ctsc: 'C1' } as SubjectData, terms: { sogivid: '3' } }, { name: 'Rossi', ctsc: 'C1', vat: '3' }],
-  ['a prospect like its reference customer', { subject: { tipo: 'P', id_qel: 9, rag_soc_ric: 'Verdi' } as SubjectData, terms: { idsgg: 7 } }, { name: 'Verdi', ctsc: '', vat: null }],
+  ['a prospect like its reference customer', { subject: { tipo: 'P', id_qel: 9, rag_soc_ric: 'Verdi' } as SubjectData, terms: { idsgg: '7' } }, { name: 'Verdi', ctsc: '', vat: null }],
 ])('%s buys with the currency, the flags and the unit of the first price list', async (_, party, expected) => {
   const db = await memoryDatabase();
   company.value = { ...company.value, id: 1 };

@@ -46,7 +46,7 @@ export async function idCat_loadDivisaListino(db: Sql, list: string | null): Pro
 
 /** Reads what the prices for a customer or prospect depend on. */
 export async function idO_preparaListiniPerInsArt(db: Sql, { subject, terms }: Party): Promise<Buyer> {
-  const customer = (subject.tipo === 'P' ? terms.idsgg && String(terms.idsgg) : subject.id_sogg) || null;
+  const customer = (subject.tipo === 'P' ? terms.idsgg : subject.id_sogg) || null;
   const [first] = await db.select<{ list: string }>(sql`
     SELECT id_listino AS list FROM sog_listini WHERE id_az_mrv = ${getIdDitta()} AND id_soggetto = ${customer} AND progressivo <> 0 ORDER BY progressivo LIMIT 1`);
   const list = first?.list ?? null;

@@ -1,8 +1,7 @@
 // Downloads the catalogues of a company. Each is a tree of nodes with articles.
 import { newArticles } from '#articles/download/new-articles.ts';
-import { eachPicture, fitted, idCat_downloadImg } from '#articles/pictures/picture.ts';
+import { downloadPictureFiles, fitted } from '#articles/pictures/picture.ts';
 import { step } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
 import { asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
@@ -51,6 +50,7 @@ export async function idS_GetCatalogs(db: Sql, company: number, since?: number):
       await step('CAT 4', idCat_DownloadImagesCat(id_padre, nav.items));
     },
   });
+  for (const { id_padre, sync } of catalogues) if (sync === 'N') await step('CAT 4', idCat_DownloadImagesCat(id_padre)); // those that the server could not deliver
   await step('CAT 2', removeOthers(db, company, catalogues.map(({ id_padre }) => id_padre)));
   haveArticlesCome.value = false;
 }
@@ -68,10 +68,12 @@ async function store(db: Sql, company: number, { id_padre: id, descr, idl = [], 
   });
 }
 
-/** Downloads the pictures of all nodes. They are named after their nodes, and a node can be in several places. */
-const idCat_DownloadImagesCat = (catalogue: number, nodes?: readonly NodeRecord[]): Promise<void> =>
-  eachPicture('mob.Load_ScaricoImgNodi', lastOfEach(nodesIn(nodes).filter(({ img }) => img), ({ idcat }) => idcat), ({ idcat, img }) =>
-    idCat_downloadImg(`Cataloghi/img-${catalogue}/${idcat}`, fitted(img!, '', 50)));
+/** Downloads the pictures of all nodes. They are named after their nodes. */
+function idCat_DownloadImagesCat(catalogue: number, nodes?: readonly NodeRecord[]): Promise<void> {
+  const folder = `Cataloghi/img-${catalogue}`;
+  const pictures = nodesIn(nodes).flatMap(({ idcat, img }) => (img ? { path: `${folder}/${idcat}`, link: fitted(img, '', 50) } : []));
+  return downloadPictureFiles({ label: 'mob.Load_ScaricoImgNodi', folder, pictures });
+}
 
 const nodesIn = (nodes: readonly NodeRecord[] = []): NodeRecord[] => nodes.flatMap((node) => [node, ...nodesIn(node.items)]);
 

@@ -1,6 +1,5 @@
 // Downloads the pictures of articles, colours and classes.
 import { step } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
 import { among, asCode, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
@@ -9,7 +8,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
-import { eachPicture, fitted, idCat_downloadImg } from './picture.ts';
+import { downloadPictureFiles, fitted } from './picture.ts';
 
 /** A picture as the server sends it. */
 const picture = recordOf({
@@ -68,14 +67,12 @@ async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since
 
 /** Stores pictures that the server has listed, and deletes those that it has marked as deleted. A file that it doesn't have stops nobody else. */
 export async function downloadPictures(db: Sql, company: number, pictures: readonly Picture[], kind: PictureKind = 'art'): Promise<void> {
-  const pathOf = ({ codart, nome }: Picture): string => `${pictureFolder(kind, company, codart)}/${pictureName(nome)}`;
-  await eachPicture('mob.Load_ScaricoImg', lastOfEach(pictures, pathOf), (picture) => step('IMG 1', replace(pathOf(picture), picture)));
+  await step('IMG 1', downloadPictureFiles({
+    label: 'mob.Load_ScaricoImg', folder: pictureFolder(kind, company),
+    pictures: pictures.filter(({ link, tp_mod }) => link || tp_mod === 'C').map(({ codart, nome, link = '', ext, tp_mod }) =>
+      ({ path: `${pictureFolder(kind, company, codart)}/${pictureName(nome)}`, link: tp_mod === 'C' ? '' : fitted(link, ext) })),
+  }));
   if (kind === 'art') await idCat_rigeneraImgDefault(db, company, pictures);
-}
-
-async function replace(path: string, { link, ext, tp_mod }: Picture): Promise<void> {
-  if (tp_mod === 'C') await dataFolder.remove(path);
-  else if (link) await idCat_downloadImg(path, fitted(link, ext));
 }
 
 /** Makes the default picture of each article its main picture, unless the server sends main pictures. */

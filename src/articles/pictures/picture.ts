@@ -1,9 +1,11 @@
 // Downloads single pictures.
+import { lastOfEach } from '#base/last-of-each.ts';
+import { stored } from '#base/shared.ts';
 import type { TextKey } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { idCat_download } from '#core/server/download.ts';
 import { address, ServerError } from '#core/server/request.ts';
-import { FileError } from '#device/files.ts';
+import { dataFolder, FileError } from '#device/files.ts';
 import { renewAddress } from './address.ts';
 
 const ATTEMPTS = 4;
@@ -37,6 +39,33 @@ export function fitted(link: string, extension?: string | null, around = 100): s
   return scalable.includes(extension || 'jpg') ? `${link}XY${Math.max(...sides)};${Math.min(...sides)}` : link;
 }
 
-/** Handles pictures a few at a time, and shows the progress. */
-export const eachPicture = <T>(label: TextKey, pictures: readonly T[], handle: (picture: T) => Promise<unknown>): Promise<void> =>
-  inBlocks({ label, items: pictures, size: 1, atOnce: 6, ask: ([picture]) => handle(picture!), async store() {} });
+/** A picture to download. Without a link its file is deleted. */
+interface Wanted { readonly path: string; readonly link?: string | undefined }
+
+interface Pictures {
+  readonly label: TextKey;
+  /** The folder that they belong to. */
+  readonly folder: string;
+  readonly pictures: readonly Wanted[];
+}
+
+/** The pictures of a folder that the server could not deliver. The next download asks for them again. */
+const missed = (folder: string) => stored<readonly Wanted[]>(`missedPictures_${folder}`, []);
+
+/** Downloads pictures a few at a time, and shows the progress. One that the server can't deliver keeps nobody else waiting. */
+export async function downloadPictureFiles({ label, folder, pictures }: Pictures): Promise<void> {
+  const failed: Wanted[] = [];
+  await inBlocks({
+    label, items: lastOfEach([...missed(folder).value, ...pictures], ({ path }) => path), size: 1, atOnce: 6,
+    async ask([picture]) {
+      const { path, link } = picture!;
+      if (!link) return dataFolder.remove(path);
+      await idCat_downloadImg(path, link).catch((error: Error) => {
+        if (!(error instanceof ServerError)) throw error; // without a connection the others would fail, too
+        failed.push(picture!);
+      });
+    },
+    async store() {},
+  });
+  missed(folder).value = failed;
+}
