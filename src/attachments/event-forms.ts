@@ -1,27 +1,31 @@
 // The forms that were filled in for an event. They are signed on the device.
 import { Failure, worded } from '#base/failure.ts';
+import { asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import type { AllegatoTipoRow } from '#database/rows.ts';
 import { replaceFiles, savedIn, type SavedFile, type SignedFileEntry } from './save-files.ts';
 import { all_checkAnnotazioni } from './signature/edits.ts';
+import { typeRecords, typeRows } from './types.ts';
 
-/** A type of attachments that the signed forms can be sent as. */
-export interface FormType { readonly id_tipo: number; readonly desc: string; readonly dimmax: number | null; readonly esten: string | null; readonly filtro: string | null; readonly sn_upload?: string }
-
-interface Forms { readonly files: readonly SavedFile[]; readonly types: readonly FormType[] }
+interface Forms {
+  readonly files: readonly SavedFile[];
+  /** The types of attachments that the signed forms can be sent as. */
+  readonly types: readonly AllegatoTipoRow[];
+}
 
 const folderOf = (event: number): string => `Veprado/${event}`;
 
 /** The forms of an event. Those that are on the device may be signed, and are replaced only if the user wants them `anew`. */
 export async function all_scaricaModuli(db: Sql, company: number, event: number, anew = false): Promise<Forms> {
   const failed = (reason: string): string => `${text('mob.Plan_impScaricareAllegati')} (${reason})`;
-  const { risultato = [], aree: types = [] } = await callServer<{ risultato: readonly string[]; aree: readonly FormType[] }>(
-    db, 'res/mobile/Impianti/getFileImpianti', { aziende: company, id_eve: event }, 'imp_file').catch(wordedUnlessRefused((reason) => failed(`0 - ${reason}`)));
+  const { risultato = [], aree = [] } = await callServer(
+    db, 'res/mobile/Impianti/getFileImpianti', { aziende: company, id_eve: event }, 'imp_file', recordOf({ risultato: listOf(asText), aree: typeRecords })).catch(wordedUnlessRefused((reason) => failed(`0 - ${reason}`)));
   if (risultato.length === 0) throw new Failure(`${text('mob.Plan_NessunModuloCompilato')} (3)`);
   const known = await savedIn(folderOf(event));
-  return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(worded(failed)), types };
+  return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(worded(failed)), types: typeRows('PRA_T', aree) };
 }
 
 /** The forms of an event that are on the device. One that was edited in another app counts as signed. */

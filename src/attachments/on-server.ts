@@ -1,5 +1,6 @@
 // Attachments that are only on the server: those of cases, events and articles.
 import { Failure } from '#base/failure.ts';
+import { recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer, type Payload } from '#core/server/calls.ts';
 import { wordedUnlessRefused } from '#core/server/request.ts';
@@ -9,7 +10,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { masked } from '#ui/mask.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import type { PickedAttachment } from './picked.ts';
-import { attachmentsIn } from './rules/listed.ts';
+import { attachmentList } from './rules/listed.ts';
 import {
   all_caricaAllegatoEvento, all_caricaAllegatoPratica, all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico, all_sostituisciAllegatoEvento, all_sostituisciAllegatoPratica,
   type FailedUpload, type Owner, type Upload,
@@ -35,13 +36,11 @@ export const attachmentsOfEvent = (db: Sql, { company, id }: Thing): AttachmentO
 export const attachmentsOfArticle = (db: Sql, { company, id }: Thing): AttachmentOwner =>
   ({ area: 'ARTICOLO', list: () => listed(db, 'Articoli/getAllegatiByIdArticolo', { aziende: company, id_art: id }, 'all_art') });
 
-interface Reply { readonly risultato: readonly (AttachmentListEntry & { readonly area: string })[] }
-
-async function listed(db: Sql, path: string, payload: Payload, root: string): Promise<AttachmentListEntry[]> {
+async function listed(db: Sql, path: string, payload: Payload, root: string): Promise<readonly AttachmentListEntry[]> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const { risultato = [] } = await callServer<Reply>(db, `res/mobile/${path}`, payload, root)
+  const { risultato = [] } = await callServer(db, `res/mobile/${path}`, payload, root, recordOf({ risultato: attachmentList }))
     .catch(wordedUnlessRefused((reason) => `${text('mob.G_ImpossibileCaricareDati')} (${reason})`));
-  return attachmentsIn(risultato);
+  return risultato;
 }
 
 interface Calls extends Pick<AttachmentOwner, 'area' | 'list'> {

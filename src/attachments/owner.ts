@@ -5,22 +5,22 @@ import type { FailedUpload } from './upload.ts';
 
 /** An attachment with its type. */
 export interface AttachmentListEntry {
-  readonly tipo_tp: number | null;
-  readonly desc_tp: string | null;
+  readonly tipo_tp?: number | null | undefined;
+  readonly desc_tp?: string | null | undefined;
   /** The server's id. A file that was not sent has none. */
   readonly id_allegato: number | null;
   readonly name: string;
-  readonly desc: string | null;
-  readonly dim_kb: string | null;
-  readonly dt_ini: number | null;
-  readonly ute_ins: string | null;
-  readonly mime_type: string | null;
+  readonly desc?: string | null | undefined;
+  readonly dim_kb?: string | null | undefined;
+  readonly dt_ini?: number | null | undefined;
+  readonly ute_ins?: string | null | undefined;
+  readonly mime_type?: string | null | undefined;
   /** The path on the server, or in `documentsFolder` for a file that waits. */
   readonly path: string;
   /** Whether the file waits on the device until it is sent. */
   readonly offline?: boolean;
   /** N if files of this type can't be changed here. */
-  readonly sn_upload?: string | null;
+  readonly sn_upload?: string | null | undefined;
 }
 
 /** How the attachments of one thing are read and changed. What is missing can't be done with them. */

@@ -1,5 +1,6 @@
 // Files that the back office asks the user for.
 import { Failure, worded } from '#base/failure.ts';
+import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendFormOnce } from '#core/server/forms.ts';
@@ -7,20 +8,27 @@ import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { cacheFolder } from '#device/files.ts';
 import type { PickedAttachment } from './picked.ts';
-import type { AttachmentType } from './rules/limits.ts';
 
-export interface AttachmentRequest {
-  readonly id_richieste_allegati_app: number;
-  readonly whenlog: number;
+const request = recordOf({
+  id_richieste_allegati_app: needed(asNumber),
+  whenlog: asNumber,
   /** What to attach. */
-  readonly info_allegato: string;
-  /** Its `dim_max` is in bytes. */
-  readonly tipo_allegato: AttachmentType & { readonly dim_max: number | null };
-}
+  info_allegato: asText,
+  tipo_allegato: needed(recordOf({
+    id_tipo_allegato: needed(asNumber),
+    estensioni: asText,
+    /** In bytes. */
+    dim_max: asNumber,
+    /** In kilobytes. */
+    dimensione_max: asNumber,
+    ottimizza_img: asCode,
+  })),
+});
+export type AttachmentRequest = Read<typeof request>;
 
 /** The first request that the user has not answered yet. */
 export async function all_getRichiesteAllegati(db: Sql, company: number): Promise<AttachmentRequest | undefined> {
-  const { risultato = [] } = await callServer<{ risultato: readonly AttachmentRequest[] }>(db, 'res/mobile/Allegati/getRichiesteAllegati', { aziende: company }, 'allegati')
+  const { risultato = [] } = await callServer(db, 'res/mobile/Allegati/getRichiesteAllegati', { aziende: company }, 'allegati', recordOf({ risultato: listOf(request, 'id_richieste_allegati_app') }))
     .catch(wordedUnlessRefused((reason) => `${text('mob.G_ImpossibileCaricareDati')} (CAAL 0 - ${reason})`));
   return risultato[0];
 }

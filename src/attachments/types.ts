@@ -58,15 +58,18 @@ const typeRecord = recordOf({
 export type TypeRecord = Read<typeof typeRecord>;
 export const typeRecords = listOf(typeRecord, 'id_tipo', 'id_tipo_all', 'id_allegato_tipo');
 
+/** The types as rows of an area. */
+export const typeRows = (area: AttachmentArea, types: readonly TypeRecord[]): AllegatoTipoRow[] => types.flatMap((type) => {
+  const id_tipo_allegato = type.id_tipo ?? type.id_tipo_all ?? type.id_allegato_tipo;
+  return id_tipo_allegato ? [{
+    id_tipo_allegato, area_allegato: area, descrizione: type.desc_tp ?? type.desc ?? null, dimensione_max: type.dimmax || null, estensioni: type.esten ?? null,
+    ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S', filtro: type.filtro ?? null, sn_obbligatorio: type.sn_obbligatorio ?? 'N',
+  }] : [];
+});
+
 /** Replaces the types of an area if they have changed. */
 export async function storeTypes(db: Sql, area: AttachmentArea, types: readonly TypeRecord[]): Promise<void> {
-  const rows = types.flatMap((type): AllegatoTipoRow[] => {
-    const id_tipo_allegato = type.id_tipo ?? type.id_tipo_all ?? type.id_allegato_tipo;
-    return id_tipo_allegato ? [{
-      id_tipo_allegato, area_allegato: area, descrizione: type.desc_tp ?? type.desc ?? null, dimensione_max: type.dimmax || null, estensioni: type.esten ?? null,
-      ottimizza_img: type.ottimizza_img ?? 'N', sn_upload: type.sn_upload ?? 'S', filtro: type.filtro ?? null, sn_obbligatorio: type.sn_obbligatorio ?? 'N',
-    }] : [];
-  });
+  const rows = typeRows(area, types);
   const known = await db.select<AllegatoTipoRow>(sql`SELECT * FROM allegato_tipo WHERE area_allegato = ${area} ORDER BY rowid`);
   if (JSON.stringify(known) === JSON.stringify(rows)) return;
   await db.transaction(async (db) => {

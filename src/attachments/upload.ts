@@ -1,5 +1,6 @@
 // Sends files to the server, and changes or deletes those that it has.
 import { Failure } from '#base/failure.ts';
+import { asCode, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendForm } from '#core/server/forms.ts';
@@ -60,19 +61,19 @@ export const all_caricaAllegatoDocumento = (db: Sql, id_testa: number, file: Upl
 const places = { cases: 'PraticheApp', events: 'Planning', documents: 'DocumentiApp' };
 export type Owner = keyof typeof places;
 
-interface Answer { readonly risultato: readonly { readonly status?: string; readonly msg?: string }[] }
+const answer = recordOf({ risultato: listOf(recordOf({ status: needed(asCode), msg: asText })) });
 
 /** Deletes an attachment on the server. */
 export const all_eliminaAllegatoGenerico = (db: Sql, owner: Owner, company: number, id_allegato: number): Promise<void> =>
-  ask('DELAL', callServer<Answer>(db, `res/mobile/${places[owner]}/eliminaAllegato`, { aziende: company, id_allegato }, 'del_all'));
+  ask('DELAL', callServer(db, `res/mobile/${places[owner]}/eliminaAllegato`, { aziende: company, id_allegato }, 'del_all', answer));
 
 /** Changes the name and the description of an attachment on the server. */
 export const all_modificaAllegatoGenerico = (db: Sql, owner: Owner, company: number, change: { id_allegato: number; nome: string; descrizione: string }): Promise<void> =>
-  ask('MODAL', callServer<Answer>(db, `res/mobile/${places[owner]}/modificaAllegato`, { aziende: company, ...change }, 'mod_all'));
+  ask('MODAL', callServer(db, `res/mobile/${places[owner]}/modificaAllegato`, { aziende: company, ...change }, 'mod_all', answer));
 
-async function ask(tag: string, answer: Promise<Partial<Answer>>): Promise<void> {
+async function ask(tag: string, reply: Promise<Read<typeof answer>>): Promise<void> {
   const failure = (details: string): Failure => new Failure(`${text('mob.G_ErroreSconosciuto')} (${tag} ${details})`);
-  const { risultato: [first] = [] } = await answer.catch((error: Error) => { throw failure(`0 - ${error.message}`); });
+  const { risultato: [first] = [] } = await reply.catch((error: Error) => { throw failure(`0 - ${error.message}`); });
   if (!first) throw failure('1');
   if (first.status !== 'OK') throw first.msg ? new Failure(first.msg) : failure('2');
 }

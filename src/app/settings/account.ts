@@ -1,5 +1,6 @@
 // Changes the login or the password in the settings.
 import { Failure, worded } from '#base/failure.ts';
+import { asFlag, asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -32,7 +33,7 @@ export async function changePassword(db: Sql, change: PasswordChange): Promise<v
   if (!change.oldPwd || !change.newPwd || !change.confPwd) throw new Failure(`${text('mob.G_Attenzione')} ${text('mob.G_RequiredFields')}`);
   if (change.newPwd !== change.confPwd) throw new Failure(text('mob.G_PasswordsDiffer'));
   const question = { aziende: String(getIdDitta()), login: await idExt_getValoreCfgPropByCodice(db, 'user'), ...change };
-  const { infoPwd, msg } = await callServer<{ infoPwd: string; msg: string }>(db, 'res/mobile/UtilityApp/changePwd', question, 'res')
+  const { infoPwd, msg } = await callServer(db, 'res/mobile/UtilityApp/changePwd', question, 'res', recordOf({ infoPwd: asFlag, msg: asText }))
     .catch(worded((reason) => `${text('mob.G_InvioFallito')} (${reason})`));
   if (infoPwd !== 'S') throw new Failure(msg || text('mob.G_ErroreSconosciuto'));
   await logInAgain(db, change.newPwd).catch(worded((reason) => `${text('mob.G_PasswordChangeFailed')} (1): <br>${reason}`));

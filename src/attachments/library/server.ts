@@ -1,25 +1,35 @@
 // The library of the back office: documentation and messages.
 import { step } from '#base/failure.ts';
+import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import { openComTComR, openDocByIdLg } from '#core/server/pages.ts';
 import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import { withHeadings, type Heading, type Place } from './rules/headings.ts';
+import { withHeadings, type Heading } from './rules/headings.ts';
 import type { FilterNode } from './rules/tree.ts';
 
-export interface DocEntry extends Place {
-  readonly titolo: string;
-  readonly id_lg_base: string;
+const docEntry = recordOf({
+  area: asText,
+  sot_area: asText,
+  sot_sot_area: asText,
+  titolo: needed(asText),
+  id_lg_base: needed(asCode),
   /** The languages in which it can be read. */
-  readonly id_lg: readonly string[];
-  readonly id_doc_t: number;
-  readonly id_area: number;
-  readonly idTipologia: number;
+  id_lg: listOf(asCode),
+  id_doc_t: needed(asNumber),
+  id_area: needed(asNumber),
+  idTipologia: asNumber,
   /** The ids of a message. */
-  readonly idComT?: number | null;
-  readonly idComR?: number | null;
-}
+  idComT: asNumber,
+  idComR: asNumber,
+});
+export type DocEntry = Read<typeof docEntry>;
+
+const nodes = listOf(recordOf({
+  id_filtro: needed(asNumber), padre: asNumber, livello: needed((sent, odd) => asNumber(sent, odd) ?? 0), desc: needed(asText),
+}), 'id_filtro');
+const reply = recordOf({ docz: listOf(docEntry), filtrone: nodes, filt_key: nodes });
 
 /** What publications are searched by, as the server wants it. */
 export interface LibraryFilter {
@@ -38,12 +48,10 @@ export interface Library {
   readonly keywords: readonly FilterNode[];
 }
 
-interface Reply { readonly docz: readonly DocEntry[]; readonly filtrone: readonly FilterNode[]; readonly filt_key: readonly FilterNode[] }
-
 /** Reads the publications, and what they can be searched by. */
 export const caricaDocz = (db: Sql, filter?: LibraryFilter): Promise<Library> => step('DOCZ', (async () => {
   const payload = { aziende: String(getIdDitta()), area: '_DOCZ', filtri: true, ...filter };
-  const { docz, filtrone = [], filt_key = [] } = await callServer<Reply>(db, 'res/mobile/Documentaz/getDocumentazT', payload, 'docz_t');
+  const { docz, filtrone = [], filt_key = [] } = await callServer(db, 'res/mobile/Documentaz/getDocumentazT', payload, 'docz_t', reply);
   if (!docz) throw unanswered();
   return { entries: withHeadings(docz), categories: filtrone, keywords: filt_key };
 })());

@@ -26,7 +26,7 @@ const changes = {
   replace: [swapHorizontalOutline, 'mob.All_SostituisciAllegato'], remove: [trashOutline, 'mob.All_CancellaAllegato'],
 } as const satisfies Record<Change, readonly [icon: string, word: TextKey]>;
 
-const line = (...parts: readonly (string | number | null)[]): string => parts.filter(Boolean).join(' · ');
+const line = (...parts: readonly (string | number | null | undefined)[]): string => parts.filter(Boolean).join(' · ');
 
 /** The attachments of one thing by their types, with what can be done to them. */
 @customElement('attachment-list')

@@ -1,9 +1,9 @@
 // What the type of an attachment allows, and how a file is brought into line with it.
 import { safeName } from '#base/safe-name.ts';
-import type { AllegatoTipoRow } from '#database/rows.ts';
+import type { NewRow } from '#database/insert.ts';
 
 /** What decides about the files of a type. The server also sends such records with its requests. */
-export type AttachmentType = Pick<AllegatoTipoRow, 'id_tipo_allegato' | 'dimensione_max' | 'estensioni' | 'ottimizza_img'> & Partial<Pick<AllegatoTipoRow, 'descrizione'>>;
+export type AttachmentType = Pick<NewRow<'allegato_tipo'>, 'dimensione_max' | 'estensioni' | 'ottimizza_img' | 'descrizione'> & { readonly id_tipo_allegato: number };
 
 /** The largest size in KB of a file whose type has no limit of its own. */
 export const all_dimensioneMaxAllegati = 1_000_000;

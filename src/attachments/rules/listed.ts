@@ -1,4 +1,41 @@
-/** What the server lists: each type, and after it its attachments. */
+import { asCode, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+
+const type = recordOf({ tipo_tp: asNumber, desc_tp: asText });
+
+const attachment = recordOf({
+  id_allegato: needed(asNumber),
+  /** The id of an attachment of a document. */
+  id_documento_all: asNumber,
+  name: needed(asText),
+  desc: asText,
+  /** Its path on the server. */
+  path: needed(asText),
+  mime_type: asText,
+  dim_kb: asText,
+  /** When it was added: milliseconds, or the date as text. */
+  dt_ini: (sent, odd) => new Date(Number(sent) || asText(sent, odd) || 0).getTime() || undefined,
+  ute_ins: asText,
+  sn_upload: asCode,
+});
+type Attachment = Read<typeof attachment> & Read<typeof type>;
+
+const kind = recordOf({ area: asCode });
+
+/** Reads the attachments that the server lists: a record for each type, and after it those of its attachments. */
+export const attachmentList: Reader<readonly Attachment[]> = (sent, odd) => {
+  let current: Read<typeof type> | undefined;
+  const entry: Reader<Attachment> = (sent, odd) => {
+    if (kind(sent, odd)?.area === 'T') {
+      current = type(sent, odd);
+      return undefined;
+    }
+    const found = attachment(sent, odd);
+    return found && { ...found, ...current };
+  };
+  return listOf(entry, 'id_allegato')(sent, odd);
+};
+
+/** Such a list on the device. */
 interface Listed { readonly area: string | null; readonly tipo_tp: number | null; readonly desc_tp: string | null; readonly area_tp?: string | null }
 
 /** The attachments of such a list, each with its type. Those before the first type keep their own. */

@@ -73,7 +73,7 @@ const details = ({ info_allegato, whenlog, id_richieste_allegati_app, tipo_alleg
   <div class="panel-body">
     <strong>${info_allegato}</strong>
     <dl class="values card">
-      ${value(text('mob.All_Data'), momentText(whenlog))}
+      ${value(text('mob.All_Data'), whenlog && momentText(whenlog))}
       ${value(text('mob.All_NumeroRichiesta'), id_richieste_allegati_app)}
       ${value(text('mob.All_Estensioni'), estensioni || text('mob.All_EstensioniTutte'))}
       ${value(text('mob.All_DimMax'), all_calcolaDimensioneDaKb(dim_max || all_dimensioneMaxAllegati * 1024))}

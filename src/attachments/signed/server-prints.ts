@@ -1,5 +1,6 @@
 // PDFs that the server makes of documents and cases. Some of them get signatures that are drawn on the device.
 import { Failure, worded } from '#base/failure.ts';
+import { asCode, asText, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -11,20 +12,22 @@ import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
 import { open } from '#ui/stack.ts';
+import { typeRecords, typeRows } from '../types.ts';
 
 /** A document or a case, by its id on the server. */
 type Printed = { readonly id_testa: number } | { readonly id_pratica_t: number };
 
-interface SignatureInfo {
+const signatureInfo = recordOf({
   /** The documents that will be printed, by their ids on the server. */
-  readonly documenti: Readonly<Record<string, { readonly cod_doc: string; readonly nr_doc: string | number } | null>>;
+  documenti: mapOf(recordOf({ cod_doc: needed(asCode), nr_doc: asCode })),
   /** What signatures are for. */
-  readonly etichette: readonly string[];
+  etichette: listOf((sent, odd) => asText(sent, odd) ?? ''),
   /** The signatures of each type of documents: "02" are two, with the first and the third label. */
-  readonly nfire: Readonly<Record<string, string>>;
+  nfire: mapOf(asCode),
   /** "C" for each type of documents that is signed on the device. */
-  readonly tpfir: Readonly<Record<string, string>>;
-}
+  tpfir: mapOf(asCode),
+});
+type SignatureInfo = Read<typeof signatureInfo>;
 
 /** The pictures of signatures, by the server's ids of their documents. */
 type Signatures = Readonly<Record<string, readonly string[]>>;
@@ -32,29 +35,28 @@ type Signatures = Readonly<Record<string, readonly string[]>>;
 /** What the PDFs become as attachments. */
 export type PdfType = Pick<AllegatoTipoRow, 'id_tipo_allegato' | 'descrizione' | 'filtro' | 'estensioni' | 'sn_upload'>;
 
-interface Files { readonly risultato: readonly string[]; readonly aree: readonly { id_tipo: number; desc: string; filtro?: string | null; esten: string | null; sn_upload?: string | null }[] }
-
 const nothingPrinted = (place: number): Failure => new Failure(`${text('mob.Plan_NessunModuloCompilato')} (${place})`);
 
 /** Asks which signatures are needed. A server that doesn't answer this needs none. */
 async function all_getInfoFirmeDocumenti(db: Sql, company: number, printed: Printed): Promise<SignatureInfo> {
-  const { risultato } = await callServer<{ risultato: SignatureInfo }>(db, 'res/mobile/DocumentiApp/getInfoFirmeDocumenti', { aziende: company, ...printed }, 'info_firme_doc')
-    .catch((error: ServerError) => {
+  const { risultato } = await callServer(
+    db, 'res/mobile/DocumentiApp/getInfoFirmeDocumenti', { aziende: company, ...printed }, 'info_firme_doc', recordOf({ risultato: signatureInfo }))
+    .catch((error: ServerError): { risultato: SignatureInfo } => {
       if (error.refused) throw new Failure(error.message, { cause: error });
-      return { risultato: { documenti: {}, etichette: [], nfire: {}, tpfir: {} } };
+      return { risultato: {} };
     });
   if (!risultato) throw nothingPrinted(2);
   return risultato;
 }
 
 /** Lets the customer sign each document that is signed on the device. */
-async function collectSignatures({ documenti, etichette, nfire, tpfir }: SignatureInfo): Promise<Signatures> {
+async function collectSignatures({ documenti = {}, etichette = [], nfire = {}, tpfir = {} }: SignatureInfo): Promise<Signatures> {
   const signatures: Record<string, readonly string[]> = {};
-  const documents = Object.entries(documenti).flatMap(([id, document]) => (document ? [{ id, ...document }] : []));
+  const documents = Object.entries(documenti).map(([id, document]) => ({ id, ...document }));
   for (const { id, cod_doc, nr_doc } of documents) {
     const places = nfire[cod_doc] ?? '';
     if (!places || tpfir[cod_doc] !== 'C') continue;
-    const about = documents.length > 1 ? `${cod_doc} ${nr_doc} - ` : '';
+    const about = documents.length > 1 ? `${cod_doc} ${nr_doc ?? ''} - ` : '';
     const images = await open('firmaPanel', { labels: Array.from(places, (place) => about + (etichette[Number(place)] ?? '')) });
     if (!images) throw new Failure(`${text('mob.Doc_impossibileStampare')}<br>${text('mob.Doc_FirmaNonRilevata')}`);
     signatures[id] = images;
@@ -64,12 +66,11 @@ async function collectSignatures({ documenti, etichette, nfire, tpfir }: Signatu
 
 /** Has the PDFs made, with these signatures in them. */
 async function all_getFileDocumenti(db: Sql, company: number, printed: Printed, firme: Signatures): Promise<{ paths: readonly string[]; types: PdfType[] }> {
-  const { risultato = [], aree = [] } = await callServer<Files>(db, 'res/mobile/DocumentiApp/getFileDocumenti', { aziende: company, ...printed, firme }, 'imp_file')
+  const { risultato = [], aree = [] } = await callServer(
+    db, 'res/mobile/DocumentiApp/getFileDocumenti', { aziende: company, ...printed, firme }, 'imp_file', recordOf({ risultato: listOf(asText), aree: typeRecords }))
     .catch(wordedUnlessRefused((reason) => `${text('mob.Doc_impScaricareDoc')} (0 - ${reason})`));
   if (risultato.length === 0) throw nothingPrinted(1);
-  const types = aree.map(({ id_tipo, desc, filtro, esten, sn_upload }) =>
-    ({ id_tipo_allegato: id_tipo, descrizione: desc, filtro: filtro || null, estensioni: esten, sn_upload: sn_upload || 'S' }));
-  return { paths: risultato, types };
+  return { paths: risultato, types: typeRows('DOCUM', aree) };
 }
 
 /** Has the PDFs of a document or a case made. The customer signs them first, where signatures are drawn on the device. */

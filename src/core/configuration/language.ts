@@ -1,4 +1,5 @@
 import { Failure } from '#base/failure.ts';
+import { asText, mapOf, recordOf } from '#base/reading.ts';
 import { allGlossario, italian, text, type TextKey } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -45,11 +46,13 @@ export async function idL_ricaricaLingua(db: Sql, chosen = ''): Promise<void> {
   await getGlossario(db, language);
 }
 
+const reply = recordOf({ langpers: recordOf({ glos: mapOf(asText) }) });
+
 /** Downloads the customised texts. The result is undefined when the server doesn't know this call. */
-async function customisedTexts(db: Sql, language: string): Promise<Record<string, string> | undefined> {
+async function customisedTexts(db: Sql, language: string): Promise<Readonly<Record<string, string>> | undefined> {
   const question = { aziende: String(getIdDitta() || await firstCompany(db)), id_lingua: language, pers: 'S' };
   try {
-    const { langpers } = await callServer<{ langpers: { glos?: Record<string, string> } }>(db, 'res/mobile/UtilityApp/getLangPers', question, '');
+    const { langpers } = await callServer(db, 'res/mobile/UtilityApp/getLangPers', question, '', reply);
     return langpers?.glos ?? {};
   } catch (error) {
     const { message, status, refused } = error as ServerError;

@@ -17,15 +17,16 @@ import { sentLanguage } from './stored.ts';
  * There is always a current company among the others.
  */
 export async function keepListed(db: Sql, records: readonly CompanyRecord[], isPart: boolean): Promise<void> {
-  const gone = isPart ? [] : await db.select<{ id: number }>(sql`
-    SELECT DISTINCT id_az_mrv AS id FROM cfg_prop WHERE id_az_mrv IS NOT NULL AND id_az_mrv NOT IN ${oneOf(records.map(({ idaz }) => idaz))}`);
+  const listed = oneOf(records.map(({ idaz }) => idaz));
   const preferred = records.find(({ texts }) => texts.azdef === 'S')?.idaz ?? null;
-  await db.run(sql`DELETE FROM aziende WHERE id_az_mrv IN ${oneOf(gone.map(({ id }) => id))}`);
+  if (!isPart) await db.run(sql`DELETE FROM aziende WHERE id_az_mrv NOT IN ${listed}`);
   await db.run(sql`
     UPDATE aziende SET azdef = 'S' WHERE id = (SELECT id FROM aziende ORDER BY id_az_mrv = ${preferred} DESC, id LIMIT 1)
     AND NOT EXISTS (SELECT id FROM aziende WHERE azdef = 'S')`);
   await refreshCompany(db);
-  for (const { id } of gone) {
+  if (isPart) return;
+  const left = await db.select<{ id: number }>(sql`SELECT DISTINCT id_az_mrv AS id FROM cfg_prop WHERE id_az_mrv IS NOT NULL AND id_az_mrv NOT IN ${listed}`);
+  for (const { id } of left) {
     if ((await unsentWork(db, id)).length > 0) continue; // a later download removes it
     await removeCompany(db, id);
     await removeFiles(id);

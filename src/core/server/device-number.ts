@@ -1,3 +1,4 @@
+import { asCode, listOf, needed, recordOf } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
@@ -8,6 +9,6 @@ import { deviceNumber } from './tokens.ts';
 export async function idL_richiediAbilitazione(db: Sql): Promise<void> {
   if (deviceNumber.value || !idDev_checkNetwork()) return;
   const abiuser = await idExt_getValoreCfgPropByCodice(db, 'user');
-  const replies = await listFromServer<{ num?: string }>(db, 'IsAbilitatoNavigazione', { abiuser }, 'isabilitato');
-  deviceNumber.value ||= String(replies.find(({ num }) => num)?.num ?? '');
+  const [reply] = await listFromServer(db, 'IsAbilitatoNavigazione', { abiuser }, 'isabilitato', listOf(recordOf({ num: needed(asCode) })));
+  deviceNumber.value ||= reply?.num ?? '';
 }

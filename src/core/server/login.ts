@@ -1,5 +1,6 @@
 import { md5 } from 'js-md5';
 import { Failure, worded } from '#base/failure.ts';
+import { asCode, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
@@ -9,7 +10,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
 import { address, post } from './request.ts';
-import { accessToken, deviceNumber, granted, legacyToken, refreshToken, type Pair } from './tokens.ts';
+import { accessToken, deviceNumber, granted, legacyToken, pair, refreshToken } from './tokens.ts';
 
 /** The entries of the login screen during development, when the stand-in server runs beside the app. The released app has none. */
 export const demoLogin = import.meta.env.DEMO as { path: string; user: string; password: string } | undefined;
@@ -44,7 +45,7 @@ export const idLogin_loginApp = (db: Sql, url: string, user: string, password: s
 
 async function loginWithDigest(db: Sql, url: string, user: string, digest: string): Promise<void> {
   const sent = post(`${url}res/mobile/RestMobile/loginApp`, { user, pwd: digest, ...deviceInfo() });
-  const { num, accessToken, refreshToken } = await granted<Pair & { num: string }>(sent, 'res', { 0: 'WS_404', 404: 'WS_404' });
+  const { num, accessToken, refreshToken } = await granted(sent, 'res', recordOf({ num: asCode, ...pair }), { 0: 'WS_404', 404: 'WS_404' });
   if (!num || !accessToken || !refreshToken) throw new Failure(text('mob.G_NoRespFromServer'));
   await keep(db, num, { url, user, accessToken, refreshToken }, 1);
 }
@@ -54,7 +55,7 @@ async function idLogin_loginAppOLD(db: Sql, url: string, user: string, password:
   const pwd = md5(password);
   const token = `${user}|||${pwd}`;
   const sent = post(`${url}res/mobile/RestMobile/getAccessoUtenteAPP`, { mytoken: token, ...deviceInfo() });
-  const { num } = await granted<{ num: string }>(sent, 'res', { 404: 'Error : webservice unavailable (old server version)' });
+  const { num } = await granted(sent, 'res', recordOf({ num: asCode }), { 404: 'Error : webservice unavailable (old server version)' });
   if (!num) throw new Failure(text('mob.G_NoRespFromServer'));
   await keep(db, num, { url, user, pwd, token }, 2);
 }
@@ -71,7 +72,7 @@ function remember(credentials: Credentials): void {
 /** Replaces the credentials by those of a new login. */
 async function keep(db: Sql, num: string, credentials: Credentials, tag: number): Promise<void> {
   remember(credentials); // first of all, so that a running renewal notices it and doesn't replace them
-  deviceNumber.value = String(num);
+  deviceNumber.value = num;
   await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
 }
 

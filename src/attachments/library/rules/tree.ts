@@ -1,7 +1,7 @@
 /** A category or keyword. Each is followed by those below it. */
 export interface FilterNode {
   readonly id_filtro: number;
-  readonly padre: number | null;
+  readonly padre?: number | null | undefined;
   /** The depth, from 0. */
   readonly livello: number;
   readonly desc: string;

@@ -66,7 +66,7 @@ export class LibraryPage extends Screen {
   };
 
   private readonly row = (entry: Entry): TemplateResult => {
-    const { headings, titolo, id_lg_base, id_lg, idComT } = entry;
+    const { headings, titolo, id_lg_base, id_lg = [], idComT } = entry;
     return html`
       ${headings.map(({ level, title }) => html`<h3 class="section level-${level}">${title}</h3>`)}
       ${listRow({

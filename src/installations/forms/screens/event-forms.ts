@@ -1,13 +1,14 @@
 import { cloudUploadOutline, folderOpenOutline, refreshOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { all_scaricaModuli, formsOf, type FormType } from '#attachments/event-forms.ts';
+import { all_scaricaModuli, formsOf } from '#attachments/event-forms.ts';
 import { pdfRow } from '#attachments/signed/parts/pdf-row.ts';
 import type { SignedFileEntry } from '#attachments/save-files.ts';
 import { takeBackPdf } from '#attachments/signed/pdfs.ts';
 import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import type { AllegatoTipoRow } from '#database/rows.ts';
 import { getOsType } from '#device/identity.ts';
 import { openToSign } from '#device/pdf.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -21,7 +22,7 @@ declare global {
   interface Elements { moduliCompilatiImpianto: EventForms }
 }
 
-interface Params { readonly company: number; readonly id_eve: number; readonly id_pratica_t: number; readonly types: readonly FormType[] }
+interface Params { readonly company: number; readonly id_eve: number; readonly id_pratica_t: number; readonly types: readonly AllegatoTipoRow[] }
 
 /** The forms that were filled in for an event. They are signed in another app, and then sent to the case. */
 @screen('moduliCompilatiImpianto')
