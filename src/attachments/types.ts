@@ -52,7 +52,8 @@ const typeRecord = recordOf({
   esten: asText,
   ottimizza_img: asFlag,
   sn_upload: asFlag,
-  filtro: asText,
+  /** The codes of the documents that it is for, separated by commas. */
+  filtro: (sent, odd) => asText(sent, odd)?.trim(),
   sn_obbligatorio: asFlag,
 });
 export type TypeRecord = Read<typeof typeRecord>;
