@@ -68,6 +68,7 @@ const pages: Record<string, (params: URLSearchParams) => Response> = {
 
 /** Files that are drawn, by their folders. */
 const drawn: Record<string, (path: string) => Response> = {
+  guasti: () => new Response(null, { status: 504 }),
   img: (path) => file(picture(path), 'image/png', path),
   film: (path) => file(film(), 'video/mp4', path),
   giro: (path) => file(path.endsWith('rotto.seq') ? turning(path).subarray(500) : turning(path), 'application/zip', path),

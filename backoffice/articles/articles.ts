@@ -22,7 +22,7 @@ export const articles: Area = {
     cascm: [{ cod_ditta: '001', cat_cli: 'A', cat_art: 'B', scm_1: 5, scm_2: 0, scm_3: 0, data_ini: null, data_fin: null, id_listino_base: null }],
     imgcust: [{ area: 'CATAL', imglist: [{ path: 'img/primavera.png' }, { path: 'img/autunno.png' }] }],
   }, {
-    ...pictures, imart: 'N', ...stockSettings[1], modules: ['_CATA'], altco: 'S', bcode: 'S',
+    ...pictures, imart: 'N', imonl: 'S', ...stockSettings[1], modules: ['_CATA'], altco: 'S', bcode: 'S', inbcr: 'S',
     cfgbcode: [{ s_cfg_bcode: 2, s_cfg_gen: 1, n_priorita: 1, lungh: 13, alter_in: 1, alter_fi: 13 }],
   }],
 };

@@ -7,7 +7,7 @@ import { kinds, lineOf, numberOf, visibleArticles } from './demo.ts';
 interface Catalogue {
   readonly descr: string;
   /** The price lists, in one of the three ways in which the server writes them. */
-  readonly idl: string | readonly string[];
+  readonly idl: string | number | readonly string[];
   readonly idese: string;
   /** Its nodes: lines of articles. */
   readonly lines: readonly string[];
@@ -32,6 +32,7 @@ const filters = [
 const first = ({ company }: Who): Readonly<Record<string, Catalogue>> => ({
   [`${company}1`]: { descr: 'Catalogo generale', idl: '["1","2"]', idese: seasonCodes[0], lines },
   [`${company}2`]: { descr: 'Abbigliamento e ferramenta', idl: ['5', '1'], idese: seasonCodes[1], lines: ['Abbigliamento', 'Ferramenta', 'Viteria'] },
+  ...(company === 2 && { 23: { descr: 'Vernici e cavi', idl: 7, idese: seasonCodes[0], lines: ['Vernici', 'Materiale elettrico'] } }),
   ...(company === 1 && { 13: { descr: 'Export', idl: '6', idese: seasonCodes[0], lines: ['Elettroutensili'] } }),
 });
 

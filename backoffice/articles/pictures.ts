@@ -36,7 +36,7 @@ function ofArticle(who: Who, id: string): Picture | undefined {
   if (!codart) return undefined;
   if (more[id]) return { ...more[id], codart };
   const names = who.company === 1 ? [codart, `${codart} di lato.png`] : ['Vista frontale.png', 'Vista laterale.png'];
-  const folder = id === '1015-1' ? 'smarrite' : 'img'; // the server doesn't have this file
+  const folder = { '1015-1': 'smarrite', '1092-0': 'guasti' }[id] ?? 'img'; // the server doesn't have the first of these files, and never delivers the other
   return { nome: names[Number(view)]!, link: `${folder}/${who.company}/${id}.png`, ext: 'png', codart, ...(who.company === 2 && { def: names[0] }) };
 }
 

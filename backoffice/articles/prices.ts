@@ -37,8 +37,11 @@ const specials: readonly ((colour?: string) => Partial<Price> & { readonly idl: 
 /** From this kind on they are the prices of the colours, in the list that all customers have. */
 const COLOURS = 10;
 
-/** This kind is the price in the catalogue for other countries, in dollars. */
-const ABROAD = 30;
+/** These kinds are the prices in the catalogue for other countries, in dollars, and in that of goods that are sold by their second unit. */
+const [ABROAD, SECOND_UNIT] = [30, 31] as const;
+
+/** The second company has an article without a price. */
+const isUnpriced = ({ company }: Who, id: string): boolean => company === 2 && id === '1098';
 
 const coloursOf = (who: Who, id: string): string[] => article(who, id)?.car?.map(({ idc }) => idc) ?? [];
 
@@ -50,7 +53,7 @@ function make(who: Who, id: string, kind: number): Price {
   const number = numberOf(id);
   const { part, ...own } = kind === 4
     ? specials[number % specials.length]!(coloursOf(who, id)[0])
-    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 }
+    : kind === ABROAD ? { idl: '6', part: 1.1 } : kind === SECOND_UNIT ? { idl: '7', part: 1 } : kind > COLOURS ? { idl: '5', idc: String(kind - COLOURS), part: 1 }
     : { idl: String(kind % 5 + 1), part: coloursOf(who, id).length > 0 ? 1 : 1 - (kind % 5) * 0.05, ...(kind > 4 && { dtfi: newYear - 2 * YEAR }) };
   const cents = new Random('price', who.company, id).below(12_000) + 35;
   const isDiscounted = own.idl && priceLists[Number(own.idl) - 1]!.fl_scon === 'S';
@@ -61,12 +64,14 @@ function make(who: Who, id: string, kind: number): Price {
 const specialsOf = ({ company }: Who): number => (company === 1 ? 95 : 23);
 
 const idsOf = (who: Who, id: string): string[] => {
+  if (isUnpriced(who, id)) return [];
   const isLarge = who.size === 'large' && who.company === 1;
   const colours = new Set(coloursOf(who, id).map((idc) => COLOURS + Number(idc)));
   const years = isLarge && colours.size === 0 ? 5 : 0;
   const kinds = Array.from({ length: (isLarge || numberOf(id) < specialsOf(who) ? 5 : 4) + years }, (_, kind) => kind);
   const abroad = !isLarge && who.company === 1 && lineOf(numberOf(id)) === 'Elettroutensili' ? [ABROAD] : [];
-  return [...kinds, ...colours, ...abroad].map((kind) => priceId(id, kind));
+  const second = who.company === 2 && article(who, id)?.uv2 ? [SECOND_UNIT] : [];
+  return [...kinds, ...colours, ...abroad, ...second].map((kind) => priceId(id, kind));
 };
 
 /** The price with this id. If it was removed, only that is known. */

@@ -6,7 +6,8 @@ import { hasContent, termsOf } from './terms.ts';
 
 export const priceLists = [
   ['Listino base'], ['Listino rivenditori'], ['Listino installatori', 'S'], ['Listino grandi clienti'], ['Promozioni', 'S'], ['Listino export', 'N', 'USD'],
-].map(([des, fl_scon = 'N', div = ''], i) => ({ idl: String(i + 1), cod: `L${i + 1}`, des, tp: 'V', iva: 'N', fl_scon, div, tpum: '1' }));
+  ['Listino a litri e rotoli', 'N', '', 'S'], // per second unit
+].map(([des, fl_scon = 'N', div = '', tpum = '1'], i) => ({ idl: String(i + 1), cod: `L${i + 1}`, des, tp: 'V', iva: 'N', fl_scon, div, tpum }));
 
 /** The customers whose terms new prospects of a company take over, the usual one first. */
 export const referencesOf = (company: number): string[] => (company === 1 ? ['104', '110'] : ['104']);

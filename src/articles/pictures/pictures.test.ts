@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { pictures } from '../../../backoffice/articles/pictures.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
@@ -32,6 +33,7 @@ async function content(company: number): Promise<string[]> {
 }
 
 test('wherever a download breaks off, nothing is lost, and the next one completes it', async () => {
+  await replaceSettings(db, { IMONL: 'N' }, 2);
   await syncPictures(db, 2);
   const since = Date.now() - 1;
   pictures.change(onServer(2), '1001-1', { gone: true });
@@ -63,6 +65,18 @@ test('a lost connection is tried again before the download fails', async () => {
   vi.stubGlobal('fetch', fetch);
   await expect(downloadPictures(db, 1, [{ nome: 'a.png', link: 'img/a.png' }])).rejects.toThrow('Failed to fetch');
   expect(fetch).toHaveBeenCalledTimes(4);
+});
+
+test('a picture that the server never delivers keeps nobody else waiting, and is asked for again', async () => {
+  const asked = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>((url, init) => answer(new Request(url, init)));
+  vi.stubGlobal('fetch', asked);
+  const attempts = async (since?: number): Promise<number> => {
+    asked.mockClear();
+    await syncPictures(db, 1, since);
+    return asked.mock.calls.filter(([url]) => url.includes('/guasti/')).length;
+  };
+  expect([await attempts(), await attempts(Date.now())]).toEqual([4, 4]);
+  expect([await names('ImgArticoli/1/VT10'), await names('ImgColori/1')]).toEqual([['VT10_di_lato.png'], ['C_BLU', 'C_ROS', 'C_VER']]);
 });
 
 test.each([
