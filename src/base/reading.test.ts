@@ -9,7 +9,7 @@ const article = recordOf({
 
 const read = (sent: unknown) => {
   const odd: string[] = [];
-  const found = readOrLeave(listOf(article, 'id'), sent, (what) => odd.push(what));
+  const found = readOrLeave(listOf(article, 'id'), sent, (member, example) => odd.push(`${member}: ${example}`));
   return { found, odd };
 };
 
@@ -29,6 +29,6 @@ test('what cannot be read is reported and left out, and the rest is there', () =
   ]);
   expect(found).toEqual([{ id: '1', price: 3 }, { id: '2', sizes: [{ size: 'S' }] }, { id: '3' }]);
   expect(odd).toHaveLength(9);
-  expect(odd).toContain('price "12,50" in {"id":1,"price":"12,50","since":"ieri","kind":"X","name":"Nut"}');
-  expect(odd).toContain('{"name":"Without id"} without id');
+  expect(odd).toContain('price: "12,50" in {"id":1,"price":"12,50","since":"ieri","kind":"X","name":"Nut"}');
+  expect(odd).toContain('id: {"name":"Without id"}');
 });

@@ -6,17 +6,21 @@ import { lastOfEach } from './last-of-each.ts';
 
 /** Reads a value. It is undefined if nothing was sent, and the reader throws if the value can't be read. */
 export type Reader<T> = (sent: unknown, odd: Odd) => T | undefined;
-/** Is told what was left out of a record or list because it can't be read. */
-export type Odd = (what: string) => void;
+/** Is told which member can't be read or is missing, so that it or its record was left out, and gets an example. */
+export type Odd = (member: string, example: string) => void;
 export type Read<R> = R extends Reader<infer T> ? T : never;
 
-class Unreadable extends Error {}
+class Unreadable extends Error {
+  constructor(readonly sent: unknown, readonly member = '') {
+    super();
+  }
+}
 
-const excerpt = (sent: unknown): string => String(JSON.stringify(sent)).slice(0, 100);
+const excerpt = (sent: unknown): string => `${JSON.stringify(sent, (_, value) => (typeof value === 'string' ? value.slice(0, 30) : value as unknown))}`.slice(0, 200);
 
 const plain = <T>(read: (text: string) => T | undefined): Reader<T> => (sent) => {
   if (sent === undefined || sent === null || sent === '') return undefined;
-  if (typeof sent === 'object') throw new Unreadable(excerpt(sent));
+  if (typeof sent === 'object') throw new Unreadable(sent);
   return read(`${sent as string | number | boolean}`);
 };
 
@@ -26,7 +30,7 @@ export const asText = plain((text) => text);
 /** An id or a code. Some become names of files, so that no system could store longer ones. */
 export const asCode = plain((text) => {
   const code = text.trim();
-  if (code.length > 200) throw new Unreadable(excerpt(code));
+  if (code.length > 200) throw new Unreadable(code);
   return code || undefined;
 });
 
@@ -37,7 +41,7 @@ export const asId: Reader<string> = (sent, odd) => (Number(sent) === 0 ? undefin
 export const asNumber = plain((text) => {
   if (!text.trim()) return undefined;
   const value = Number(text);
-  if (!Number.isFinite(value)) throw new Unreadable(excerpt(text));
+  if (!Number.isFinite(value)) throw new Unreadable(text);
   return value;
 });
 
@@ -47,7 +51,7 @@ export const asAmount = asNumber as Reader<unknown> as Reader<Amount>;
 /** One of several codes: `among('I', 'M', 'C')`. */
 export const among = <Code extends string>(...codes: readonly Code[]): Reader<Code> => plain((text) => {
   const code = text.trim().toUpperCase();
-  if (code && !codes.includes(code as Code)) throw new Unreadable(excerpt(text));
+  if (code && !codes.includes(code as Code)) throw new Unreadable(text);
   return code as Code || undefined;
 });
 
@@ -76,7 +80,7 @@ export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
   const members = Object.entries(fields).map(([name, read]) => ({ name, read, isNeeded: 'isNeeded' in read }));
   return (sent, odd) => {
     if (sent === undefined || sent === null || sent === '') return undefined;
-    if (!isRecord(sent)) throw new Unreadable(excerpt(sent));
+    if (!isRecord(sent)) throw new Unreadable(sent);
     const record: Record<string, unknown> = {};
     for (const { name, read, isNeeded } of members) {
       let value: unknown;
@@ -84,14 +88,13 @@ export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
         value = read(sent[name], odd);
       } catch (error) {
         if (!(error instanceof Unreadable)) throw error;
-        const remark = `${name} ${error.message} in ${excerpt(sent)}`;
-        if (isNeeded) throw new Unreadable(remark);
-        odd(remark);
+        if (isNeeded) throw new Unreadable(sent, name);
+        odd(name, `${excerpt(sent[name])} in ${excerpt(sent)}`);
       }
       if (value !== undefined) record[name] = value;
       else if (isNeeded) {
         if (Object.values(sent).every((other) => other === null || other === '')) return undefined; // an empty reply can be a list with one empty record
-        throw new Unreadable(`${excerpt(sent)} without ${name}`);
+        throw new Unreadable(sent, name);
       }
     }
     return record as RecordOf<F>;
@@ -101,7 +104,7 @@ export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
 /** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. Those that have none of them all count. */
 export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader<readonly T[]> => (sent, odd) => {
   if (sent === undefined || sent === null || sent === '') return undefined;
-  if (!Array.isArray(sent)) throw new Unreadable(excerpt(sent));
+  if (!Array.isArray(sent)) throw new Unreadable(sent);
   const records = sent.map((one) => readOrLeave(read, one, odd)).filter((record): record is T => record !== undefined);
   return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n').trim() || record) : records;
 };
@@ -110,7 +113,7 @@ export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader
 export const mapOf = <T>(read: Reader<T>): Reader<Readonly<Record<string, T>>> => (sent, odd) => {
   if (sent === undefined || sent === null || sent === '') return undefined;
   if (Array.isArray(sent) && sent.length === 0) return {}; // some servers write an empty record like an empty list
-  if (!isRecord(sent)) throw new Unreadable(excerpt(sent));
+  if (!isRecord(sent)) throw new Unreadable(sent);
   const entries = Object.entries(sent).map(([key, value]) => [key, readOrLeave(read, value, odd)] as const);
   return Object.fromEntries(entries.filter((entry): entry is [string, T] => entry[1] !== undefined));
 };
@@ -120,8 +123,8 @@ export const jsonOf = <T>(read: Reader<T>): Reader<T> => (sent, odd) => {
   if (typeof sent !== 'string') return read(sent, odd);
   try {
     return read(sent.trim() ? JSON.parse(sent) : undefined, odd);
-  } catch (error) {
-    throw new Unreadable(error instanceof Unreadable ? error.message : excerpt(sent));
+  } catch {
+    throw new Unreadable(sent);
   }
 };
 
@@ -131,7 +134,7 @@ export function readOrLeave<T>(read: Reader<T>, sent: unknown, odd: Odd): T | un
     return read(sent, odd);
   } catch (error) {
     if (!(error instanceof Unreadable)) throw error;
-    odd(error.message);
+    odd(error.member, excerpt(error.sent));
     return undefined;
   }
 }
