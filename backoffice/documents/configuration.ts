@@ -1,5 +1,6 @@
 // What the demo companies have configured for documents: types, VAT codes, payment terms and seasons.
 import type { DocumentType, PaymentTerms, Season, VatCode } from '../../src/documents/configuration.ts';
+import { today } from '../days.ts';
 import { foot, printTemplates } from './templates.ts';
 
 /** The first two companies have the same codes, but not the same ids. */
@@ -25,13 +26,14 @@ const day = (year: number, month: number, date: number): number => new Date(year
 /** The codes of the financial year, and of a season for clothes, which can't be the name of a folder. */
 export const seasonCodes = [String(year), '2024/25'] as const;
 
-/** The financial year, and the season for clothes. */
+/** The financial year, the season for clothes and, in the second company, a sale that ends today. */
 export const seasons = (company: number): Season[] => [
   { ide: `${company}1`, idi: seasonCodes[0], cdi: `Anno ${year}`, tpi: 'E', sn: 'S', dini: day(year, 1, 1), dfine: day(year, 12, 31) },
   {
     ide: `${company}2`, idi: seasonCodes[1], cdi: 'Continuativo', tpi: 'S', sn: 'S',
     dini: day(2024, 9, 1), dfine: day(year + 1, 12, 31), dic: day(year, 1, 1), dfc: day(year + 1, 12, 31),
   },
+  ...company === 2 ? [{ ide: '23', idi: 'SALDI', cdi: 'Saldi', tpi: 'S', sn: 'S', dini: day(2024, 7, 1), dfine: today(), dic: day(2024, 7, 1), dfc: today() } as const] : [],
 ];
 
 const warehouses = [{ cod: '01', desc: 'Sede' }, { cod: '02', desc: 'Deposito' }];
@@ -52,7 +54,14 @@ export const types: DocumentType[] = [
   { ...common, cod: 'CV', des: 'Contratto di vendita', cod_num: 'CV', tpfir: 'C', nfire: '012', appdf: '' }, // printed by the server, with three signatures
   { ...common, cod: 'PRE', des: 'Preventivo', cod_num: 'PRE', appdf: '' }, // printed by the server, and signed in another app
   { ...common, cod: 'FT', des: 'Fattura', cod_num: 'FT', tp_vis: 'N' }, // written in the ERP only
+  { ...common, cod: 'RES', des: 'Ordine con resi', cod_num: 'RES', gumis: '12', geres: 'S', gesco: 1, ahupv: 'S' }, // has six discounts, and the prices of the last sale
+  { ...common, cod: 'NET', des: 'Ordine a prezzi netti', cod_num: 'NET', geres: 'L', gesco: 2 }, // also takes back what it has not sold
+  { ...common, cod: 'OFF', des: 'Ordine da offerta', cod_num: 'OFF', gesco: 3 }, // without the customer's discounts
+  { ...common, cod: 'DIS', des: 'Ordine dal disponibile', cod_num: 'DIS', gearo: 'S' }, // no more than there is or will arrive
 ];
+
+/** The types that only one company has. */
+const ownTypes: Readonly<Record<string, number>> = { RES: 1, NET: 2, OFF: 2, DIS: 2 };
 
 /** The types of attachments that documents can have. */
 export const attachmentTypes = [
@@ -63,7 +72,7 @@ export const attachmentTypes = [
 
 /** The lists that are part of a company's record. Each is sent as JSON text. */
 export const documentLists = (company: number) => ({
-  cdd: JSON.stringify(types),
+  cdd: JSON.stringify(types.filter(({ cod }) => (ownTypes[cod] ?? company) === company)),
   iva: JSON.stringify(vatCodes(company)),
   cdpall: JSON.stringify(paymentTerms),
   cdpabi: JSON.stringify(paymentTerms.filter(({ abi }) => abi === 'S')),
