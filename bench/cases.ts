@@ -1,5 +1,5 @@
 import { storeCases } from '#cases/download/cases.ts';
-import type { CaseRecord } from '#cases/download/rules/rows.ts';
+import type { CaseRecord } from '#cases/download/record.ts';
 import type { Sql } from '#database/database.ts';
 import type { Who } from '../backoffice/call.ts';
 import { casesOf } from '../backoffice/cases/demo.ts';

@@ -1,9 +1,10 @@
 // The cases of the demo companies. Each device has its own copy, which its user changes.
-import type { CaseRecord } from '../../src/cases/download/rules/rows.ts';
+import type { CaseRecord } from '../../src/cases/download/record.ts';
 import { perDevice, Refusal, type Size, type Who } from '../call.ts';
 import { contactsOf, person } from '../contacts/people.ts';
 import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
+import { oddCases } from './odd.ts';
 import { workflowOf } from './workflow.ts';
 
 export interface Note {
@@ -54,7 +55,7 @@ export interface Case {
 
 const count: Readonly<Record<Size, number>> = { small: 45, large: 3000 };
 /** The second company is always small. */
-const countOf = ({ company, size }: Who): number => (company === 1 ? count[size] : 6);
+const countOf = ({ company, size }: Who): number => (company === 1 ? count[size] : 7);
 const firstId = (company: number): number => company * 100_000 + 1;
 
 const known = perDevice(() => new Map<number, Case>());
@@ -158,7 +159,7 @@ export function subjectFields(who: Who, kind: 'S' | 'P', id: string): Case['fiel
   return { ...subject, rif: `${fn} ${ln}`.trim(), ind, loc: ci, cap, sigProv: pr?.slice(-2) } as Case['fields'];
 }
 
-/** The first cases show one thing each: an installation, a workflow, a resource, a closed case, many notes, a prospect. */
+/** The first cases show one thing each: an installation, a workflow, a resource, a closed case, many notes, a prospect. The last ones are odd. */
 function make(who: Who, id: number, number: number): Case {
   const random = new Random('case', id);
   const isProspect = number === 5;
@@ -191,6 +192,11 @@ function make(who: Who, id: number, number: number): Case {
   }
   const notes = number === 4 ? 45 : number % 5 === 1 ? 2 : 0;
   for (let n = 0; n < notes; n++) addNote(who, one.steps.at(-1)!, { note: n % 2 ? 'Cliente avvisato' : 'Ricambio ordinato', pub: n % 2 ? 'S' : 'N', dt_ini: opened + n * HOUR, user: n % 3 ? ME : 3 });
+  const { fields, step, notes: oddNotes = [] } = oddCases[who.company]?.[number] ?? {};
+  one.fields = { ...one.fields, ...fields };
+  if (step === null) one.steps = [];
+  else Object.assign(one.steps.at(-1)!, step);
+  for (const note of oddNotes) Object.assign(addNote(who, one.steps.at(-1)!, { note: '', pub: 'N', dt_ini: opened }), note);
   return one;
 }
 

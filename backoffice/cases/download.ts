@@ -3,6 +3,7 @@ import type { Caller, Calls } from '../call.ts';
 import { asksFor } from '../words.ts';
 import { caseIds, caseWith, classes, valuesOf } from './demo.ts';
 import { neededIn } from '../questionnaires/definitions.ts';
+import { dueOn } from '../questionnaires/questionnaires.ts';
 import { workflowOf } from './workflow.ts';
 
 const attachmentTypes = (first: number) => ['Foto', 'Documenti'].map((desc, i) => ({
@@ -23,7 +24,7 @@ function getPratiche({ prope, idpra = '' }: { prope: 'S' | 'N'; idpra?: string }
     };
   }
   const found = idpra.split(',').flatMap((id) => caseWith(who, Number(id)) ?? []).filter(({ fields }) => !asksFor('#withdrawn', fields.titolo));
-  return { risultato: found.map(({ id, fields, steps }) => ({ ...fields, idPraT: id, righe: steps.slice(-1) })) };
+  return { risultato: found.map((one) => ({ ...one.fields, idPraT: one.id, righe: one.steps.slice(-1), pratica_qst: dueOn(who, one) })) };
 }
 
 function syncNotifiche({ pra_lette }: { pra_lette: { id_pratica: number; dt_letta: number }[] }, who: Caller): object {

@@ -38,7 +38,8 @@ export function waysFrom(company: number, from: number, before?: number): object
   const on = workflowOf(company).link.flatMap(({ id_wf_link, id_wf_r_from, id_wf_r_to, titolo, desc }, i) => {
     const way = ways[i]!;
     if (id_wf_r_from !== from) return [];
-    const open = 'message' in way ? { proibito: 'S', avanza_msg: way.message } : 'closes' in way ? { chiudi: 'S' } : { avanza: 'S' };
+    const mayClose = company === 2 ? { chiudi: 'S' } : {}; // whoever may not take a case further may still close it there
+    const open = 'message' in way ? { proibito: 'S', avanza_msg: way.message, ...mayClose } : 'closes' in way ? { chiudi: 'S' } : { avanza: 'S' };
     return [{ ...to(id_wf_r_to), id_wf_link, titolo_link: titolo, descr_link: desc, ...open }];
   });
   const back = before !== undefined && stepOf(company, from)?.ann_ava === 'S'

@@ -1,5 +1,6 @@
 // Questionnaires, and those that were filled in.
 import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { wantedCase, type Case } from '../cases/demo.ts';
 import { asksFor, heeding } from '../words.ts';
 import { attributesOf, neededIn, questionnairesOf, typesOf } from './definitions.ts';
 
@@ -18,11 +19,9 @@ function getQuestionari(_: object, { uuid, company }: Caller): object {
   return { risultato: questionnairesOf(company, isFirst), aree_all: typesOf(company), array_cfg_tab: attributesOf(company) };
 }
 
-/** Each case needs the questionnaires of its workflow once. */
-const getQuestNonCompilatiPratica = ({ id_pratica }: { id_pratica: number }, who: Caller): object => ({
-  risultato: neededIn(who.company).filter((id) =>
-    !received(who).some((one) => one.id_pratica_t === id_pratica && one.id_questionario === id)),
-});
+/** The questionnaires that a case still needs: those of its workflow, each once. */
+export const dueOn = (who: Who, { id, fields }: Case): number[] => (fields.idWk ? neededIn(who.company) : [])
+  .filter((questionnaire) => !received(who).some(({ id_pratica_t, id_questionario }) => id_pratica_t === id && id_questionario === questionnaire));
 
 /** Stores a questionnaire. If it comes again because the first answer was lost, it keeps its id. */
 function compilaQuestionario(sent: Sent, { uuid }: Caller): object {
@@ -49,7 +48,9 @@ function upload({ id_qst_compila, filename, desc, area_allegato, file }: SentFil
 
 const calls: Calls = {
   'res/mobile/Questionari/getQuestionari': { root: 'quest', post: getQuestionari },
-  'res/mobile/Questionari/getQuestNonCompilatiPratica': { root: 'quest', post: getQuestNonCompilatiPratica },
+  'res/mobile/Questionari/getQuestNonCompilatiPratica': {
+    root: 'quest', post: ({ id_pratica }: { id_pratica: number }, who) => ({ risultato: dueOn(who, wantedCase(who, id_pratica)) }),
+  },
   'res/mobile/Questionari/compilaQuestionario': {
     root: 'quest', post: (sent: Sent, who) => heeding(who, sent.note, `questionnaire ${sent.dt_compilazione}`, () => compilaQuestionario(sent, who)),
   },

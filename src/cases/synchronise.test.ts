@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { syncCompanyArea } from '#core/area.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { caseIds, casesOf, caseWith } from '../../backoffice/cases/demo.ts';
+import { serverAddress, type Switch } from '../../backoffice/switches.ts';
 import { logIn, newDevice, onServer } from '../../test/log-in.ts';
 import { readCase } from './detail/read.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './edit/save-case.ts';
@@ -60,9 +62,14 @@ async function outcome(): Promise<object> {
     here: await db.select(sql`
       SELECT (SELECT json_group_array(n) FROM (SELECT count(*) AS n FROM pratiche_t GROUP BY id_ditta)) AS cases, (SELECT count(*) FROM pratiche_t WHERE id_pratica_t < 0) AS new,
         (SELECT count(*) FROM pratiche_t_log) AS edits, (SELECT count(*) FROM pratiche_note WHERE tp_mod <> '') AS notes, (SELECT count(*) FROM pratiche_r WHERE id_pratiche_r IS NULL) AS steps,
-        (SELECT json_group_array(json_array(id_pratica_art > 0, sn_modificato)) FROM pratiche_art) AS work, (SELECT count(*) FROM pratiche_t WHERE letta > 1) AS marks`),
+        (SELECT json_group_array(json_array(id_pratica_art > 0, sn_modificato)) FROM pratiche_art) AS work, (SELECT count(*) FROM pratiche_t WHERE letta > 1) AS marks,
+      (SELECT count(*) FROM cfg_doc_accordi) AS agreements`),
   };
 }
+const complete = {
+  there: [46, 7, ['Presa in carico', 'Intervento', 'Verifica in ufficio'], ['Prima del passo', 'Sul posto'], 'Titolo corretto', 1, [['Sulla nuova']]],
+  here: [{ cases: '[46,7]', new: 0, edits: 0, notes: 0, steps: 0, work: '[[1,"N"]]', marks: 0, agreements: 2 }],
+};
 
 /** What can happen to a request or its answer. */
 const troubles: Readonly<Record<string, (request: Request) => Promise<Response>>> = {
@@ -84,11 +91,16 @@ test.each(Object.keys(troubles))('%s at any call of a synchronisation loses, dou
     if (broken === 0) calls = call;
     vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
     await synchronise();
-    expect({ broken, ...await outcome() }).toEqual({
-      broken,
-      there: [46, 6, ['Presa in carico', 'Intervento', 'Verifica in ufficio'], ['Prima del passo', 'Sul posto'], 'Titolo corretto', 1, [['Sulla nuova']]],
-      here: [{ cases: '[46,6]', new: 0, edits: 0, notes: 0, steps: 0, work: '[[1,"N"]]', marks: 0 }],
-    });
+    expect({ broken, ...await outcome() }).toEqual({ broken, ...complete });
   }
   expect(calls).toBeGreaterThan(8);
+});
+
+test.each<Switch>(['bare', 'otherwise', 'talkative'])('with the switch %s of the server a synchronisation loses nothing either, and each note keeps its step', async (on) => {
+  await db.import(worked!);
+  await logIn(db);
+  address.value = serverAddress([on]);
+  await synchronise();
+  expect(await outcome()).toEqual(complete);
+  expect((await readCase(db, 100_005))!.notes).toHaveLength(46);
 });

@@ -7,7 +7,8 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { caseRecord, headRow, type CaseRecord } from './rules/rows.ts';
+import { caseRecord, type CaseRecord } from './record.ts';
+import { headRow } from './rules/rows.ts';
 import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
 
 /** Everything that the user can change in a case, as one text. */

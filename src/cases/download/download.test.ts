@@ -28,13 +28,13 @@ const tables = ['pratiche_t', 'pratiche_r', 'pratiche_note', 'pratica_quest', 'p
 /** All cases with everything that belongs to them, without times and local keys. */
 async function content(): Promise<string[]> {
   const rows = await Promise.all(tables.map(async (table) => (await db.select<object>({ text: `SELECT * FROM ${table}`, params: [] })).map((row) =>
-    JSON.stringify({ table, ...row, last_update: 0, id_pra_t_app: 0, id_pra_r_app: 0, id_app_note: 0, id_pra_contatto: 0 }))));
+    JSON.stringify({ table, ...row, last_update: 0, id_pra_t_app: 0, id_pra_r_app: 0, id_app_note: 0, id_pra_contatto: 0, id_pratica_doc_app: 0 }))));
   return rows.flat().sort();
 }
 
 test('the first download brings all cases, the next one only what has changed', async () => {
   await download();
-  expect(await first(sql`SELECT count(*) FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_ditta = 1 AND pratiche_r.stato = 'A'`)).toBe(45);
+  expect(await first(sql`SELECT count(*) FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_ditta = 1 AND pratiche_r.stato = 'A'`)).toBe(44); // one has no step
   const since = Date.now() - 1;
   changeCase(onServer(), 100_005, (one) => {
     one.fields = { ...one.fields, titolo: 'Cambiata' };

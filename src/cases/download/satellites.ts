@@ -3,7 +3,8 @@ import { storePeople } from '#contacts/record.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { documentRow, noteRow, stepRow, type CaseRecord } from './rules/rows.ts';
+import type { CaseRecord } from './record.ts';
+import { documentRow, noteRow, stepRow } from './rules/rows.ts';
 
 /** Cases by their ids. */
 type Cases = ReadonlyMap<number, CaseRecord>;
@@ -25,12 +26,12 @@ export async function storeSteps(db: Sql, cases: Cases): Promise<void> {
 
 /** A contact person that the server no longer sends stays linked. */
 export async function storeContacts(db: Sql, company: number, cases: Cases): Promise<void> {
-  const links = [...cases].flatMap(([id, { contat = [] }]) => contat.filter(({ ti, idc }) => ti === 'C' && idc).map((person) => ({ id, person })));
+  const links = [...cases].flatMap(([id, { contat = [] }]) => contat.flatMap((person) => (person.ti === 'C' ? { id, person } : [])));
   if (links.length === 0) return;
   await storePeople(db, links.map(({ person }) => person), company);
   await db.runMany(`
     INSERT INTO pra_contatti (id_pratica, id_contatto) SELECT ?1, ?2
-    WHERE NOT EXISTS (SELECT 1 FROM pra_contatti WHERE id_pratica = ?1 AND id_contatto = ?2)`, links.map(({ id, person }) => [id, Number(person.idc)]));
+    WHERE NOT EXISTS (SELECT 1 FROM pra_contatti WHERE id_pratica = ?1 AND id_contatto = ?2)`, links.map(({ id, person }) => [id, person.idc]));
 }
 
 /** The links of questionnaires that were filled in stay. */

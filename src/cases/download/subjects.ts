@@ -6,7 +6,7 @@ import { idSO_syncSingolaAnagrafica } from '#contacts/subject-sync/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
-import type { CaseRecord } from './rules/rows.ts';
+import type { CaseRecord } from './record.ts';
 
 /** A customer by its `id_sogg`, or a prospect by its `id_qel`: "S104", "P71". */
 export type Subject = `${'S' | 'P'}${string | number}`;

@@ -2,7 +2,8 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheRRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { stepRow, type StepRecord } from '../download/rules/rows.ts';
+import type { StepRecord } from '../download/record.ts';
+import { stepRow } from '../download/rules/rows.ts';
 
 /** Replaces steps of a case by the active one that the server has answered with. Notes that are not sent yet move there; the others come back with the next download. */
 export const replaceSteps = (db: Sql, id: number, steps: readonly PraticheRRow[], active: StepRecord): Promise<void> => db.transaction(async (db) => {

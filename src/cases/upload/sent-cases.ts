@@ -7,7 +7,7 @@ import type { PraticheTRow } from '#database/rows.ts';
 import { idsOnServer } from '../current-id.ts';
 import { askForCases } from '../download/cases.ts';
 import { idPra_getIdPratiche, isNews } from '../download/lists.ts';
-import type { CaseRecord } from '../download/rules/rows.ts';
+import type { CaseRecord } from '../download/record.ts';
 
 /** What the server gets of the head of a new case. Empty columns are left out. */
 export type NewHead = Partial<PraticheTRow>;

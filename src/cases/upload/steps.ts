@@ -5,7 +5,7 @@ import type { Sql } from '#database/database.ts';
 import type { PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { CaseKey } from '../case.ts';
-import { stepRecord, type StepRecord } from '../download/rules/rows.ts';
+import { stepRecord, type StepRecord } from '../download/record.ts';
 import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 

@@ -8,7 +8,7 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
-import { stepRecord } from '../download/rules/rows.ts';
+import { stepRecord } from '../download/record.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
 import { refusalOf } from '../upload/refusal.ts';
 import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';

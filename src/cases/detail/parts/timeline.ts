@@ -30,7 +30,7 @@ interface Entry {
 }
 
 const moment = (time?: number | null): string => (time ? longMoment(time) : '');
-const exactMoment = (time: number): string => `${moment(time)}:${String(new Date(time).getSeconds()).padStart(2, '0')}`;
+const exactMoment = (time?: number | null): string => (time ? `${longMoment(time)}:${String(new Date(time).getSeconds()).padStart(2, '0')}` : '');
 
 /** Something that happened in a case. */
 const entry = ({ mark, when, who, what, lines = [], isPublic, end, isCurrent, isUnsent, open, name }: Entry): TemplateResult => html`
@@ -53,7 +53,7 @@ const group = (name?: string | null): Content => (name ? html`${icon(peopleOutli
 type ChangeNote = (note: PraticheNoteRow) => unknown;
 
 const noteEntry = (one: PraticheNoteRow, change: ChangeNote): TemplateResult => entry({
-  mark: icon(readerOutline), when: exactMoment(one.data_ini!), who: user(one.rag_soc_utente), what: html`<p style="white-space: pre-line">${one.note}</p>`, isPublic: one.pubblica === 'S',
+  mark: icon(readerOutline), when: exactMoment(one.data_ini), who: user(one.rag_soc_utente), what: html`<p style="white-space: pre-line">${one.note}</p>`, isPublic: one.pubblica === 'S',
   isUnsent: Boolean(one.tp_mod), open: () => change(one), name: one.note,
 });
 
@@ -85,6 +85,7 @@ interface Notes {
 
 /** The history of a case, with a heading where another part of the workflow begins. */
 export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, change, changeSent }: Notes): TemplateResult {
+  if (entries.length + unsent.length === 0) return empty(readerOutline, text('mob.G_NoData'));
   const latest = entries.find(({ area }) => !area || area === 'PR');
   return html`
     <div class="timeline" id="passiPraticaList">

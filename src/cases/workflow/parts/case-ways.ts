@@ -59,21 +59,19 @@ export class CaseWays extends View {
             <div class="row-text"><p class="row-line">${text('mob.Pra_PassoWorkflow')}</p><h3 class="row-title" id="passoAttualePraticaLabel">${active.titolo_wf_r}</h3></div>
           </div>` : nothing}
         ${links.map((link) => this.way(link, online))}
-        ${settings.PRAPI === 'S' && online ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.forward(), 'bare') : nothing}
+        ${settings.PRAPI === 'S' && online && active ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.forward(), 'bare') : nothing}
       </div>
       ${links.length === 0 ? html`<p class="nothing">${message || text('mob.Pra_passoNonGestOffline')}</p>` : nothing}`;
   }
 
   private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
-    const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = '', chiudi, sn_annulla_avanza } = link;
+    const { titolo_link, titolo_r, avanza, avanza_e_prendi, proibito, avanza_msg = text('mob.Pra_passoNonGestOffline'), chiudi, sn_annulla_avanza } = link;
     const [label, title, take] = [getWhoami() === 'KOPLU' ? null : titolo_link, titolo_r ?? '', () => this.take(link)];
     if (sn_annulla_avanza === 'S') return row(arrowUndoOutline, null, text('mob.Pra_PassoPrecedente'), take, 'bare');
-    if (!online || avanza === 'S' || avanza_e_prendi === 'S') {
-      return row(arrowForwardOutline, label, title, () => this.take({ ...link, chiudi: 'N' }), '', online && chiudi === 'S'
-        ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${take}>${icon(checkmarkDoneOutline)}</button>`
-        : nothing);
-    }
-    if (proibito === 'S') return row(banOutline, label, title, () => tell(avanza_msg), 'off');
+    const close = online && chiudi === 'S'
+      ? html`<button type="button" class="btn" aria-label="${text('mob.Pra_Chiusa')}: ${title}" @click=${take}>${icon(checkmarkDoneOutline)}</button>` : nothing;
+    if (!online || avanza === 'S' || avanza_e_prendi === 'S') return row(arrowForwardOutline, label, title, () => this.take({ ...link, chiudi: 'N' }), '', close);
+    if (proibito === 'S') return row(banOutline, label, title, () => tell(avanza_msg), 'off', close);
     return chiudi === 'S' ? row(checkmarkDoneOutline, label, title, take) : nothing;
   }
 
