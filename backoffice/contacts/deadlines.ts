@@ -24,9 +24,9 @@ function itemsOf(random: Random, customer: string, div: string) {
     return {
       days, total, left,
       record: {
-        ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 ? '1' : '',
+        ids: `${customer}${div && 9}${i}`, dts: dayText(days), gr: days < 0 && left ? '1' : '',
         cau: kind === 'credit' ? 'NC' : 'FT', ndoc: String(number), dtd: dayText(days - 30), iddoc: String(number), pag: codp, codp, desp,
-        iss: amount(total), imr: amount(left), imp: '', soll: days < -30 ? '2' : '0', msg: 'a', div, rib: codp.startsWith('RB') ? 'S' : 'N', tt: 'N',
+        iss: amount(total), imr: amount(left), imp: '', soll: days < -30 && left ? '2' : '0', msg: 'a', div, rib: codp.startsWith('RB') && left ? 'S' : 'N', tt: 'N',
       },
     };
   }).sort((a, b) => a.days - b.days);

@@ -13,7 +13,7 @@ export const oddCustomers: Readonly<Record<string, Odd>> = {
   122: { fields: { fn: 'Überlinger Eisenwaren Müller', ln: 'GmbH', ind: 'Schlößlestraße 7', ci: 'Überlingen', cap: '88662', pr: '', na: 'DE' } },
   123: { fields: { fn: 'Consorzio Cooperativo degli Installatori Elettrici Bolognesi', ln: '' } },
   125: { terms: { cdp: '   ', ddp: '' } },
-  127: { payments: ['open', 'paid', 'credit'] },
+  127: { payments: ['open', 'paid', 'open', 'credit', 'open', 'paid'] },
   128: { payments: ['paid'] },
   129: { payments: ['credit'] },
 };
