@@ -19,8 +19,8 @@ const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getDitteUtente: ['ppr', 'sve', 'avsn', 'opr', 'mpr'], // without them contracts can need a trade-in, and have other prices and discounts
   getAddInfoPost: ['iddest'], // a customer that comes without the list keeps its consignees
   syncRubrica: ['contatti'], // and its contact persons
-  syncArticoli: ['vsn', 'ordsn'], // without these an article is shown, and a colour can always be ordered
-  getArts: ['vsn', 'ordsn'],
+  syncArticoli: ['vsn', 'ordsn', 'sn_magazzino'], // without these an article is shown and in stock, and a colour can always be ordered
+  getArts: ['vsn', 'ordsn', 'sn_magazzino'],
   getMagDisp: ['righe'], // nothing is in stock
   getImpiantoByIdPratica: ['IMPGE'], // "N" for a part that has a history
   getQuestionari: ['risultato', 'workflow', 'vedi_qst_note', 'vedi_btn_all', 'sn_upload', 'tipo_relaz'], // "N" for an attribute with several values; without the others all stays or is allowed
