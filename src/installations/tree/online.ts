@@ -1,7 +1,8 @@
 // What only the server knows of installations.
+import { asText, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
-import type { OnlineCaseRow } from '#cases/search/online.ts';
+import { onlineCaseRows, type OnlineCaseRow } from '#cases/search/online.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
@@ -15,14 +16,15 @@ interface Owner {
 
 /** Shows the attributes of an installation or of a part of it. */
 export async function idPra_apriListaAttributiImpianto(db: Sql, company: number, owner: Owner): Promise<void> {
-  const { risultato = [] } = await callServer<{ risultato: readonly { readonly titolo: string; readonly valore_esploso: string }[] }>(
-    db, 'res/mobile/Impianti/getAttributi', { aziende: company, ...Object.fromEntries(Object.entries(owner).filter(([, id]) => id)) }, 'attr');
+  const { risultato = [] } = await callServer(
+    db, 'res/mobile/Impianti/getAttributi', { aziende: company, ...Object.fromEntries(Object.entries(owner).filter(([, id]) => id)) }, 'attr',
+    recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') }));
   await open('listaAttributi', { attributi: risultato, titolo: text('mob.Pra_AttributiImpianto') });
 }
 
 /** The other cases of the installation that a case is about. */
 export async function idPra_getPraticheImpianto(db: Sql, { id_ditta, id_impianto_t, id_pratica_t }: CaseListRow): Promise<readonly OnlineCaseRow[]> {
-  const { risultato = [] } = await callServer<{ risultato: readonly OnlineCaseRow[] }>(
-    db, 'res/mobile/Impianti/getPraticheImpianto', { aziende: id_ditta!, id_impianto_t, id_pratica_escl: id_pratica_t }, 'praimp');
+  const { risultato = [] } = await callServer(
+    db, 'res/mobile/Impianti/getPraticheImpianto', { aziende: id_ditta!, id_impianto_t, id_pratica_escl: id_pratica_t }, 'praimp', recordOf({ risultato: onlineCaseRows }));
   return risultato;
 }

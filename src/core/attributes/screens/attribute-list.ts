@@ -12,7 +12,7 @@ declare global {
 
 interface Attributes {
   /** The values contain markup from the server. */
-  attributi: readonly { titolo: string; valore_esploso: string | null }[];
+  attributi: readonly { readonly titolo: string; readonly valore_esploso?: string | undefined }[];
   titolo?: string;
 }
 
