@@ -27,13 +27,13 @@ interface Refused { readonly cases: readonly string[]; readonly notes: readonly 
 const part = <T>(code: number, work: Promise<T>): Promise<T> => step(`Code: ${code}`, work, 'mob.Pra_SyncPraNonRiuscita');
 
 /** Sends everything of a company. What the server refuses stops nothing else: it stays for the next time, and the reasons are returned. */
-export const sendCases = (db: Sql, company: number): Promise<Refused> => inTurn(async () => {
-  await part(2, idPra_aggiornaLette(db, company));
-  return {
+export async function sendCases(db: Sql, company: number): Promise<Refused> {
+  await part(2, idPra_aggiornaLette(db, company)); // nobody has to wait for these marks, and they can arrive twice
+  return inTurn(async () => ({
     cases: await part(3, sendEach(db, company)),
     notes: await part(4, idPra_inviaNoteMod(db, company, sql`id_pratica_t IN (SELECT id_pratica_t FROM pratiche_t WHERE id_ditta = ${company})`)),
-  };
-});
+  }));
+}
 
 async function sendEach(db: Sql, company: number): Promise<string[]> {
   const refused: string[] = [];
