@@ -59,10 +59,9 @@ export class PartyStep extends View {
     const { party } = this;
     const person = await open('idEditContrHlvIntestPanel', { party });
     if (!person) return;
-    const isAnother = !isParty(draft.value, party, person);
+    if (!isParty(draft.value, party, person)) await removePhotos(photosOf(draft.value, party));
     draft.value = (party === 'INT' ? withHolder : withPayer)(draft.value, person);
     this.livesElsewhere = false;
-    if (isAnother) await removePhotos(photosOf(draft.value, party));
   });
 
   private identityDocument(): TemplateResult {
