@@ -36,6 +36,7 @@ test.each<[what: string, NewRow<'documenti'>, Partial<DocumentHeader>]>([
   ['it has no VAT', { id_iva: null }, { id_iva: '-1', des_iva: '- - -' }],
   ['it has VAT, a warehouse and a payment with discounts', { id_iva: '3', cod_dep: '01 ', cod_pag: 'CASH' }, { des_iva: '22 - VAT 22%', des_dep: 'Main', pag_sco1: 5 as never, pag_sco2: 0 as never, pag_sco3: 2 as never }],
   ['its goods go to the customer itself', { id_dest: '-1', dest_rs1: 'Old' }, { id_dest: null, dest_rs1: null }],
+  ['its goods go to an address that is none of the consignees', { id_dest: '', dest_rs1: 'Site' }, { id_dest: null, dest_rs1: 'Site' }],
   ['it is for a prospect', { id_sogg: null, id_prosp: 9 }, { ragSoggetto: 'Verdi' }],
   ['it is in the ERP', { id_doc_erp: 'E9', id_ese_stag: null, ese_doc_erp: '2026' }, { isDocERP: true, stato: 'T', id_ese_stag: '7', template: [{ idtpl: 9, descr: 'ERP' }] }],
   ['it is in the ERP, and its customer is no longer active', { id_doc_erp: 'E9', id_sogg: '105' }, { isDocERP: true }],

@@ -25,7 +25,7 @@ export async function storedFields(document: Stored, { depositi, TPFIR, template
     isDocERP: Boolean(id_doc_erp), stato: id_doc_erp ? 'T' : document.stato ?? 'P',
     modificato_sn: document.modificato_sn === 'S' ? 'S' : 'N', tentato_invio: document.tentato_invio === 'S' ? 'S' : 'N', note: document.note === 'S' ? 'S' : 'N',
     id_ese_stag: id_ese_stag ?? season.id_ese_stag, cod_ese_stag: season.cod_ese_stag ?? ese_doc_erp,
-    ...(!id_dest || id_dest === '-1') && destinationOf(undefined),
+    id_dest: id_dest || null, ...id_dest === '-1' && destinationOf(undefined), // an address without a consignee was typed in the office
     id_iva: vatIdOf(document) ?? NO_VAT, des_iva: vatName(codes, vatIdOf(document)),
     des_dep: depositi.find(({ cod }) => cod === cod_dep?.trim())?.desc ?? null,
     TPFIR: document.tp_firma || TPFIR, template: id_doc_erp ? erpTemplates : template,

@@ -49,7 +49,7 @@ export function cellsOf(row: DocumentiRRow, packaging: PackagingOfRow | undefine
     ...isCounted && shown.quantity2 && (Number(row.qt2) ? { quantity2: [figure(row.qt2, decimals.quantity2), row.cod_um2 ?? ''] } : !shown.quantity && { quantity2: first }),
     ...isCounted && shown.packagings && Number(row.qta_base) && { packagings: [big(row.qta_base).toFixed(), packagingText(packaging)] },
     ...(isArticle || kind === 'F') && showsPrices
-      && { price: gift(row) ? text('mob.Doc_Omaggio') : [figure(row.unitario, decimals.price), `${sign}/${priceUnitOf(row)}`] },
+      && { price: gift(row) ? text('mob.Doc_Omaggio') : [figure(row.unitario, decimals.price), [sign, priceUnitOf(row)].filter(Boolean).join('/')] },
     ...isArticle && showsPrices && { discounts: gift(row) ?? discountsText(row), total: [formatted(rowAmount(row)), sign] },
     ...isArticle && { vat: vat[vatIdOf(row) ?? '']?.dbi ?? '' },
   };

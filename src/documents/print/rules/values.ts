@@ -24,7 +24,7 @@ export function headValues(header: DocumentHeader, subject: SubjectData, equipme
     codSoggetto, desSoggetto: ragSoggetto, ragSocAllSog: subject.rag_soc_ric, ragSoc1: subject.rag_soc_1, ragSoc2: subject.rag_soc_2,
     indirizzoSogg: subject.indirizzo, localitaSogg: subject.localita, provinciaSogg: subject.provincia, capSog: subject.cap,
     codDoc: cod_doc, desDoc: des_doc, nrDoc: numberOf(header), dataDoc: day(dt_ord), dtCons: day(dt_cons), ...totals(header),
-    ...(id_dest ? { dest_rs1, dest_rs2, dest_ind, dest_loc } : { dest_rs1: 'IDEM', dest_rs2: '', dest_ind: '', dest_loc: '' }),
+    ...(id_dest || dest_rs1 ? { dest_rs1, dest_rs2, dest_ind, dest_loc } : { dest_rs1: 'IDEM', dest_rs2: '', dest_ind: '', dest_loc: '' }),
     rif_sogg, des_dep, suff, cod_ese_stag, des_ese_stag, cod_pag, des_pag, titoloPra: titolo ?? '', numeroPra: numero ?? '', info_impianto: equipment,
   };
 }
