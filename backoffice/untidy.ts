@@ -23,6 +23,7 @@ const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getArts: ['vsn', 'ordsn', 'sn_magazzino'],
   getMagDisp: ['righe'], // nothing is in stock
   getImpiantoByIdPratica: ['IMPGE'], // "N" for a part that has a history
+  getPassiByIdPratica: ['area'], // "N" for a note
   getQuestionari: ['risultato', 'workflow', 'vedi_qst_note', 'vedi_btn_all', 'sn_upload', 'tipo_relaz'], // "N" for an attribute with several values; without the others all stays or is allowed
   getCfgAttivita: ['GEATT', 'ATATT', 'ATESI', 'ATCAE'], // "N" hides something, or lets it be empty
   getEventi: ['tpOra'], // "N" for a day without times
