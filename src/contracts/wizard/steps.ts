@@ -2,16 +2,15 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { popolaArrayPerPdf } from '../papers/make.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
-import { stepForPlan } from '../rules/price/plan.ts';
 import { withoutPlan } from '../rules/price/without-plan.ts';
 import { DOCUMENTS, roadOf } from '../rules/road.ts';
 import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
+import { stepForNewPlan } from './plan.ts';
 import { saveDraft } from './save.ts';
 
 /** From this step on the contract is stored whenever the user leaves a step. */
@@ -33,8 +32,7 @@ export async function goOn(db: Sql): Promise<void> {
 
 /** Makes the documents. A contract whose payment plan doesn't fit gets a new one first. */
 async function makePapers(db: Sql): Promise<void> {
-  const terms = await db.select(sql`SELECT cod_pag FROM pagamenti_scad WHERE cod_pag = ${draft.value.cod_pag ?? null} LIMIT 1`);
-  const step = stepForPlan(draft.value, terms.length > 0);
+  const step = await stepForNewPlan(db, draft.value);
   if (step) {
     draft.value = { ...withoutPlan(draft.value), step };
     return;
