@@ -12,7 +12,7 @@ const switches = [
   'lost-once', // the answer gets lost the first time only
   'cut-off', // half an answer
   'behind', // its clock is an hour behind that of the device
-  'fewer', // every tenth customer has left the address book; without the switch they come back
+  'fewer', // every tenth customer has left the address book, also 105; without the switch they come back
   'stricter', // from the second synchronisation of the contracts on they have lower discounts, and a payment code is missing
   'incremental', // from the second one on the catalogue of quotas contains changes only
   'smaller', // from the second one on the first room of each hotel is no longer in it

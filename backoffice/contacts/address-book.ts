@@ -25,7 +25,7 @@ const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll
 
 /** The ids of one kind of people. The value is true for those that have changed. */
 const visible = (who: Caller, kind: Kind): string =>
-  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].filter(([id]) => !(kind === 'S' && id.endsWith('0') && who.isOn('fewer')))
+  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].filter(([id]) => !(kind === 'S' && id.endsWith('5') && who.isOn('fewer')))
     .map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
 /** A person with its contact persons and price lists. */

@@ -55,7 +55,3 @@ export async function idO_inserisciListini(db: Sql, company: number, sent: reado
     })));
   });
 }
-
-/** Removes the prices that were agreed with some customers alone. */
-export const removePricesOf = (db: Sql, company: number, customers: readonly string[]): Promise<number> =>
-  db.run(sql`DELETE FROM listini_art WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf(customers)}`);

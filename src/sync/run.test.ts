@@ -53,6 +53,25 @@ test('a run downloads the data of the chosen companies, and the next run what ha
   expect(asked('syncRubrica')[0]).toBe(`1|${changesSince(Number(since))}`);
 });
 
+test('a customer that leaves the address book and comes back has everything again, also its own prices', async () => {
+  const belongings = () => Promise.all([
+    db.select(sql`SELECT rag_soc_1, cod_pagamento FROM anasog a JOIN info_com i ON i.id_ditta = id_az_mrv AND i.id_sogg = a.id_sogg WHERE a.id_sogg = '105' AND idProsp IS NULL`),
+    db.select(sql`SELECT id_destinatario FROM destinatari WHERE id_sogg = 105 ORDER BY 1`),
+    db.select(sql`SELECT id_listino FROM sog_listini WHERE id_soggetto = '105' ORDER BY 1`),
+    db.select(sql`SELECT id_cls, codice FROM attributi WHERE area = 'sog' AND id_oggetto = '105' ORDER BY 1, 2`),
+    db.select(sql`SELECT id_listino_app, prezzo FROM listini_art WHERE id_soggetto = '105' ORDER BY 1`),
+  ]);
+  await idS_eseguiAziendeSyncAll(db, [1]);
+  const before = await belongings();
+  expect(before.map((rows) => rows.length > 0)).toEqual([true, true, true, true, true]);
+  address.value = serverAddress(['fewer']);
+  await idS_eseguiAziendeSyncAll(db, [1]);
+  expect((await belongings())[0]).toEqual([]);
+  address.value = serverAddress();
+  await idS_eseguiAziendeSyncAll(db, [1]);
+  expect(await belongings()).toEqual(before);
+});
+
 test("what has changed arrives although the device's clock is ahead of the server's, or was", async () => {
   const name = async () => (await db.select<{ rag_soc_1: string }>(sql`SELECT rag_soc_1 FROM anasog WHERE id_az_mrv = 2 AND id_sogg = '104'`))[0]!.rag_soc_1;
   address.value = serverAddress(['behind']);
