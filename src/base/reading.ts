@@ -45,6 +45,9 @@ export const asNumber = plain((text) => {
   return value;
 });
 
+/** A numeric id or a time where 0 stands for none. */
+export const unlessZero: Reader<number> = (sent, odd) => asNumber(sent, odd) || undefined;
+
 /** A price, a quantity, a discount. */
 export const asAmount = asNumber as Reader<unknown> as Reader<Amount>;
 

@@ -1,5 +1,5 @@
 // People of the address book as the server sends them, and how they are stored.
-import { among, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Fields, type Odd, type Read } from '#base/reading.ts';
+import { among, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Fields, type Odd, type Read } from '#base/reading.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
@@ -37,7 +37,7 @@ const members = {
   iban: asCode,
   dban: asText,
   /** The VAT code of spare parts in the cases of a customer. */
-  id_iva_pra_man: asNumber,
+  id_iva_pra_man: unlessZero,
   tit: asText,
   mn: asText,
   ma: asText,
@@ -53,7 +53,7 @@ const members = {
 export function personWith<Own extends Fields>(own: Own) {
   const kind = recordOf({ ti: needed(among('S', 'P', 'C', 'U')) });
   const subject = recordOf({ ...members, ...own, ti: needed(among('S')), ids: needed(asId), idc: asNumber });
-  const other = recordOf({ ...members, ...own, ti: needed(among('P', 'C', 'U')), ids: asId, idc: needed<number>((sent, odd) => asNumber(sent, odd) || undefined) });
+  const other = recordOf({ ...members, ...own, ti: needed(among('P', 'C', 'U')), ids: asId, idc: needed(unlessZero) });
   return (sent: unknown, odd: Odd) => {
     const who = kind(sent, odd);
     return who && (who.ti === 'S' ? subject : other)(sent, odd);

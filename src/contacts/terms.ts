@@ -1,6 +1,6 @@
 // The terms of customers and prospects, in the form in which the server sends them and the app reads them, and the tables that store them.
 import { lastOfEach } from '#base/last-of-each.ts';
-import { asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { CodPagVenRow, DestinatariRow, InfoComRow, IvaDivisioneRow, ScoRVenRow, ScoTVenRow } from '#database/rows.ts';
@@ -17,7 +17,7 @@ export const termMembers = {
   /** The customer. For a prospect it is the customer whose terms it has. */
   idsgg: asId,
   /** The prospect, when the terms belong to one. */
-  idProsp: asNumber,
+  idProsp: unlessZero,
   /** The payment terms. */
   cdp: asCode,
   ddp: asText,
@@ -59,7 +59,7 @@ export type CommercialInfo = Read<typeof termsRecord>;
 export const consigneeRecord = recordOf({
   idd: needed(asNumber),
   /** The customer that it is itself. */
-  idsd: asNumber,
+  idsd: unlessZero,
   cdd: asCode,
   tps: asCode,
   cds: asCode,

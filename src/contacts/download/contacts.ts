@@ -47,9 +47,12 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
   const [lists, kept] = [new Set<string>(), [] as string[]];
   for (const [kind] of kinds) { // the people come last: after an interruption the stored ones are complete, and the others are asked for again
-    await download(db, company, kind, plans[kind].wanted, personRecord, async (people) => {
-      await storePeople(db, people, company);
-      for (const { idl } of people.flatMap(({ lis = [] }) => lis)) lists.add(idl);
+    await download(db, company, {
+      tipo: kind, ids: plans[kind].wanted, record: personRecord,
+      async store(people) {
+        await storePeople(db, people, company);
+        for (const { idl } of people.flatMap(({ lis = [] }) => lis)) lists.add(idl);
+      },
     });
   }
   await downloadPriceLists(db, company, lists);
@@ -77,10 +80,16 @@ async function plan(db: Sql, company: number, visible: Visible, since?: number):
   return Object.fromEntries<Plan>(plans) as Record<Kind, Plan>;
 }
 
+interface Download<T> {
+  /** The kind of people, or L for price lists. */
+  readonly tipo: Kind | 'L';
+  readonly ids: readonly string[];
+  readonly record: Reader<T>;
+  store(records: readonly T[]): Promise<void>;
+}
+
 /** Downloads people or price lists by their ids. */
-const download = <T>(
-  db: Sql, company: number, tipo: Kind | 'L', ids: readonly string[], record: Reader<T>, store: (records: readonly T[]) => Promise<void>,
-): Promise<void> => inBlocks({
+const download = <T>(db: Sql, company: number, { tipo, ids, record, store }: Download<T>): Promise<void> => inBlocks({
   label: labels[tipo], items: ids, size: tipo === 'L' ? 101 : 500,
   ask: (ids) => askForRecords(db, 'RUBR 4', { aziende: String(company), tipo, blocco: ids.map((id) => `'${id}'`).join() }, record),
   store: (records = []) => step('RUBR 7', store(records)),
@@ -90,7 +99,9 @@ const download = <T>(
 async function downloadPriceLists(db: Sql, company: number, ids: ReadonlySet<string>): Promise<void> {
   const nameless = await db.select<{ id: string }>(sql`
     SELECT DISTINCT id_listino AS id FROM sog_listini WHERE id_az_mrv = ${company} AND id_listino NOT IN (SELECT id_listino FROM listini WHERE id_ditta = ${company})`);
-  await download(db, company, 'L', [...new Set([...ids, ...nameless.map(({ id }) => id)])], priceList, (lists) => idO_inserisciListini(db, company, lists));
+  await download(db, company, {
+    tipo: 'L', ids: [...new Set([...ids, ...nameless.map(({ id }) => id)])], record: priceList, store: (lists) => idO_inserisciListini(db, company, lists),
+  });
 }
 
 /** When the back office has made a prospect a customer, everything of the prospect now belongs to the customer. */

@@ -1,4 +1,4 @@
-import { asAmount, asCode, asId, asNumber, asSent, asText, jsonOf, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asId, asNumber, asSent, asText, jsonOf, listOf, needed, recordOf, unlessZero, type Read, type Reader } from '#base/reading.ts';
 import { kept, ofTheApp, settingsFor, type Section } from '../setting-codes.ts';
 
 /** A list as JSON text. */
@@ -21,9 +21,6 @@ export const listsForFiles = {
   descnt: asJsonList,
 };
 export type ListsForFiles = Read<ReturnType<typeof recordOf<typeof listsForFiles>>>;
-
-/** A number where 0 stands for none. */
-const unlessZero: Reader<number> = (sent, odd) => asNumber(sent, odd) || undefined;
 
 /** Up to three discounts in percent, for a category of customers and one of articles. */
 const categoryDiscount = recordOf({
