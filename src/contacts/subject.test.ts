@@ -77,8 +77,8 @@ test('a new prospect gets the terms of the usual reference customer; without one
   expect(await idRub_controllaSogRif(none)).toEqual({ idsgg: '104', cdp: 'RB30', agerif: [], listini: [], cls: null });
 });
 
-test('terms replace only those of the same subject in the same company', async () => {
-  await device_inserisciSogAddInfo(db, 1, [{ idsgg: '104', cdp: 'BB30', scttlv: [{ ist: 4, psclvt: { p1: 1 } }] }], [{ idsgg: '104', iddest: [] }]);
+test('terms replace only those of the same subject in the same company; discounts without an id are left out', async () => {
+  await device_inserisciSogAddInfo(db, 1, [{ idsgg: '104', cdp: 'BB30', scttlv: [{ ist: 4, psclvt: { p1: 1 } }, { dst: 'Senza id' }] }], [{ idsgg: '104', iddest: [] }]);
   expect(await db.select(sql`SELECT id_ditta, idProsp, cod_pagamento FROM info_com ORDER BY 1, 2`)).toEqual([
     { id_ditta: 1, idProsp: null, cod_pagamento: 'BB30' }, { id_ditta: 1, idProsp: 71, cod_pagamento: 'RB30' }, { id_ditta: 2, idProsp: null, cod_pagamento: 'CONT' },
   ]);

@@ -47,10 +47,10 @@ export const termMembers = {
   ddep: asText,
   agerif: listOf(agentRecord, 'cod'),
   // terms that differ between the divisions of the company: payment, discounts, VAT
-  cdplv: listOf(recordOf({ cdp: needed(asCode), ddp: asText, dtd: asText, ded: asText, del: asText }), 'cdp', 'dtd', 'ded', 'del'),
-  scttlv: listOf(recordOf({ ist: needed(asNumber), dst: asText, ded: asText, del: asText, psclvt: percentagesRecord }), 'ist', 'ded', 'del'),
-  sctrlv: listOf(recordOf({ isr: needed(asNumber), dsr: asText, ded: asText, del: asText, psclvr: percentagesRecord }), 'isr', 'ded', 'del'),
-  sogivdiv: listOf(recordOf({ ctd: asCode, dstd: asText, cddv: asCode, idiva: asId, codiva: needed(asCode), deiva: asText }), 'ctd', 'cddv', 'idiva', 'codiva'),
+  cdplv: listOf(recordOf({ cdp: asCode, ddp: asText, dtd: asText, ded: asText, del: asText }), 'cdp', 'dtd', 'ded', 'del'),
+  scttlv: listOf(recordOf({ ist: asNumber, dst: asText, ded: asText, del: asText, psclvt: percentagesRecord }), 'ist', 'ded', 'del'),
+  sctrlv: listOf(recordOf({ isr: asNumber, dsr: asText, ded: asText, del: asText, psclvr: percentagesRecord }), 'isr', 'ded', 'del'),
+  sogivdiv: listOf(recordOf({ ctd: asCode, dstd: asText, cddv: asCode, idiva: asId, codiva: asCode, deiva: asText }), 'ctd', 'cddv', 'idiva', 'codiva'),
 };
 export const termsRecord = recordOf(termMembers);
 export type CommercialInfo = Read<typeof termsRecord>;
@@ -108,25 +108,27 @@ interface DivisionList {
   readonly list: keyof CommercialInfo;
   readonly table: 'cod_pag_ven' | 'sco_t_ven' | 'sco_r_ven' | 'iva_divisione';
   readonly columns: Columns;
+  /** An element without this member, or with 0 there, says nothing. */
+  readonly key: string;
   /** The member of an element that holds its percentages. */
   readonly nested?: string;
 }
 
 const divisionLists: readonly DivisionList[] = [
   {
-    list: 'cdplv', table: 'cod_pag_ven',
+    list: 'cdplv', table: 'cod_pag_ven', key: 'cdp',
     columns: { cod_pagamento: 'cdp', des_pagamento: 'ddp', des_tpcls_div: 'dtd', des_div: 'ded', des_lv: 'del' } satisfies Partial<Record<keyof CodPagVenRow, string>>,
   },
   {
-    list: 'scttlv', table: 'sco_t_ven', nested: 'psclvt',
+    list: 'scttlv', table: 'sco_t_ven', key: 'ist', nested: 'psclvt',
     columns: { id_sconto_testa: 'ist', desc_sconto_t: 'dst', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoTVenRow, string>>,
   },
   {
-    list: 'sctrlv', table: 'sco_r_ven', nested: 'psclvr',
+    list: 'sctrlv', table: 'sco_r_ven', key: 'isr', nested: 'psclvr',
     columns: { id_sconto_rigo: 'isr', desc_sconto_r: 'dsr', des_div: 'ded', des_lv: 'del', ...percentages } satisfies Partial<Record<keyof ScoRVenRow, string>>,
   },
   {
-    list: 'sogivdiv', table: 'iva_divisione',
+    list: 'sogivdiv', table: 'iva_divisione', key: 'codiva',
     columns: {
       cod_tpcls_div: 'ctd', des_tpcls_div: 'dstd', codice_div: 'cddv', id_iva: 'idiva', cod_iva: 'codiva', des_iva: 'deiva',
     } satisfies Partial<Record<keyof IvaDivisioneRow, string>>,
@@ -152,9 +154,9 @@ export async function device_inserisciSogAddInfo(db: Sql, company: number, recor
     await removeTerms(db, company, 'S', ofCustomers.map(({ idsgg }) => idsgg!));
     await db.run(sql`DELETE FROM destinatari WHERE id_ditta = ${company} AND id_sogg IN ${oneOf(consignees.map(({ idsgg }) => idsgg))}`);
     await store(db, 'info_com', termColumns, company, [...ofProspects, ...ofCustomers]);
-    for (const { list, table, columns, nested = '' } of divisionLists) {
+    for (const { list, table, columns, key, nested = '' } of divisionLists) {
       const elements = ofCustomers.flatMap(({ idsgg, [list]: elements = [] }) => (elements as readonly Members[])
-        .map((element) => ({ ...element, ...(nested && { p1: 0, p2: 0, p3: 0, ...element[nested] }), idsgg })));
+        .filter(({ [key]: value }) => value).map((element) => ({ ...element, ...(nested && { p1: 0, p2: 0, p3: 0, ...element[nested] }), idsgg })));
       await store(db, table, { id_sogg: 'idsgg', ...columns }, company, elements);
     }
     await store(db, 'destinatari', { id_sogg: 'idsgg', ...consigneeColumns }, company,
