@@ -29,7 +29,7 @@ export type DocEntry = Read<typeof docEntry>;
 const nodes = listOf(recordOf({
   id_filtro: needed(asNumber), padre: asNumber, livello: needed((sent, odd) => asNumber(sent, odd) ?? 0), desc: needed(asText),
 }), 'id_filtro');
-const reply = recordOf({ docz: listOf(docEntry), filtrone: nodes, filt_key: nodes });
+const reply = recordOf({ docz: listOf(docEntry, 'id_doc_t', 'area', 'sot_area', 'sot_sot_area'), filtrone: nodes, filt_key: nodes });
 
 /** What publications are searched by, as the server wants it. */
 export interface LibraryFilter {
