@@ -16,11 +16,16 @@ function eachRecord(value: unknown, change: (record: Members) => Members): unkno
 /** Members that are sent also when they are empty, by the names of the calls. Without them the reply would say something else. */
 const alwaysSent: Readonly<Record<string, readonly string[]>> = {
   getGirovisiteSync: ['risultato'], // an empty round is not one whose stops are unknown
-  getDitteUtente: ['ppr', 'sve', 'avsn', 'opr', 'mpr'], // without them contracts can need a trade-in, and have other prices and discounts
+  getDitteUtente: [
+    'imart', 'imcol', 'sndoc', 'snord', 'depra', 'depga', 'pzacc', 'amrap', 'flgrm', 'acpz0', 'tot0', 'desau', 'decpr', 'dappd', 'tvdis', 'ggblo', // without a value these settings aren't "N" or 0
+    'tiposart', 'tipossog', // "N" for a class of numbers
+    'ppr', 'sve', 'avsn', 'opr', 'mpr', // without them contracts can need a trade-in, and have other prices and discounts
+  ],
   getAddInfoPost: ['iddest'], // a customer that comes without the list keeps its consignees
   syncRubrica: ['contatti'], // and its contact persons
   syncArticoli: ['vsn', 'ordsn', 'sn_magazzino'], // without these an article is shown and in stock, and a colour can always be ordered
-  getArts: ['vsn', 'ordsn', 'sn_magazzino'],
+  getArts: ['vsn', 'ordsn', 'sn_magazzino', 'tipo'],
+  GetCatalogs: ['vsn', 'ordsn', 'sn_magazzino', 'tpcls'],
   getMagDisp: ['righe'], // nothing is in stock
   getImpiantoByIdPratica: ['IMPGE'], // "N" for a part that has a history
   getPassiByIdPratica: ['area'], // "N" for a note
