@@ -48,7 +48,7 @@ const history = recordOf({ risultato: listOf(historyEntry, 'area', 'id_pas', 'dt
 /** The history of a case, as the server sorts it. */
 export async function idPra_caricaPassiPratica(db: Sql, { id_pratica_t, id_ditta }: CaseKey): Promise<readonly StepHistoryEntry[]> {
   const { risultato = [] } = await callServer(db, 'res/mobile/PraticheApp/getPassiByIdPratica', { aziende: String(id_ditta), id_pra: id_pratica_t }, 'passi', history);
-  return risultato;
+  return risultato.filter(({ area, dt_ini }) => area || dt_ini); // what has neither is no step
 }
 
 /** An attribute with its values. */

@@ -12,7 +12,7 @@ import { headRow } from './rules/rows.ts';
 import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
 
 /** Everything that the user can change in a case, as one text. */
-const content = sql`json_array(titolo, descrizione, priorita,
+const content = sql`json_array(titolo, descrizione, priorita, letta > 0,
   (SELECT json_group_array(id_pra_r_app) FROM pratiche_r r WHERE r.id_pratica_t = t.id_pratica_t),
   (SELECT json_group_array(json_array(id_app_note, note, pubblica, tp_mod)) FROM pratiche_note
     WHERE id_pra_r_app IN (SELECT id_pra_r_app FROM pratiche_r r WHERE r.id_pratica_t = t.id_pratica_t)))`;

@@ -5,6 +5,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { addNote, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
+import { idPra_cambiaStatoLettura } from '../upload/read-marks.ts';
 import { askForCases, storeCases } from './cases.ts';
 import { downloadCases } from './run.ts';
 
@@ -95,6 +96,23 @@ test('reading marks come from the server, but one that was not sent yet stays', 
   await download(1, 1);
   expect(await db.select(sql`SELECT letta, notifica FROM pratiche_t WHERE id_pratica_t <= 100003 AND id_ditta = 1 ORDER BY id_pratica_t`))
     .toEqual([{ letta: 1766448000000, notifica: 0 }, { letta: 0, notifica: 0 }, { letta: 1, notifica: 0 }]);
+});
+
+test.each([['the list', 'S'], ['a block', 'N']])('a case that is opened while %s of cases is on its way stays read', async (_, prope) => {
+  await download();
+  const letta = (): Promise<number> => first(sql`SELECT letta FROM pratiche_t WHERE id_pratica_t = 100001`);
+  let isOpened = false;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await server(url, init);
+    if (!isOpened && (init.body as string).includes(`"prope":"${prope}"`)) {
+      isOpened = true;
+      await idPra_cambiaStatoLettura(db, { id_pratica_t: 100_001, id_ditta: 1 }, true);
+      await vi.waitUntil(async () => await letta() === 1); // the server knows it
+    }
+    return response;
+  });
+  await download(1, prope === 'S' ? Date.now() : undefined);
+  expect(await letta()).toBe(1);
 });
 
 /** What can arrive instead of an answer. */

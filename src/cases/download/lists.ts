@@ -31,11 +31,13 @@ export const isNews = (letters: string): boolean => !['', 'L'].includes(letters)
 
 /** Returns the ids of all cases that the user may see, with the letters for what has happened to them since a time. */
 export async function idPra_getIdPratiche(db: Sql, company: number, since?: number): Promise<ReadonlyMap<number, string>> {
+  const before = await db.select<{ id: number }>(sql`SELECT id_pratica_t AS id FROM pratiche_t WHERE id_ditta = ${company} AND letta > 0`);
   const reply = await callServer(db, 'res/mobile/RestMobile/getPratiche', { aziende: companySince(company, since), prope: 'S' }, 'respratiche', lists);
   if (Object.keys(reply).length === 0) throw unanswered(); // without cases the server leaves out only their list
   const { risultato = {}, workflow = [], aree_all = [], aree_all_r = [] } = reply;
   const cases = new Map(Object.entries(risultato).map(([id, letters]) => [Number(id), letters]));
-  await step('PRA 11', idPra_settaPraticheLette(db, company, [...cases].filter(([, letters]) => letters.includes('L')).map(([id]) => id)));
+  const read = [...cases].filter(([, letters]) => letters.includes('L')).map(([id]) => id);
+  await step('PRA 11', idPra_settaPraticheLette(db, company, read, before.map(({ id }) => id)));
   await step('PRA 8', db.transaction(async (db) => {
     await storeWorkflows(db, company, workflow);
     await storeTypes(db, 'PRA_T', aree_all);
@@ -44,9 +46,13 @@ export async function idPra_getIdPratiche(db: Sql, company: number, since?: numb
   return cases;
 }
 
-/** Marks the cases that the user has read, according to the server. A time instead of a mark was set on this device and is not sent yet. */
-const idPra_settaPraticheLette = (db: Sql, company: number, read: readonly number[]): Promise<number> =>
-  db.run(sql`UPDATE pratiche_t SET letta = id_pratica_t IN ${oneOf(read)} WHERE id_ditta = ${company} AND ifnull(letta, 0) <= 1`);
+/**
+ * Marks the cases that the user has read, according to the server. A time instead of a mark was set on this device and is not sent yet. A mark that has changed
+ * since the request stays, too: `before` are the cases that were read then.
+ */
+const idPra_settaPraticheLette = (db: Sql, company: number, read: readonly number[], before: readonly number[]): Promise<number> => db.run(sql`
+  UPDATE pratiche_t SET letta = id_pratica_t IN ${oneOf(read)}
+  WHERE id_ditta = ${company} AND ifnull(letta, 0) <= 1 AND (ifnull(letta, 0) > 0) = (id_pratica_t IN ${oneOf(before)})`);
 
 /** Workflows that the server doesn't name stay, because old cases may follow them. */
 async function storeWorkflows(db: Sql, company: number, workflows: readonly Read<typeof workflowRecord>[]): Promise<void> {

@@ -247,7 +247,7 @@ export class CaseDetail extends Screen<Wanted> {
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
         ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
-        ${this.tab === 'documents' && getAttivaPresaOrdini() ? newButton(text('mob.Doc_NuovoDoc'), () => this.querySelector('case-documents')!.add()) : nothing}
+        ${this.tab === 'documents' && getAttivaPresaOrdini() && (head.id_soggetto || head.id_prospect) ? newButton(text('mob.Doc_NuovoDoc'), () => this.querySelector('case-documents')!.add()) : nothing}
         ${this.tab === 'attachments' ? newButton(text('mob.Pra_NuovoAllegato'), () => this.querySelector('attachment-list')?.nuovoAllegato(), { id: 'idAggiungiAllegatiPra' }) : nothing}
         ${this.tab === 'history' ? newButton(text('mob.Pra_NuovoAllegato'), this.nuovoAllegatoRiga, { id: 'idAggiungiAllegatiPraRiga' }) : nothing}
         ${this.tab === 'questionnaires' && head.id_workflow
