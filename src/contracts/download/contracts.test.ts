@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { syncClasses } from '#core/classes/download.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -35,6 +36,13 @@ test('however often the contracts are synchronised, each quota is there once, an
     expect(await idContHlv_syncDatiContratti(db, 3)).toBe(on.some((each) => each === 'incremental') ? 'again' : undefined);
   }
   expect(await counts()).toEqual(first.with(6, { per_hlv_pag: 1 }));
+});
+
+test('a suite has each of its classes once, also when the articles bring them anew', async () => {
+  await idContHlv_syncDatiContratti(db, 3);
+  await idS_getDitteUtente(db, 'art');
+  await syncClasses(db, { area: 'art', company: 3, objects: [], everyone: ['9001'] });
+  expect(await db.select(sql`SELECT cod_cls FROM attributi WHERE id_oggetto = '9001' ORDER BY 1`)).toEqual(['HOTEL', 'PROD', 'TIPO'].map((cod_cls) => ({ cod_cls })));
 });
 
 test('the configuration comes from the company itself, with its forms and the names of the owners', async () => {

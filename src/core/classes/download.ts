@@ -120,8 +120,11 @@ async function valuesOf(db: Sql, { area, company }: Owner, ids: readonly string[
   return { values: blocks.flatMap(({ values }) => values), lost: blocks.flatMap(({ lost }) => lost) };
 }
 
+/** Replaces the values that meet a condition, and those without an id that came with a catalogue of quotas. */
 const replace = (db: Sql, { area, company }: Owner, condition: Query, values: readonly ClassValue[]): Promise<void> => step('syncCls 8', db.transaction(async (db) => {
-  await db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND ${condition}`);
+  // With the + SQLite searches for the objects, and not among all values without an id.
+  const catalogued = sql`+id_cls IS NULL AND id_oggetto IN ${oneOf(values.map(({ ido }) => ido))} AND cod_cls IN ${oneOf(values.map(({ codcls }) => codcls))}`;
+  for (const replaced of [condition, catalogued]) await db.run(sql`DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = ${area} AND ${replaced}`);
   const keyOf = ({ idcls, tipo, codice }: ClassValue): string => (tipo === 'V' || tipo === 'M' ? `${idcls} ${codice}` : idcls); // only these have several values
   await insert(db, 'attributi', lastOfEach(values, keyOf).map(({ idcls, codcls, descls, tipo, ido, cla, clap, codice, descrizione, desn, desd }) => ({
     id_az_mrv: company, area, id_cls: idcls, cod_cls: codcls, des_cls: descls, tipo_cnd: tipo, id_oggetto: ido,
