@@ -43,8 +43,9 @@ export async function storeQuestionnaires(db: Sql, cases: Cases): Promise<void> 
   [...cases].flatMap(([id, { pratica_qst = [] }]) => pratica_qst.map((questionnaire) => [id, questionnaire])));
 }
 
-/** Documents that only the device knows stay linked. */
+/** Documents that only the device knows stay linked. They have neither of the server's ids, so a record without both could never be removed. */
 export async function storeDocuments(db: Sql, cases: Cases): Promise<void> {
   await db.run(sql`DELETE FROM pratiche_doc WHERE id_pratica_t IN ${oneOf([...cases.keys()])} AND (id_doc_mrv IS NOT NULL OR id_doc_erp IS NOT NULL)`);
-  await insert(db, 'pratiche_doc', [...cases].flatMap(([id, { documenti = [] }]) => documenti.map((document) => documentRow(id, document))));
+  await insert(db, 'pratiche_doc', [...cases].flatMap(([id, { documenti = [] }]) =>
+    documenti.filter(({ id_doc_mrv, id_doc_erp }) => id_doc_mrv || id_doc_erp).map((document) => documentRow(id, document))));
 }
