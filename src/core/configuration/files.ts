@@ -62,8 +62,7 @@ const classFile = (company: number, code: string): string => `${company}_${safeN
 /** Writes the classes of articles or subjects, each to a file that is named after its code. */
 export async function writeClasses({ idaz, clsart = [], clssog = [] }: CompanyRecord, area: 'art' | 'sog'): Promise<void> {
   const classes = area === 'art' ? clsart.map((one) => [one.cclsart, one] as const) : clssog.map((one) => [one.cclssog, one] as const);
-  const files = new Map(classes.map(([code, definition]) => [classFile(idaz, code), definition])); // a browser can't write the same file twice at once
-  await Promise.all([...files].map(([name, definition]) => write(classFolders[area], name, `cls${area}`, JSON.stringify(definition))));
+  await Promise.all(classes.map(([code, definition]) => write(classFolders[area], classFile(idaz, code), `cls${area}`, JSON.stringify(definition))));
 }
 
 /** Folders of other subsystems with files that begin with the id of a company, and folders with a folder for each company. */

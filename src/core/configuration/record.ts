@@ -106,8 +106,8 @@ const valuesOf = <T>(read: Reader<readonly T[]>): Reader<readonly T[]> => (sent,
 
 const lists = recordOf({
   ...listsForFiles,
-  clsart: valuesOf(listOf(recordOf({ cclsart: needed(asCode), desart: asText, tiposart: asCode }))),
-  clssog: valuesOf(listOf(recordOf({ cclssog: needed(asCode), dessog: asText, tipossog: asCode }))),
+  clsart: valuesOf(listOf(recordOf({ cclsart: needed(asCode), desart: asText, tiposart: asCode }), 'cclsart')),
+  clssog: valuesOf(listOf(recordOf({ cclssog: needed(asCode), dessog: asText, tipossog: asCode }), 'cclssog')),
   cascm: listOf(categoryDiscount, 'cod_ditta', 'cat_cli', 'cat_art', 'data_ini', 'data_fin', 'id_listino_base'),
   cfgbcode: listOf(barcodeLayout, 's_cfg_bcode', 's_cfg_gen'),
   precompilate: listOf(caseTemplate, 'idPrecomp'),

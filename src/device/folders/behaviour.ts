@@ -24,6 +24,12 @@ export function folderBehaves(folder: Folder): void {
     expect([await names(folder), await names(folder, 'New/deep/Place')]).toEqual([[], []]);
   });
 
+  test('keeps one of the contents that are written to a file at the same time', async () => {
+    await Promise.all(['one', 'two', 'three', 'four'].map((content) => folder.write('same', content)));
+    expect(await folder.readText('same')).toMatch(/^(one|two|three|four)$/);
+    await folder.remove('same');
+  });
+
   test('says what went wrong', async () => {
     await folder.write('folder/file', '');
     await expect(folder.readText('nowhere/file')).rejects.toMatchObject({ name: 'NOT_FOUND_ERR', code: 1 });
