@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { step } from '#base/failure.ts';
+import { asNumber, asSent, asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -13,8 +14,8 @@ import { accessToken, askForPasswordWith, legacyToken, refreshToken } from './to
 let db: Database;
 beforeEach(async () => { db = await memoryDatabase(); });
 
-const companies = () => listFromServer<{ decrizione: string }>(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende');
-const register = () => callServer<{ risultato: string }>(db, 'res/mobile/RestMobile/getRegId', { regid: 'a&b=+#' }, 'resregid');
+const companies = () => listFromServer(db, 'res/mobile/RestMobile/getDitteUtente', {}, 'aziende', listOf(recordOf({ idaz: asNumber, decrizione: asText })));
+const register = () => callServer(db, 'res/mobile/RestMobile/getRegId', { regid: 'a&b=+#' }, 'resregid', recordOf({ risultato: asText }));
 /** The requests to the server: the call, the credentials and the payload. */
 const requests = () => vi.mocked(fetch).mock.calls.map(([url, init]) => {
   const { pathname, searchParams } = new URL(url as string);
@@ -35,7 +36,7 @@ test('calls that meet an expired token at the same time are repeated after a sin
 test('the payload arrives as it was given, after the companies and the device', async () => {
   await logIn(db);
   vi.stubGlobal('fetch', vi.fn(fetch));
-  await listFromServer(db, 'res/mobile/RestMobile/getDitteUtente', { area: 'a&b=+#è', aziende: '1|5' }, 'aziende');
+  await listFromServer(db, 'res/mobile/RestMobile/getDitteUtente', { area: 'a&b=+#è', aziende: '1|5' }, 'aziende', listOf(asSent));
   await register();
   const [get, post] = requests();
   expect(Object.keys(get!.payload)).toEqual(['aziende', 'uuid', 'tipodis', 'osy', 'osv', 'appve', 'appco', 'area']);
@@ -70,8 +71,8 @@ test.each([
 ])('the reply %j has the first record %j', async (reply, first, all) => {
   await logIn(db);
   vi.stubGlobal('fetch', async () => Response.json(reply));
-  expect(await recordFromServer(db, 'any', {}, 'root')).toEqual(first);
-  expect(await listFromServer(db, 'any', {}, 'root')).toEqual(all);
+  expect(await recordFromServer(db, 'any', {}, 'root', asSent)).toEqual(first);
+  expect(await listFromServer(db, 'any', {}, 'root', listOf(asSent))).toEqual(all);
 });
 
 test.each([
