@@ -1,8 +1,8 @@
 // The activities of the demo user, and the times that were recorded for them.
 import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
 import { caseWith } from '../cases/demo.ts';
-import { person } from '../contacts/people.ts';
-import { eventsOf } from '../planning/events.ts';
+import { subjectOf } from '../planning/calendars.ts';
+import { endOf, eventsOf } from '../planning/events.ts';
 import { heeding } from '../words.ts';
 import { allowances, configuration, headerCauses, outcomes, rowCauses, subtypes, types } from './configuration.ts';
 import { jobFields, jobs } from './jobs.ts';
@@ -20,7 +20,7 @@ function shown(who: Who, head: Head): object {
   const rows = recorded(who.uuid).rows.filter((row) => row.id_att_t === id_att_t);
   const minutes = (...kinds: string[]): number =>
     rows.filter((row) => kinds.includes(causeOf(row)?.tp_r ?? '')).reduce((sum, row) => sum + lasting(row), 0);
-  const { cods, fn, ln } = person(who, id_pros ? 'P' : 'S', String(id_pros ?? id_sogg)) ?? {};
+  const { cods, fn, ln } = subjectOf(who, id_pros ? ['P', String(id_pros)] : ['S', String(id_sogg)]) ?? {};
   const event = eventsOf(who).get(Number(id_eve));
   const { num, titolo } = caseWith(who, Number(id_pra_t))?.fields ?? {};
   const all = Object.values(subtypes).flat().flatMap((first) => [first, ...first.figli as typeof first[]]);
@@ -43,7 +43,7 @@ function getAttivitaT({ milli, id_att_t, id_eve, solo_comm }: Wanted, who: Calle
   return { risultato: wanted.map((head) => shown(who, head)) };
 }
 
-const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r, tot_minuti: lasting(row) });
+const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r ?? 'Corso di aggiornamento', tot_minuti: lasting(row) });
 
 const getAttivitaR = ({ id_att_t }: { id_att_t: number }, { uuid }: Caller): object =>
   ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) });
@@ -54,14 +54,14 @@ function getAttivitaSosp(_: object, who: Caller): object {
     risultato: rows.filter(runs).flatMap((row) => {
       const head = heads.find(({ id_att_t, company }) => id_att_t === row.id_att_t && company === who.company);
       const [des_tag_imp, des_tag_ris] = [tagName(row.id_tag_imp), tagName(row.id_tag_ris)];
-      return head ? [{ ...named(row), rag_soc_pra: person(who, 'S', String(head.id_sogg))?.fn, des_tag_imp, des_tag_ris }] : [];
+      return head ? [{ ...named(row), rag_soc_pra: subjectOf(who, ['S', String(head.id_sogg)])?.fn, des_tag_imp, des_tag_ris }] : [];
     }),
   };
 }
 
 interface SentRow {
   id_att_r?: number; id_att_t?: number; id_cfg_cau: number; ora_ini?: string; ora_fi?: string; ore?: number; minu?: number; dt_stop?: number;
-  sn_lib: boolean; note?: string; km: number | null; [field: string]: unknown;
+  sn_lib: boolean; note?: string; km: number | null; id_sogg?: string; id_pros?: number; [field: string]: unknown;
 }
 
 /** Stores a row on the day of its activity. A row that comes a second time, because the first answer was lost, replaces the first one. */
@@ -119,10 +119,10 @@ interface EventSearch { pagina: number; dim_pag: number; id_sog?: string; id_pro
 function getEventi({ pagina, dim_pag, id_sog, id_pros, milli_ini = 0, milli_fi = Infinity }: EventSearch, who: Caller): object {
   const format = (time: number, style: Intl.DateTimeFormatOptions): string => new Intl.DateTimeFormat('it', style).format(time);
   const wanted = id_pros ? `P${id_pros}` : id_sog && `S${id_sog}`;
-  const found = [...eventsOf(who).values()].filter(({ dtIni, dtFin, subject }) =>
-    dtIni <= milli_fi && dtFin >= milli_ini && (!wanted || subject?.join('') === wanted));
+  const found = [...eventsOf(who).values()].filter((event) =>
+    event.dtIni <= milli_fi && endOf(event) >= milli_ini && (!wanted || event.subject?.join('') === wanted));
   return {
-    risultato: found.slice(pagina * dim_pag, (pagina + 1) * dim_pag).map(({ id, titolo, dtIni, dtFin, subject }) => ({
+    risultato: found.slice(pagina * dim_pag, (pagina + 1) * dim_pag).map(({ id, titolo, dtIni, dtFin = dtIni, subject }) => ({
       id_eve: id, id_sog: subject?.[1], eve_tit: titolo, eve_des: titolo, style: '2F6FD0',
       dt_ini: format(dtIni, { dateStyle: 'short' }), dt_fi: format(dtFin, { dateStyle: 'short' }), ora: format(dtIni, { timeStyle: 'short' }),
     })),
@@ -145,4 +145,4 @@ const calls: Calls = {
   'res/mobile/Planning/ricercaTag': { root: 'rctag', post: ricercaTag },
 };
 
-export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'], rfidb: 'S' }, { rfidb: 'S' }, { rfidb: 'S' }] };
+export const activities: Area = { calls: [calls], companies: [{ modules: ['_CONS'], rfidb: 'S' }, { modules: ['_CONS'], rfidb: 'S' }, { rfidb: 'S' }] };

@@ -31,6 +31,9 @@ function userName(who: Who, id: string): string {
 const calendar = (tp: string, idrecord: string, descrizione: string, more: Partial<Calendar> = {}): Calendar =>
   ({ idrecord, tp, descrizione, what_can_see: 2, ...more });
 
+/** A customer or prospect of an event. The second company also works for customers of the first one, which the device doesn't get. */
+export const subjectOf = (who: Who, subject: readonly [kind: 'S' | 'P', id: string]) => person(who, ...subject) ?? person({ ...who, company: 1 }, ...subject);
+
 /** All calendars of a kind. Those of user 2 and of the first van can only be looked at, and machines are rented until the end of the month. */
 export function calendarsOf(who: Who, kind: string): Calendar[] {
   const rented = { dt_ini_val: monthStart(-1), dt_fi_val: monthStart(1) - 1 };

@@ -1,7 +1,6 @@
 // What an event can be: its types, causes, places and reminders.
 import type { Who } from '../call.ts';
-import { person } from '../contacts/people.ts';
-import { calendarsOf, ME } from './calendars.ts';
+import { calendarsOf, ME, subjectOf } from './calendars.ts';
 import { eventsOf } from './events.ts';
 
 export const types = [{ cod: 'L', val: 'Lavoro' }, { cod: 'I', val: 'Assenza' }, { cod: 'P', val: 'Promemoria' }];
@@ -27,7 +26,7 @@ interface Asked { idEvento?: number | null; id_sogg?: string | number; id_prosp?
 export function getCfgPlanning({ idEvento, id_sogg, id_prosp }: Asked, who: Who): object {
   const asked = id_prosp ? ['P', String(id_prosp)] as const : ['S', String(id_sogg)] as const;
   const [kind, id] = eventsOf(who).get(Number(idEvento))?.subject ?? asked;
-  const { fn, ind, cap, ci, pr } = person(who, kind, id) ?? {};
+  const { fn, ind, cap, ci, pr } = subjectOf(who, [kind, id]) ?? {};
   const own = fn ? [{ luogoTipoEvento: `S${kind}-${id}`, ragsoc: fn, indirizzo: ind, cap_zipcode: cap, localita: ci, prov: String(pr).slice(-2) }] : []; // that of a prospect begins with its country
   const me = calendarsOf(who, 'ute').find(({ idrecord }) => idrecord === ME)!;
   return {

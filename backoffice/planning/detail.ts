@@ -4,7 +4,7 @@ import { recorded } from '../activities/recorded.ts';
 import { tagsOf } from '../activities/tags.ts';
 import { caseIds, caseWith } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
-import { calendarsOf, kinds, type Calendar } from './calendars.ts';
+import { calendarsOf, kinds, subjectOf, type Calendar } from './calendars.ts';
 import { causes, outcomes, states, subcauses, types } from './configuration.ts';
 import { eventsOf, type DemoEvent } from './events.ts';
 
@@ -16,11 +16,9 @@ export const timeTexts = { I: 'Tutto il giorno', N: 'Senza orario', D: undefined
 export const stateOf = ({ cod_pianif }: DemoEvent): string => states.find(({ cod }) => cod === cod_pianif)?.val ?? '';
 export const causeOf = ({ id_caus }: DemoEvent): string | undefined => causes.find(({ id_eve_cau }) => id_eve_cau === id_caus)?.eve_des_cau;
 
-const subjectOf = (who: Who, { subject }: DemoEvent) => (subject && person(who, ...subject)) ?? {};
-
 /** The name of the customer or prospect. */
 export function nameOf(who: Who, event: DemoEvent): string {
-  const { fn = '', ln = '' } = subjectOf(who, event) as { fn?: string; ln?: string };
+  const { fn = '', ln = '' } = ((event.subject && subjectOf(who, event.subject)) ?? {}) as { fn?: string; ln?: string };
   return `${fn} ${ln}`.trim();
 }
 
@@ -46,7 +44,7 @@ function contacts(who: Who, ids: readonly string[]): object[] {
 function subjectFields(who: Who, event: DemoEvent): object {
   if (!event.subject) return {};
   const [kind, id] = event.subject;
-  const { cods, fn, ln, ind, ci } = subjectOf(who, event);
+  const { cods, fn, ln, ind, ci } = subjectOf(who, event.subject) ?? {};
   return {
     id_anag: id, tp_anag: kind, cod_anag: cods, rag_soc_1_anag: fn, rag_soc_2_anag: ln, anag: [cods, nameOf(who, event)].filter(Boolean).join(' - '),
     tp_luogo: `S${kind}`, id_luogo: id, luogo: [ind, ci].filter(Boolean).join(', '),

@@ -2,11 +2,12 @@
 import { perDevice, type Who } from '../call.ts';
 import { Random } from '../random.ts';
 import { calendarsOf, ME } from './calendars.ts';
+import { oddEvents } from './odd.ts';
 
 export interface DemoEvent {
   readonly id: number;
   readonly dtIni: number;
-  readonly dtFin: number;
+  readonly dtFin?: number;
   /** With times (D), all day (I), or on a day without times (N). */
   readonly orario: 'D' | 'I' | 'N';
   readonly cod_tipo: string;
@@ -29,6 +30,9 @@ export interface DemoEvent {
   /** The fields that are only stored and shown. */
   readonly more?: Readonly<Record<string, unknown>>;
 }
+
+/** An event without an end lasts no time. */
+export const endOf = ({ dtIni, dtFin = dtIni }: DemoEvent): number => dtFin;
 
 const today = new Date().setHours(0, 0, 0, 0);
 
@@ -61,8 +65,10 @@ const special: readonly Omit<DemoEvent, 'id'>[] = [
   { ...work, dtIni: at(-4, 0), dtFin: at(9, 23.75), orario: 'I', id_caus: 3, id_scaus: null, titolo: 'Reperibilità zona Est' },
 ];
 
-const ofSecondCompany: Omit<DemoEvent, 'id'> =
-  { ...work, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, everywhere: true };
+const ofSecondCompany: readonly Omit<DemoEvent, 'id'>[] = [
+  { ...work, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, everywhere: true },
+  ...oddEvents(at).map((event) => ({ ...work, ...event })),
+];
 
 const titles = ['Manutenzione semestrale', 'Sostituzione quadro', 'Controllo funi', 'Persona bloccata in cabina', 'Lubrificazione guide', 'Prova paracadute'];
 
@@ -92,7 +98,7 @@ export function eventsOf(who: Who): Map<number, DemoEvent> {
   const key = `${who.company}/${who.size}`;
   const known = companies.get(key);
   if (known) return known;
-  const all = [...who.company === 1 ? special : [ofSecondCompany], ...ordinary(who)];
+  const all = [...who.company === 1 ? special : ofSecondCompany, ...ordinary(who)];
   const store = new Map(all.map((event, i) => ({ ...event, id: who.company * 1_000_000 + i })).map((event) => [event.id, event]));
   companies.set(key, store);
   return store;

@@ -5,7 +5,7 @@ import { heeding } from '../words.ts';
 import { calendarsOf, groupings, kinds, ME, membersOf } from './calendars.ts';
 import { getCfgPlanning } from './configuration.ts';
 import { causeOf, colours, getDettaglioEvento, nameOf, stateOf, timeTexts } from './detail.ts';
-import { eventsOf, type DemoEvent } from './events.ts';
+import { endOf, eventsOf, type DemoEvent } from './events.ts';
 import { resourceCalls } from './resources.ts';
 import { setEvento, type Saved } from './save.ts';
 
@@ -13,7 +13,7 @@ import { setEvento, type Saved } from './save.ts';
 function listed(who: Who, company: number, event: DemoEvent): object {
   const { id: idEve, dtIni, dtFin, orario: tpOra, titolo, visual, ecc, utenti } = event;
   const isOther = company !== who.company;
-  const isDone = tpOra === 'D' && !ecc && dtFin < Date.now() && utenti.includes(ME);
+  const isDone = tpOra === 'D' && !ecc && endOf(event) < Date.now() && utenti.includes(ME);
   const sog = nameOf(who, event);
   return {
     idEve, ditta: company, dtIni, dtFin, tpOra, desOra: timeTexts[tpOra], titolo, sog, des_cau: causeOf(event), descriz: [sog, titolo].filter(Boolean).join(' - '),
@@ -37,7 +37,7 @@ function getEventi({ daData, aData, tp_tag, idUte, idRis }: Shown, who: Who): ob
     [...gruppi, ...risorse].includes(String(idRis)) || utenti.some((user) => people.includes(user));
   const [from, to] = [new Date(daData).setHours(0, 0, 0, 0), new Date(aData).setHours(23, 59, 59, 999)];
   const eventi = (who.company === 1 ? [1, 2] : [who.company]).flatMap((company) => [...eventsOf({ ...who, company }).values()]
-    .filter((event) => (company === who.company || event.everywhere) && event.dtIni <= to && event.dtFin >= from && takesPart(event)
+    .filter((event) => (company === who.company || event.everywhere) && event.dtIni <= to && endOf(event) >= from && takesPart(event)
       && !(tp_tag && (event.ecc || company !== who.company || event.id_caus !== 1)))
     .map((event) => listed(who, company, event)));
   return { eventi, calute: { oraIni: 8, minIni: 0, oraFi: 17, minFi: 0 }, RFIDB: 'S', SNDOC: 'S', SNORD: 'S', allegati: attachmentTypes };
@@ -84,4 +84,4 @@ const calls: Calls = {
   'res/mobile/Planning/getContatti': { root: 'contat', post: getContatti },
 };
 
-export const planning: Area = { calls: [calls, resourceCalls], companies: [{ modules: ['_PLAN', '_RISO'] }, { modules: ['_PLAN'] }] };
+export const planning: Area = { calls: [calls, resourceCalls], companies: [{ modules: ['_PLAN', '_RISO'] }, { modules: ['_PLAN', '_RISO'] }] };

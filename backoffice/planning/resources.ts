@@ -41,15 +41,25 @@ const valued = (id: number, value: string | number | { id_cfg_tab: number; codic
 
 const names = { M: ['Paranco', 'Piattaforma', 'Argano', 'Tester funi'], S: ['Furgone attrezzato', 'Furgone', 'Auto'], L: ['Magazzino', 'Sala riunioni'] };
 
+/** What is special about the last ones of a kind: without anything that can be missing, with long texts, and with several values of an attribute. */
+const odd: Readonly<Record<string, Partial<Resource>>> = {
+  M043: { descrizione: '', raggruppamento: undefined, dt_ini_val: undefined, dt_fi_val: undefined, tag: undefined, attributi: {} },
+  M044: { descrizione: 'Piattaforma semovente verticale a pantografo con doppia batteria '.repeat(5).trim(), tag: 'TAG-'.repeat(20) },
+  M045: { raggruppamento: 'OVEST', dt_ini_val: day('1900-01-01'), dt_fi_val: day('2019-12-31'), capacita_inf: 'S' },
+  S044: { attributi: {} },
+  S045: { attributi: { 75: ['Scala', 'Gruppo elettrogeno', 'Carrello "alto"'].map((name, i) => valued(1_000_000 + i, name)), 99: [valued(1_000_009, 'Attributo eliminato')] } },
+};
+
 /** The first one is a van that cases are about. */
 const resources = perDevice((): Resource[] => (['S', 'M', 'L'] as const).flatMap((tipo, k) => Array.from({ length: tipo === 'L' ? 4 : 45 }, (_, i) => {
-  const [id, random] = [k * 100 + i + 1, new Random('resource', tipo, i)];
+  const [id, codice, random] = [k * 100 + i + 1, `${tipo}${String(i + 1).padStart(3, '0')}`, new Random('resource', tipo, i)];
   return {
-    id_risorsa: id, tipo, codice: `${tipo}${String(i + 1).padStart(3, '0')}`, descrizione: i === 7 ? '.' : `${names[tipo][i % names[tipo].length]} ${i < 4 ? '' : i + 1}`.trim(),
+    id_risorsa: id, tipo, codice, descrizione: i === 7 ? '.' : `${names[tipo][i % names[tipo].length]} ${i < 4 ? '' : i + 1}`.trim(),
     raggruppamento: random.of(groupings).cod, dt_ini_val: day('2020-01-01'), dt_fi_val: day('2099-12-31'), capacita_inf: 'N' as const,
     ...(i % 3 === 0 && { tag: `TAG-${id}` }), ...(tipo === 'M' && i % 2 === 0 && { latitudine: 45.46 + i / 100, longitudine: 9.19 }),
     attributi: tipo === 'M' ? { 71: [valued(id * 10, 250 * (random.below(8) + 1))], 72: [valued(id * 10 + 1, random.of(makers))], 73: [valued(id * 10 + 2, day('2026-03-01') + i * DAY, true)] }
       : tipo === 'S' ? { 74: [valued(id * 10, random.of(fuels))] } : {} as Record<string, Value[]>,
+    ...odd[codice],
   };
 })));
 

@@ -1,7 +1,7 @@
 // Takes new and changed events.
 import type { Who } from '../call.ts';
 import { causeOf, known, nameOf } from './detail.ts';
-import { eventsOf, type DemoEvent } from './events.ts';
+import { endOf, eventsOf, type DemoEvent } from './events.ts';
 
 export interface Saved {
   forza_ins: 'N' | 'S'; id_eve?: number; titolo?: string; descr?: string; cod_pianif: string; cod_tipo: string; id_caus: number; id_scaus?: number;
@@ -23,9 +23,9 @@ function eventOf(sent: Saved, id: number, before?: DemoEvent): DemoEvent {
 }
 
 /** The events at the same time that have somebody in common with this one. */
-const overlapping = (all: Iterable<DemoEvent>, { id, orario, dtIni, dtFin, utenti, risorse }: DemoEvent): DemoEvent[] => (orario === 'D'
-  ? [...all].filter((other) => other.id !== id && other.orario === 'D' && other.dtIni < dtFin && other.dtFin > dtIni
-    && (other.utenti.some((user) => utenti.includes(user)) || other.risorse.some((resource) => risorse.includes(resource))))
+const overlapping = (all: Iterable<DemoEvent>, event: DemoEvent): DemoEvent[] => (event.orario === 'D'
+  ? [...all].filter((other) => other.id !== event.id && other.orario === 'D' && other.dtIni < endOf(event) && endOf(other) > event.dtIni
+    && (other.utenti.some((user) => event.utenti.includes(user)) || other.risorse.some((resource) => event.risorse.includes(resource))))
   : []);
 
 /** Stores an event. If somebody who takes part is busy at that time, the app must ask first. */
@@ -40,7 +40,7 @@ export function setEvento(sent: Saved, who: Who): object {
   }
   const time = new Intl.DateTimeFormat('it', { dateStyle: 'short', timeStyle: 'short' });
   const sovr = others.map((other) => ({
-    titSov: other.titolo, sogSov: nameOf(who, other), datiSov: causeOf(other), dataSov: time.formatRange(other.dtIni, other.dtFin), oraLav: '08:00 - 17:00',
+    titSov: other.titolo, sogSov: nameOf(who, other), datiSov: causeOf(other), dataSov: time.formatRange(other.dtIni, endOf(other)), oraLav: '08:00 - 17:00',
   }));
   return { risultato: { status: 'KO', msg: '', cod: 'sovrapposti', sovr } };
 }

@@ -1,4 +1,5 @@
 // The records of activities, as the server sends them. Activities are only on the server.
+import { lastOfEach } from '#base/last-of-each.ts';
 import { among, asCode, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
@@ -206,8 +207,12 @@ export type ActivityEvent = RecordOf<typeof activityEvent>;
 const shownOfJob = {
   cod: asCode, des: asText, var: asText, col: asText, qta: asText, qta_eva: asText, um: asText, des_lav: asText, cons: asText, cons_da_trasf: asText,
 };
+export type ShownOfJob = RecordOf<typeof shownOfJob>;
 const workItem = recordOf({ ...shownOfJob, id_comm_lm: needed(asNumber) });
-const phase = recordOf({ ...shownOfJob, tp_mate: listOf(recordOf({ us_mat: asCode, mate: listOf(workItem, 'id_comm_lm') })) });
-const article = recordOf({ ...shownOfJob, fasi: listOf(phase) }); // a job can have the same article twice
-export const jobRecords = listOf(recordOf({ ...shownOfJob, id_comm: needed(asNumber), articoli: listOf(article) }), 'id_comm');
+
+/** A job can have the same article or phase twice, with other work items. Only those that are the same in everything are there once. */
+const different = <T>(read: Reader<T>): Reader<readonly T[]> => (sent, odd) => lastOfEach(listOf(read)(sent, odd) ?? [], (one) => JSON.stringify(one));
+const phase = recordOf({ ...shownOfJob, cod: needed(asCode), tp_mate: different(recordOf({ us_mat: asCode, mate: listOf(workItem, 'id_comm_lm') })) });
+const article = recordOf({ ...shownOfJob, id_art: needed(asNumber), fasi: different(phase) });
+export const jobRecords = listOf(recordOf({ ...shownOfJob, id_comm: needed(asNumber), articoli: different(article) }), 'id_comm');
 export type Job = Read<typeof jobRecords>[number];

@@ -134,6 +134,18 @@ test('a new event whose answer is lost is not stored twice, although it has no t
   expect((await stored()).filter(({ idEve }) => !before.has(idEve))).toMatchObject([{ titolo: 'Inventario' }]);
 });
 
+test('an event of several whole days keeps them when it is saved again, also if the server sends times as texts', async () => {
+  address.value = serverAddress(['otherwise']);
+  const before = await eventWith('Reperibilità');
+  void apriDettaglioEvento(db, before);
+  await button(text('mob.Plan_modificaEvento')).click();
+  await page.getByLabelText(text('mob.Plan_Descrizione')).fill('Turno di notte');
+  await button(text('mob.Plan_Salva')).click();
+  await expect.element(page.getByText('Turno di notte')).toBeVisible();
+  const { dtIni, dtFin } = await eventWith('Reperibilità');
+  expect([dtIni, dateText(dtFin!)]).toEqual([before.dtIni, dateText(before.dtFin!)]);
+});
+
 test('an event stays in its form if the user does not want to leave it for one that a notification has opened', async () => {
   const [own, notified] = [await eventWith('Ritiro chiavi'), await eventWith('Sopralluogo')];
   void apriDettaglioEvento(db, own);

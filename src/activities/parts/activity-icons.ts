@@ -6,13 +6,13 @@ import '../activities.css';
 import type { ActivityHeader } from '../records.ts';
 
 /** 1:05 */
-export const hoursText = (minutes?: number | null): string => `${Math.floor((minutes ?? 0) / 60)}:${String((minutes ?? 0) % 60).padStart(2, '0')}`;
+export const hoursText = (minutes = 0): string => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
 
 const types: Readonly<Record<string, string>> = { S: homeOutline, T: callOutline, C: layersOutline };
 
 /** The type of an activity and its subtype. */
-export const typeLine = ({ tp, des_tp, st_tp }: ActivityHeader): TemplateResult =>
-  html`${types[tp ?? ''] ? icon(types[tp ?? '']!) : nothing} ${[des_tp, st_tp].filter(Boolean).join(' - ')}`;
+export const typeLine = ({ tp = '', des_tp = tp, st_tp }: ActivityHeader): TemplateResult =>
+  html`${types[tp] ? icon(types[tp]) : nothing} ${[des_tp, st_tp].filter(Boolean).join(' - ')}`;
 
 /** The icon of the customer or prospect that an activity is for. */
 export const subjectIcon = ({ tipo }: ActivityHeader): readonly [svg: string, label: string] =>

@@ -1,5 +1,5 @@
 // The tree of jobs with their articles, phases and work items.
-import type { Job, JobItem } from '../records.ts';
+import type { Job, JobItem, ShownOfJob } from '../records.ts';
 
 type Article = NonNullable<Job['articoli']>[number];
 type Phase = NonNullable<Article['fasi']>[number];
@@ -9,8 +9,7 @@ export interface JobNode {
   readonly key: string;
   /** 0 for a job, 1 for an article, 2 for a phase, 3 for a work item. */
   readonly level: 0 | 1 | 2 | 3;
-  /** The fields that every level has. */
-  readonly shown: Phase;
+  readonly shown: ShownOfJob;
   readonly children: readonly JobNode[];
   /** What an activity for this work item takes over. */
   readonly item?: JobItem;

@@ -15,6 +15,7 @@ test.each<[what: string, Partial<ActivityRow>, expected: object]>([
   ['that has just been started lasts a minute', { dt_ini: at(10, 20) }, { end: 621, duration: 1 }],
   ['that has run since yesterday has no end yet', { dt_ini: at(16, 30, 22) }, { start: 990, end: null, duration: null }],
   ['that ended at midnight ends at 24:00', { dt_fi: at(0, 0, 24), dt_stop: at(0, 0, 24), tot_minuti: 910 }, { end: 1440, duration: 910 }],
+  ['that only tells when it was stopped ended then', { dt_stop: at(10), tot_minuti: 70 }, { end: 600, duration: 70 }],
   ['without times keeps its duration', { sn_lib: 'S', dt_ini: at(0), tot_minuti: 75 }, { untimed: true, end: 75, duration: 75 }],
 ])('a row %s', (_, row, expected) => expect(edited(row).times).toMatchObject(expected));
 

@@ -15,9 +15,10 @@ export interface RowDraft {
   readonly id?: number;
   /** Whether the row runs, and will be ended. */
   readonly runs?: boolean;
-  /** The cause. It is missing if the company no longer has it. */
+  /** The cause. It is missing if the company no longer has it, but its name is known. */
   readonly cause?: RowCause | undefined;
   readonly causeId: number | undefined;
+  readonly name: string | undefined;
   /** The day of the row. */
   readonly day: number;
   readonly times: Times;
@@ -34,33 +35,36 @@ const startingAt = (start: number): Times => ({ start, end: null, duration: null
 
 /** A new row, which starts now. */
 export const newRow = (cause: RowCause, day: number, now: number): RowDraft =>
-  ({ cause, causeId: cause.id_cau_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {} });
+  ({ cause, causeId: cause.id_cau_r, name: cause.des_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {} });
 
 /** The times of a row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
 function timesOf(row: ActivityRow, now: number): Times {
-  const { dt_ini, dt_fi, sn_lib } = row;
+  const { dt_ini, sn_lib } = row;
   const duration = row.tot_minuti ?? null;
   if (sn_lib === 'S') return withDuration({ ...startingAt(0), untimed: true }, duration);
   const start = minutesOf(dt_ini);
   const times = startingAt(start);
-  if (dt_fi) return { ...times, end: timeOn(dt_ini, dt_fi), duration };
-  const endsNow = isRunning(row) && dayOf(dt_ini) === dayOf(now);
-  return endsNow ? withEnd(times, closingTime(start, null, minutesOf(now))) : times;
+  const end = endOf(row);
+  if (end) return { ...times, end: timeOn(dt_ini, end), duration };
+  return dayOf(dt_ini) === dayOf(now) ? withEnd(times, closingTime(start, null, minutesOf(now))) : times;
 }
 
 /** A row to be edited. */
 export function draftOf(row: ActivityRow, { cau_rigo }: ActivityConfig, now: number): RowDraft {
-  const { id_att_r: id, id_cau: causeId, dt_ini, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
+  const { id_att_r: id, id_cau: causeId, des_cau: name, dt_ini, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
   return {
-    id, runs: isRunning(row), causeId, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
+    id, runs: isRunning(row), causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
     km: String(km ?? ''), note: note ?? '',
     places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
 }
 
+/** When a row ended. Some rows only tell when they were stopped. */
+export const endOf = ({ dt_fi, dt_stop }: ActivityRow): number | undefined => dt_fi || dt_stop;
+
 /** Whether a row runs. One that has only a duration never does. */
-export const isRunning = ({ dt_stop, dt_fi, sn_lib }: ActivityRow): boolean => !dt_stop && !dt_fi && sn_lib !== 'S';
+export const isRunning = (row: ActivityRow): boolean => !endOf(row) && row.sn_lib !== 'S';
 
 /** When the row that runs today ends because this one is saved. Without a time it ends now. */
 export const nextStart = ({ day, times }: RowDraft, now: number): number | null => (times.untimed || dayOf(day) !== dayOf(now) ? null : times.start);

@@ -90,7 +90,7 @@ test("an event's customer replaces the company itself, and a job activity is for
 test('the job tree unfolds level by level, and a work item knows its own phase even if two phases have the same code', () => {
   const materials = (work: number) => [{ us_mat: 'M', mate: [{ id_comm_lm: 0 }] }, { us_mat: 'L', mate: [{ id_comm_lm: work, cod: 'W' }] }];
   const phase = (work: number) => ({ cod: '10', des: `Phase ${work}`, tp_mate: materials(work) });
-  const tree = jobTree([{ id_comm: 1, cod: 'J', articoli: [{ cod: 'A', fasi: [phase(3), phase(4)] }] }, { id_comm: 5 }]);
+  const tree = jobTree([{ id_comm: 1, cod: 'J', articoli: [{ id_art: 2, cod: 'A', fasi: [phase(3), phase(4)] }] }, { id_comm: 5 }]);
   const seen = (open: ReadonlySet<string>): string[] => visibleNodes(tree, open).map(({ key }) => key);
   const [job, article] = visibleNodes(tree, new Set(['0'])) as [typeof tree[0], typeof tree[0]];
   const all = turned(turned(turned(new Set(), job), article), article.children[1]!);

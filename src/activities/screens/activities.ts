@@ -75,20 +75,20 @@ export class Activities extends Screen<Shown> {
 
   /** In the list of an event the customer, the case and the event are those of the event. */
   private readonly row = (activity: SavedActivity): TemplateResult => {
-    const { tp, rag_soc_1, id_pra_t, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp } = activity;
+    const { tp, rag_soc_1, num_pra_t, tito_pra_t, tito_eve, cod_imp, des_imp } = activity;
     const { cod_comm, des_comm_fase, cod_comm_art, des_comm_art, cod_comm_lav, des_comm_lav } = activity;
     const job = cod_comm ? [[cod_comm, des_comm_fase], [cod_comm_art, des_comm_art], [cod_comm_lav, des_comm_lav]] : [];
     const ofDay = !this.params.event;
-    const line = (svg: string, ...parts: readonly (string | undefined)[]): Content => html`${icon(svg)} ${parts.filter(Boolean).join(' ')}`;
+    const line = (svg: string, ...parts: readonly (string | undefined)[]): Content => (parts.some(Boolean) ? html`${icon(svg)} ${parts.filter(Boolean).join(' ')}` : '');
     const has = (...kinds: readonly string[]): boolean =>
       (activity.config.cau_rigo ?? []).some(({ tp_r, tp_att }) => tp_r && kinds.includes(tp_r) && tp && tp_att?.includes(tp));
     return listRow({
-      ...(ofDay ? { code: typeLine(activity), title: rag_soc_1 || (activity.des_tp ?? '') } : { code: shortDate(activity.dt_ini), title: typeLine(activity) }),
+      ...(ofDay ? { ...(rag_soc_1 && { code: typeLine(activity) }), title: rag_soc_1 ?? typeLine(activity) } : { code: shortDate(activity.dt_ini), title: typeLine(activity) }),
       name: [rag_soc_1, activity.des_tp].filter(Boolean).join(', '),
       lines: [
-        ofDay && id_pra_t ? line(folderOpenOutline, num_pra_t, tito_pra_t) : '',
-        ofDay && tito_eve ? line(calendarOutline, tito_eve) : '',
-        cod_imp ? line(cogOutline, cod_imp, des_imp) : '',
+        ofDay ? line(folderOpenOutline, num_pra_t, tito_pra_t) : '',
+        ofDay ? line(calendarOutline, tito_eve) : '',
+        line(cogOutline, cod_imp, des_imp),
         ...job.map((parts) => parts.filter(Boolean).join(' - ')),
       ],
       end: html`

@@ -13,7 +13,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { att_actionSheetCauR, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
 import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
 import type { ActivityRow } from '../records.ts';
-import { isRunning } from '../rules/row.ts';
+import { endOf, isRunning } from '../rules/row.ts';
 import { timeOn } from '../rules/times.ts';
 import { runningRow } from '../running.ts';
 import { activitiesOnServer } from '../server.ts';
@@ -40,7 +40,7 @@ export class ActivityPage extends Screen<OpenActivity> {
       <ion-content>
         ${refresher(this.reload)}
         <header class="subject">
-          <span class="row-kind">${icon(...subjectIcon(activity))}</span>
+          ${activity.id_ele ? html`<span class="row-kind">${icon(...subjectIcon(activity))}</span>` : nothing}
           <h2><small>${typeLine(activity)}</small>${coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' '))}</h2>
         </header>
         <div class="activity-head" ?data-shown=${tab === 'head'}>${this.details(activity)}</div>
@@ -60,17 +60,18 @@ export class ActivityPage extends Screen<OpenActivity> {
     const { cod_comm, des_comm, cod_comm_art, des_comm_art, cod_comm_fase, des_comm_fase, cod_comm_lav, des_comm_lav, pagam } = activity;
     const job = [[cod_comm, des_comm], [cod_comm_art, des_comm_art], [cod_comm_fase, des_comm_fase], [cod_comm_lav, des_comm_lav]]
       .map((parts) => coded(...parts)).filter(Boolean);
-    return html`
-      <dl class="values facts">
-        ${job.length > 0 ? value(text('mob.Pra_Commessa'), html`${job.map((line) => html`<div>${line}</div>`)}`) : nothing}
-        ${value(text('mob.Att_Causale'), activity.des_cau)}
-        ${value(text('mob.Att_Evento'), activity.tito_eve)}
-        ${value(text('mob.Att_Pratica'), coded(activity.num_pra_t, activity.tito_pra_t))}
-        ${value(text('mob.Att_Bolla'), activity.des_bolla)}
-        ${value(text('mob.Att_Indennita'), activity.des_inde)}
-        ${value(text('mob.Att_Esito'), activity.des_esito)}
-        ${value(text('mob.Att_Pagamento'), pagam && text(pagam === 'S' ? 'mob.G_Yes' : 'mob.G_No'))}
-      </dl>`;
+    const facts = [
+      job.length > 0 ? value(text('mob.Pra_Commessa'), html`${job.map((line) => html`<div>${line}</div>`)}`) : nothing,
+      value(text('mob.Att_Causale'), activity.des_cau),
+      value(text('mob.Att_Evento'), activity.tito_eve),
+      value(text('mob.Att_Pratica'), coded(activity.num_pra_t, activity.tito_pra_t)),
+      value(text('mob.Att_Bolla'), activity.des_bolla),
+      value(text('mob.Att_Indennita'), activity.des_inde),
+      value(text('mob.Att_Esito'), activity.des_esito),
+      value(text('mob.Att_Pagamento'), pagam && text(pagam === 'S' ? 'mob.G_Yes' : 'mob.G_No')),
+    ].filter((fact) => fact !== nothing);
+    if (facts.length === 0) return html`<div class="phone-only">${empty(documentTextOutline, text('mob.G_NoData'))}</div>`;
+    return html`<dl class="values facts">${facts}</dl>`;
   }
 
   /** The rows, with the latest first. */
@@ -80,9 +81,9 @@ export class ActivityPage extends Screen<OpenActivity> {
   }
 
   private readonly row = (row: ActivityRow): TemplateResult => {
-    const { des_cau, sn_lib, dt_ini, dt_fi, tot_minuti, km, note } = row;
-    const runs = isRunning(row);
-    const [start, end] = [timeText(minutesOf(dt_ini)), dt_fi ? timeText(timeOn(dt_ini, dt_fi)) : ''];
+    const { des_cau, sn_lib, dt_ini, tot_minuti, km, note } = row;
+    const [runs, ended] = [isRunning(row), endOf(row)];
+    const [start, end] = [timeText(minutesOf(dt_ini)), ended ? timeText(timeOn(dt_ini, ended)) : ''];
     return listRow({
       title: des_cau ?? '',
       name: [des_cau, start].join(' '),

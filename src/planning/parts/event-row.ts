@@ -22,15 +22,15 @@ export const isOrdinary = ({ ecc, altraAz }: PlanningEventItem): boolean => ecc 
 
 /** An event of the calendar on a day. */
 export function eventRow(event: PlanningEventItem, day: number, { place, open, held }: Look): TemplateResult {
-  const { ecc, altraAz, descriz, stato, viaggio, durata, colore } = event;
+  const { ecc, altraAz, descriz, des_cau, stato, viaggio, durata, colore } = event;
   const [isException, isOther] = [ecc === 'S', altraAz === 'S'];
-  const effort = (svg: string, minutes?: number | null): Content => (minutes ? html`<span>${icon(svg)}${timeText(minutes)}</span>` : nothing);
+  const effort = (svg: string, minutes?: number): Content => (minutes ? html`<span>${icon(svg)}${timeText(minutes)}</span>` : nothing);
   return html`
     <div class=${classMap({ event: true, absent: isException, other: !isException && isOther })} style=${styleMap({ '--colour': colourOf(colore), ...place })}
       @pointerdown=${held ? (touch: PointerEvent) => hold(touch, () => held(touch)) : nothing}>
       ${listRow({
         code: html`${isException ? icon(removeCircleOutline) : isOther ? icon(businessOutline) : nothing}${whenOn(event, day)}`,
-        title: descriz ?? '',
+        title: descriz ?? des_cau ?? '',
         lines: (viaggio || durata) && !place ? [html`<span class="effort">${effort(carOutline, viaggio)}${effort(constructOutline, durata)}</span>`] : [],
         end: stato ? html`<span class="badge">${stato}</span>` : nothing,
         ...(open && !isException && { open }),

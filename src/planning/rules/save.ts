@@ -58,7 +58,7 @@ export function sentEvent(event: EditedEvent, anyway: boolean): object {
   const contacts = contatti ?? [];
   const remindsContacts = hasReminders(event.config) && tp_prome && contacts.some(({ email }) => email);
   return {
-    forza_ins: anyway ? 'S' : 'N', id_eve, ...orNull({ titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, n_bolla, tp_luogo }),
+    forza_ins: anyway ? 'S' : 'N', id_eve, ...orNull({ titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, idpra, n_bolla, tp_luogo }), riservato: riservato ?? 'N',
     tp_prome: tp_prome || undefined, data_edit, luogo: luogo || undefined, id_luogo, orario, ...timesOf(event), esito: esito || undefined,
     ...(orario !== 'N' && { risorse: (risorse ?? []).map(({ id_ris }) => id_ris).join(';') }),
     utenti: (utenti ?? []).map(({ id_ute_eve }) => id_ute_eve).join(';'),

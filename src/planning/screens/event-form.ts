@@ -145,13 +145,15 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   private place(): TemplateResult {
-    const { luoghi, EVCOB } = this.event.config;
+    const { luogo, config: { luoghi = [], EVCOB } } = this.event;
     const isRequired = EVCOB?.includes('L') ?? false;
-    const places = (luoghi ?? []).map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
+    const places = luoghi.map(({ luogoTipoEvento, ragsoc, indirizzo, cap_zipcode, localita, prov }) =>
       [luogoTipoEvento, [ragsoc, [indirizzo, cap_zipcode, localita, prov].filter(Boolean).join(' ')].filter(Boolean).join(' - ')] as const);
     const [place, label] = [placeOf(this.event), `${text('mob.Plan_Luogo')}${isRequired ? '*' : ''}`];
+    const isOffered = places.some(([offered]) => offered === place);
+    const former = luogo && !isOffered ? [[place, luogo] as const] : []; // of an event that was planned when the place was still offered
     return html`
-      <select-field data-field="luogo" label=${label} .value=${place} .options=${[['-', '- - -'], ...places]}
+      <select-field data-field="luogo" label=${label} .value=${place} .options=${[['-', '- - -'], ...places, ...former]}
         @ionChange=${({ target }: Changed<SelectField>) => this.change(withPlace(this.event, String(target.value)))}></select-field>
       ${place === '00' ? this.input('luogo', 'mob.Plan_DescrLuogo', isRequired) : nothing}`;
   }
