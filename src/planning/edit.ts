@@ -59,7 +59,7 @@ export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Pro
 const overlap = recordOf({ titSov: asText, sogSov: asText, datiSov: asText, dataSov: asText, oraLav: asText });
 export type Overlap = Read<typeof overlap>;
 
-const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap) }) });
+const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap, 'titSov', 'sogSov', 'dataSov') }) });
 
 /** Adds the id to a new event that the server has stored already. Then it is changed, and not created a second time. */
 async function withStoredId(db: Sql, event: EditedEvent): Promise<EditedEvent> {

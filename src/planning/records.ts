@@ -1,6 +1,6 @@
 // The records of the calendar, as the server sends them. Events are only on the server.
-import { activityEvent } from '#activities/records.ts';
 import { among, asCode, asFlag, asId, asNumber, asSent, asText, asTruth, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { activityEvent } from '#activities/records.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 
 /** Whether an event has times (D), lasts all day (I), or is on a day without times (N). */

@@ -65,7 +65,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
         ${config.raggruppamenti?.length
           ? html`
             <select-field label=${config.etichette?.raggruppamento || text('mob.Ris_Raggruppamento')} clearable .value=${raggruppamento ?? ''}
-              .options=${config.raggruppamenti.map(({ cod, des }) => [cod, des] as const)}
+              .options=${config.raggruppamenti.map(({ cod, des = cod }) => [cod, des] as const)}
               @ionChange=${({ target }: Changed<SelectField>) => this.change({ raggruppamento: String(target.value) || undefined })}></select-field>`
           : nothing}
         ${config.MDVAL === 'N' ? nothing : this.days()}
