@@ -41,7 +41,7 @@ const COLOURS = 10;
 const [ABROAD, SECOND_UNIT] = [30, 31] as const;
 
 /** The second company has an article without a price. */
-const isUnpriced = ({ company }: Who, id: string): boolean => company === 2 && id === '1098';
+const isUnpriced = ({ company }: Who, id: string): boolean => company === 2 && id === '1097';
 
 const coloursOf = (who: Who, id: string): string[] => article(who, id)?.car?.map(({ idc }) => idc) ?? [];
 
