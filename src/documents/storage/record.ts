@@ -1,4 +1,5 @@
 // A document as the server sends it, and the rows that store it.
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded } from '#base/amount.ts';
 import { asAmount, asCode, asId, asNumber, asText, listOf, needed, recordOf, type Fields, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
@@ -58,6 +59,7 @@ export const headerOf = (record: DocumentRecord, type: DocumentType | undefined)
 
 export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number | null): NewRow<'documenti_r'> => ({
   ...picked(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
+  id_colore: record.id_colore ?? (record.taglie?.length ? NO_COLOUR : null), // as the app itself stores a row with sizes
 });
 
 export const sizesOf = ({ taglie = [] }: RowRecord, row: number): NewRow<'documenti_r_tg'>[] =>
