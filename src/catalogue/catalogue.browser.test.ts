@@ -33,7 +33,7 @@ beforeEach(async () => {
     { id_az_mrv: 1, area: 'art', id_oggetto: String(id), cod_cls: 'W', codice: '', descrizione_n: amount(Number(weight)) },
   ]));
   await idOrdWriteJSON('Cataloghi', '5', {
-    items: [{ text: 'Hand tools', im: true, items: [{ text: 'Hammers', idcat: 51, im: true, leaf: true }, { text: 'Saws', idcat: 52, leaf: true }] }],
+    items: [{ text: 'Hand tools', idcat: 50, im: true, items: [{ text: 'Hammers', idcat: 51, im: true, leaf: true }, { text: 'Saws', idcat: 52, leaf: true }] }],
     flt: [{ cdt: 'M', tpcls: 'V', dlt: 'Make', tip: 'G' }, { cdt: 'W', tpcls: 'N', des: 'Weight', tip: 'G' }, { cdt: 'T', tpcls: '?', des: 'Tint', tip: 'G' }, { cdt: 'W', tip: 'D' }],
   });
   show();
