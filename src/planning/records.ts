@@ -44,7 +44,7 @@ export const workingHours = recordOf({ oraIni: asNumber, minIni: asNumber, oraFi
 export type WorkingHours = Read<typeof workingHours>;
 
 /** Somebody or something that takes part in an event. With `what_can_see` 2 the user can remove it. */
-const participant = { tp: asText, what_can_see: asNumber };
+const participant = { tp: asCode, what_can_see: asNumber };
 const eventUser = recordOf({ ...participant, id_ute_eve: needed(asCode), des: asText });
 const eventGroup = recordOf({ ...participant, id_grp: needed(asCode), des: asText });
 /** It can be used only from one moment until another. */
