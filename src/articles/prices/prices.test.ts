@@ -107,3 +107,9 @@ test('after an upgrade that needs all prices again, a later download is a full o
   expect(await priceOf('10010')).toHaveLength(1);
   expect([syncListiniArtArray.value, blockPerTabScm.value]).toEqual([[2], ['2']]);
 });
+
+test('a price that can\'t be read is missing, and the others are there', async () => {
+  prices.change(onServer(1), priceId('1001', 0), { fields: { val: '12,50' as never } });
+  await syncPriceLists(db, 1);
+  expect([await priceOf('10010'), await priceOf('10011')]).toEqual([[null], [expect.any(Number)]]);
+});
