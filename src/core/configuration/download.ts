@@ -5,6 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
+import { refusalIn, type Reply } from '../server/request.ts';
 import { readSent } from '../server/unreadable.ts';
 import { groupsOf, type Section } from '../setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
@@ -31,15 +32,15 @@ export interface Companies {
   /** Whether a record can't be read. It may be that of any stored company. */
   readonly isPart: boolean;
   /** Why the server refused the company after these. */
-  readonly refusal: string | undefined;
+  readonly refusal: string;
 }
 
 /** Reads the answer of the server. */
-export function companiesIn(sent: readonly { readonly errmsg?: string | null }[]): Companies {
-  const refused = sent.findIndex(({ errmsg }) => errmsg?.trim());
+export function companiesIn(sent: readonly Reply[]): Companies {
+  const refused = sent.findIndex((record) => refusalIn(record));
   const accepted = refused < 0 ? sent : sent.slice(0, refused);
   const records = accepted.flatMap((record) => readSent(companyRecord, record, 'getDitteUtente') ?? []);
-  return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < accepted.length, refusal: sent[refused]?.errmsg?.trim() };
+  return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < accepted.length, refusal: refusalIn(sent[refused]) };
 }
 
 /** Asks the server for the user's companies. It fails when none of them can be used. */
