@@ -16,7 +16,7 @@ test('after an update the user waits until the companies are downloaded, because
   await idS_getDitteUtente(db);
   await db.run(sql`UPDATE aziende SET id_az_mrv = 7, descr = 'Former Srl' WHERE azdef = 'S'`); // the server has no such company
   await replaceSettings(db, { AUTH: 'S' });
-  const answer = fetch;
+  const { fetch: answer } = globalThis;
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     if (url.includes('getDitteUtente')) await new Promise((resolve) => { setTimeout(resolve, 500); });
     return answer(url, init);

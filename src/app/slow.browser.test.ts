@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
+import { isRefreshing } from '#cases/list/refresh.ts';
+import { address } from '#core/server/request.ts';
+import { db } from '#database/db.ts';
+import { sql } from '#database/sql.ts';
+import { newDocument } from '#docedit/new-document.ts';
+import { sendDocument } from '#documents/exchange/send-one.ts';
+import { areas } from '#sync/areas.ts';
+import { syncAreas } from '#sync/run.ts';
+import { attempt } from '#ui/act.ts';
+import { activeScreen, back, open } from '#ui/stack.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
+import { logInTo } from '../../test/log-in.ts';
+import { button, show } from '../../test/page.ts';
+import { idS_eseguiAziendeSyncAll } from './subsystems.ts';
+
+test('while the server is slow with what pages ask behind themselves, an order is written and sent, and the address book and the documents are synchronised', async () => {
+  await logInTo(db, 1);
+  await idS_eseguiAziendeSyncAll(db, [1]);
+  show();
+  address.value = serverAddress(['slow=getPratiche', 'slow=getMagDisp', 'slow=getQuestionari', 'slow=syncNotifiche']);
+  const asked = vi.spyOn(globalThis, 'fetch');
+  const isAsked = (call: string): boolean => asked.mock.calls.some(([url]) => (url as string).includes(call));
+  void open('pratichePanel', {});
+  await expect.poll(() => isAsked('getPratiche')).toBe(true);
+  await back();
+
+  void attempt(() => newDocument(db, { subject: { tipo: 'S', id: '105' } }));
+  await button('ORD - Ordine').click();
+  await button(text('mob.G_Salva')).click();
+  await button(text('mob.Doc_Articoli')).click();
+  await button(text('mob.Rub_VisualizzaTutti')).click();
+  await expect.poll(() => isAsked('getMagDisp')).toBe(true);
+  document.querySelector<HTMLElement>('.article .quantity')!.click();
+  for (const key of ['3', 'OK']) await button(key).click();
+  const rows = () => db.select<{ id: number }>(sql`SELECT id_testa_app AS id FROM documenti_r WHERE qta = 3 AND id_rigo_mrv IS NULL`);
+  await expect.poll(rows).toHaveLength(1);
+  while (activeScreen.value?.id !== 'testPage') await back();
+  await sendDocument(db, (await rows())[0]!.id, true);
+  await syncAreas(db, areas.filter(({ code }) => ['_RUBR', '_DOCU'].includes(code)), [1, 2]);
+  expect(isRefreshing()).toBe(true);
+});
