@@ -1,6 +1,7 @@
 // The NFC tags on resources and installations.
 import type { Who } from '../call.ts';
-import { eventsOf, type DemoEvent } from '../planning/events.ts';
+import type { DemoEvent } from '../planning/event.ts';
+import { eventsOf } from '../planning/events.ts';
 
 /** Tags of resources (R), and those of installations (I) with the words by which their events are found. */
 const tags = [

@@ -1,6 +1,7 @@
 // The calls for what the app shows of a case but doesn't store.
 import type { Caller, Calls } from '../call.ts';
-import { ME, userName, wantedCase, type Case } from './demo.ts';
+import type { Case } from './case.ts';
+import { ME, userName, wantedCase } from './demo.ts';
 
 /** What has happened in a case, the latest first: each step with its notes, and a file, a mail and an event from the first day. */
 function historyOf(who: Caller, { steps, fields }: Case): object[] {

@@ -1,7 +1,7 @@
 // What real cases have after twenty years: texts as long as they can be, hardly any text at all, odd characters, and things that are gone. The last cases of each company have it.
 import type { CaseRecord } from '../../src/cases/download/record.ts';
 import { DAY, today } from '../days.ts';
-import type { Note, Step } from './demo.ts';
+import type { Note, Step } from './case.ts';
 
 interface Odd {
   readonly fields: Partial<CaseRecord>;

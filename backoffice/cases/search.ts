@@ -1,6 +1,7 @@
 // The calls that search cases, and those that link them.
 import { perDevice, Refusal, type Caller, type Calls } from '../call.ts';
-import { casesOf, caseWith, type Case } from './demo.ts';
+import type { Case } from './case.ts';
+import { casesOf, caseWith } from './demo.ts';
 import { relations } from './settings.ts';
 
 /** A case in short. */

@@ -1,7 +1,8 @@
 // The calls by which users work on cases: they open them, change them, take them from step to step, and write notes.
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
-import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase, type Case, type Step } from './demo.ts';
+import type { Case, Step } from './case.ts';
+import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase } from './demo.ts';
 import { stepOf, waysFrom } from './workflow.ts';
 
 interface SentStep {

@@ -6,7 +6,8 @@ import { caseIds, caseWith } from '../cases/demo.ts';
 import { person } from '../contacts/people.ts';
 import { calendarsOf, kinds, subjectOf, type Calendar } from './calendars.ts';
 import { causes, outcomes, states, subcauses, types } from './configuration.ts';
-import { eventsOf, type DemoEvent } from './events.ts';
+import type { DemoEvent } from './event.ts';
+import { eventsOf } from './events.ts';
 
 export const colours: Readonly<Record<number, string>> = { 1: '#2f6fd0', 2: '#3c9a5f', 3: '#7a4fc0' };
 

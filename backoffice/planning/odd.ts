@@ -1,5 +1,5 @@
 // Events of the second company that have collected in its calendar for twenty years.
-import type { DemoEvent } from './events.ts';
+import type { DemoEvent } from './event.ts';
 
 const long = 'Verificare lo stato delle funi, delle guide e del limitatore di velocità prima di rimettere in servizio l\'impianto. ';
 

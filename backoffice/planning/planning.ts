@@ -5,7 +5,8 @@ import { heeding } from '../words.ts';
 import { calendarsOf, groupings, kinds, ME, membersOf } from './calendars.ts';
 import { getCfgPlanning } from './configuration.ts';
 import { causeOf, colours, getDettaglioEvento, nameOf, stateOf, timeTexts } from './detail.ts';
-import { endOf, eventsOf, type DemoEvent } from './events.ts';
+import type { DemoEvent } from './event.ts';
+import { endOf, eventsOf } from './events.ts';
 import { resourceCalls } from './resources.ts';
 import { setEvento, type Saved } from './save.ts';
 

@@ -1,7 +1,8 @@
 // Takes new and changed events.
 import type { Who } from '../call.ts';
 import { causeOf, known, nameOf } from './detail.ts';
-import { endOf, eventsOf, type DemoEvent } from './events.ts';
+import type { DemoEvent } from './event.ts';
+import { endOf, eventsOf } from './events.ts';
 
 export interface Saved {
   forza_ins: 'N' | 'S'; id_eve?: number; titolo?: string; descr?: string; cod_pianif: string; cod_tipo: string; id_caus: number; id_scaus?: number;

@@ -1,6 +1,7 @@
 // Questionnaires, and those that were filled in.
 import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
-import { wantedCase, type Case } from '../cases/demo.ts';
+import type { Case } from '../cases/case.ts';
+import { wantedCase } from '../cases/demo.ts';
 import { asksFor, heeding } from '../words.ts';
 import { attributesOf, neededIn, questionnairesOf, typesOf } from './definitions.ts';
 
