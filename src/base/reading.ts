@@ -1,5 +1,5 @@
 // Readers for what the company's server sends. It leaves members out, sends "3" for 3 or 3 for "3", pads codes with blanks, and adds members that nobody
-// told of. Behind a reader each value has its type, and whatever can't be read is missing:
+// knows. Behind a reader each value has its type, and whatever can't be read is missing:
 // `const price = recordOf({ uni: needed(asCode), val: asAmount })` has the type `Read<typeof price>`, which is `{ uni: string; val?: Amount }`.
 import type { Amount } from './amount.ts';
 import { lastOfEach } from './last-of-each.ts';
