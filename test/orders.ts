@@ -27,7 +27,7 @@ export async function writeOrder(db: Sql, note: string, header: NewRow<'document
   await db.run(sql`
     INSERT INTO articoli (id_articolo, id_az_mrv) SELECT value, ${company} FROM json_each('["1001", "1002"]')
     WHERE value NOT IN (SELECT id_articolo FROM articoli WHERE id_az_mrv = ${company})`);
-  await writeNotes(id, [{ tipo: '', descr: note }]);
+  await writeNotes(id, [{ tipo: '', descr: note || 'Ring twice' }]);
   const mail = await insertOne(db, 'mail_doc', { id_doc_app: id, id_az_mrv: company, id_template: 1, cod_doc: 'VEN', nr_doc_web, tp_doc: 'C' });
   await insert(db, 'indirizzi_mail_doc', [{ id_mail_doc: mail, tipo: 'TO', email: 'shop@example.com' }]);
   await insert(db, 'pratiche_doc', [{ id_pratica_t: 1, id_doc_app: id, cod_doc: 'VEN', nr_doc: String(nr_doc_web) }]);
