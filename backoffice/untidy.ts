@@ -20,7 +20,9 @@ const alwaysSent: Readonly<Record<string, readonly string[]>> = {
     'imart', 'imcol', 'sndoc', 'snord', 'depra', 'depga', 'pzacc', 'amrap', 'flgrm', 'acpz0', 'tot0', 'desau', 'decpr', 'dappd', 'tvdis', 'ggblo', // without a value these settings aren't "N" or 0
     'tiposart', 'tipossog', // "N" for a class of numbers
     'ppr', 'sve', 'avsn', 'opr', 'mpr', // without them contracts can need a trade-in, and have other prices and discounts
+    'prv', 'viprz', // without them documents can be provisional, and show prices
   ],
+  getInfoAz: ['prv', 'viprz'],
   getAddInfoPost: ['iddest'], // a customer that comes without the list keeps its consignees
   syncRubrica: ['contatti'], // and its contact persons
   syncArticoli: ['vsn', 'ordsn', 'sn_magazzino'], // without these an article is shown and in stock, and a colour can always be ordered

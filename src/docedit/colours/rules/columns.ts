@@ -9,7 +9,7 @@ export interface Column { readonly size: string; readonly title: string }
 /** The sizes of an article, and those that it no longer has but a stored row does. An article without sizes has one column for the quantity. */
 export function columnsOf(sizes: readonly Size[], entries: readonly Pick<ColourEntry, 'taglie'>[], quantity: string): Column[] {
   const used = new Set(entries.flatMap(({ taglie }) => Object.keys(taglie)));
-  const columns = sizes.filter(({ idt }) => used.delete(String(idt))).map(({ idt, ctg }) => ({ size: String(idt), title: ctg }));
+  const columns = sizes.filter(({ idt }) => used.delete(idt)).map(({ idt, ctg }) => ({ size: idt, title: ctg }));
   return [...columns, ...[...used].map((size) => ({ size, title: size === 'qta' ? quantity : size }))];
 }
 
