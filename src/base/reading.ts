@@ -16,7 +16,7 @@ class Unreadable extends Error {
   }
 }
 
-const excerpt = (sent: unknown): string => `${JSON.stringify(sent, (_, value) => (typeof value === 'string' ? value.slice(0, 30) : value as unknown))}`.slice(0, 200);
+const excerpt = (sent: unknown): string => `${JSON.stringify(sent, (_, value) => (typeof value === 'string' ? value.slice(0, 15) : value as unknown))}`.slice(0, 90);
 
 const plain = <T>(read: (text: string) => T | undefined): Reader<T> => (sent) => {
   if (sent === undefined || sent === null || sent === '') return undefined;
