@@ -77,8 +77,15 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
   })()));
 }
 
-/** The queues of areas, by the company and the code of the area. */
-const queues = new Map<string, Queue>();
+/** The queues of areas, for each database by the company and the code of the area. */
+const queues = new WeakMap<Sql, Map<string, Queue>>();
+
+function queueOf(db: Sql, key: string): Queue {
+  const known = queues.get(db) ?? new Map<string, Queue>();
+  const inTurn = known.get(key) ?? queue();
+  queues.set(db, known.set(key, inTurn));
+  return inTurn;
+}
 
 /**
  * Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. A page may be doing the
@@ -86,9 +93,7 @@ const queues = new Map<string, Queue>();
  */
 export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
   const key = `${company}|${code}` as const;
-  const inTurn = queues.get(key) ?? queue();
-  queues.set(key, inTurn);
-  return inTurn(async () => {
+  return queueOf(db, key)(async () => {
     const [begun, last] = [Date.now(), getJsonLastSyncroDate()[key]];
     const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
     if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock
