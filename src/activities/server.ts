@@ -17,7 +17,7 @@ const roots = {
 export type Call = keyof typeof roots;
 
 /** Calls the server, and returns the content of its reply. */
-export async function att_chiamataAttivita<T>(...[db, call, payload, reader]: readonly [db: Sql, call: Call, payload: object, Reader<T>]): Promise<T | undefined> {
+export async function att_chiamataAttivita<T>(db: Sql, call: Call, payload: object, reader: Reader<T>): Promise<T | undefined> {
   const outcome = call.startsWith('crea') ? `${text('mob.G_ImpossibileSalvareAtt')}.` : text('mob.G_ImpossibileCaricareDati');
   const failed = (reason: string, cause?: unknown): Failure => new Failure(`${outcome} ${reason}`, { cause });
   const path = `res/mobile/${call === 'ricercaTag' ? 'Planning' : 'AttivitaApp'}/${call}`;
@@ -34,7 +34,8 @@ export const activitiesOnServer = ['attivita'] as const;
 export const userId = (): number => Number(setting('id_utente'));
 
 /** The same for a list. */
-const list = async <T>(...call: Parameters<typeof att_chiamataAttivita<readonly T[]>>): Promise<readonly T[]> => await att_chiamataAttivita(...call) ?? [];
+const list = async <T>(db: Sql, call: Call, payload: object, reader: Reader<readonly T[]>): Promise<readonly T[]> =>
+  await att_chiamataAttivita(db, call, payload, reader) ?? [];
 
 /** What activities of the current company can be. */
 export const att_getCfgAttivita = async (db: Sql): Promise<ActivityConfig> => await att_chiamataAttivita(db, 'getCfgAttivita', {}, activityConfig) ?? {};

@@ -23,7 +23,7 @@ const calls = {
 export const companyOf = (ditta = getIdDitta()): number => ditta;
 
 /** Calls the server for the company in `aziende`, or for the current one. */
-export async function askPlanning<T>(...[db, call, payload, reader]: readonly [db: Sql, call: keyof typeof calls, payload: object, Reader<T>]): Promise<T> {
+export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload: object, reader: Reader<T>): Promise<T> {
   const [root, refused, failed, unanswered] = calls[call] as readonly [string, string, string, string?];
   try {
     return await callServer(db, `res/mobile/Planning/${call}`, { aziende: getIdDitta(), ...payload }, root, reader);

@@ -1,5 +1,5 @@
 // The installation of a case as the server sends it, and the rows that store it.
-import { among, asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Fields, type Read, type RecordOf } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, recordOf, type Fields, type Read, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {
@@ -116,7 +116,7 @@ const nodeRecord = recordOf({
   ...groupColumns, ...componentColumns, ...online,
   livello: asNumber,
   /** Whether the case is about it. */
-  sel: among('TRUE', 'FALSE'),
+  sel: asTruth,
   allegati: files,
   comme: listOf(recordOf({ cod_comm: asCode, des_comm: asText }), 'cod_comm'),
   pra_art: listOf(workRecord),
@@ -138,7 +138,7 @@ const given = <F extends Fields>(record: { readonly [Column in keyof F]?: unknow
 
 interface Place { readonly tree: number; readonly position: number }
 
-const placed = ({ livello = 0, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello, ordinamento: position, sel: sel === 'TRUE' ? 'S' : 'N' });
+const placed = ({ livello = 0, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello, ordinamento: position, sel: sel ? 'S' : 'N' });
 
 export const groupRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_rag'> => ({ ...given(node, groupColumns), ...placed(node, place) });
 

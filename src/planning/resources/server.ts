@@ -16,7 +16,7 @@ const tags = { getCfgRisorse: 'CFGRIS', ricercaRisorse: 'SRCRIS', salvaRisorsa: 
 interface Reply<T> { readonly risultato: T; readonly ultima_pagina?: boolean | undefined }
 
 /** Calls the server for the company in `aziende`, or for the current one. */
-async function askResources<T>(...[db, call, payload, reader]: readonly [db: Sql, call: keyof typeof tags, payload: object, Reader<T>]): Promise<Reply<T>> {
+async function askResources<T>(db: Sql, call: keyof typeof tags, payload: object, reader: Reader<T>): Promise<Reply<T>> {
   const failed = ({ message, status, refused }: ServerError): string => {
     if (refused) return message;
     if (status === 404) return text('mob.G_ServerNonAggiornato');
