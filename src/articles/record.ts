@@ -1,5 +1,5 @@
 // The articles of a company as the server sends them.
-import { among, asCode, asFlag, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { among, asCode, asFlag, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 
 const size = recordOf({
   idt: needed(asCode),
@@ -13,7 +13,7 @@ export const sizes = listOf(size, 'idt');
 
 const season = {
   /** Empty for every season. */
-  ese: needed((sent, odd) => asCode(sent, odd) ?? ''),
+  ese: orElse(asCode, ''),
   /** "S" when it can always be ordered. */
   ordsn: asFlag,
 };

@@ -18,8 +18,10 @@ class Unreadable extends Error {
 
 const excerpt = (sent: unknown): string => `${JSON.stringify(sent, (_, value) => (typeof value === 'string' ? value.slice(0, 15) : value as unknown))}`.slice(0, 90);
 
+const isNothing = (sent: unknown): boolean => sent === undefined || sent === null || sent === '';
+
 const plain = <T>(read: (text: string) => T | undefined): Reader<T> => (sent) => {
-  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (isNothing(sent)) return undefined;
   if (typeof sent === 'object') throw new Unreadable(sent);
   return read(`${sent as string | number | boolean}`);
 };
@@ -71,6 +73,9 @@ type Needed<T> = Reader<T> & { readonly isNeeded: true };
 /** A record without this member is left out. */
 export const needed = <T>(read: Reader<T>): Needed<T> => Object.assign<Reader<T>, { isNeeded: true }>((sent, odd) => read(sent, odd), { isNeeded: true });
 
+/** A member that is this value if nothing was sent. */
+export const orElse = <T>(read: Reader<T>, otherwise: T): Needed<T> => needed((sent, odd) => read(sent, odd) ?? otherwise);
+
 export type Fields = Readonly<Record<string, Reader<unknown>>>;
 export type RecordOf<F extends Fields> =
   { readonly [Member in keyof F as F[Member] extends Needed<unknown> ? Member : never]: Read<F[Member]> } &
@@ -82,7 +87,7 @@ const isRecord = (sent: unknown): sent is Readonly<Record<string, unknown>> => t
 export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
   const members = Object.entries(fields).map(([name, read]) => ({ name, read, isNeeded: 'isNeeded' in read }));
   return (sent, odd) => {
-    if (sent === undefined || sent === null || sent === '') return undefined;
+    if (isNothing(sent)) return undefined;
     if (!isRecord(sent)) throw new Unreadable(sent);
     const record: Record<string, unknown> = {};
     for (const { name, read, isNeeded } of members) {
@@ -104,9 +109,17 @@ export function recordOf<F extends Fields>(fields: F): Reader<RecordOf<F>> {
   };
 }
 
+/** Only the members that these fields declare, for a table that has columns with the same names. */
+export const only = <F extends Fields>(record: Partial<RecordOf<F>>, fields: F): Partial<RecordOf<F>> =>
+  Object.fromEntries(Object.keys(fields).map((member) => [member, record[member as keyof RecordOf<F>]])) as Partial<RecordOf<F>>;
+
+/** The same for a table in which 0 stands for none, like a missing value. */
+export const onlyFilled = <F extends Fields>(record: Partial<RecordOf<F>>, fields: F) =>
+  Object.fromEntries(Object.entries(only(record, fields)).map(([member, value]) => [member, value || null])) as { readonly [Member in keyof F]: Read<F[Member]> | null };
+
 /** What can be read of a list. Of records that are the same in these members only the last one counts: `listOf(price, 'uni')`. Those that have none of them all count. */
 export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader<readonly T[]> => (sent, odd) => {
-  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (isNothing(sent)) return undefined;
   if (!Array.isArray(sent)) throw new Unreadable(sent);
   const records = sent.map((one) => readOrLeave(read, one, odd)).filter((record): record is T => record !== undefined);
   return key.length > 0 ? lastOfEach(records, (record) => key.map((member) => record[member]).join('\n').trim() || record) : records;
@@ -114,7 +127,7 @@ export const listOf = <T>(read: Reader<T>, ...key: readonly (keyof T)[]): Reader
 
 /** Values by ids or codes. */
 export const mapOf = <T>(read: Reader<T>): Reader<Readonly<Record<string, T>>> => (sent, odd) => {
-  if (sent === undefined || sent === null || sent === '') return undefined;
+  if (isNothing(sent)) return undefined;
   if (Array.isArray(sent) && sent.length === 0) return {}; // some servers write an empty record like an empty list
   if (!isRecord(sent)) throw new Unreadable(sent);
   const entries = Object.entries(sent).map(([key, value]) => [key, readOrLeave(read, value, odd)] as const);

@@ -1,16 +1,13 @@
 // What the server tells about a catalogue: its tree and its classes. Its file on the device has both in the same way.
-import { asCode, asFlag, asNumber, asText, jsonOf, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
-
-/** True or "S". */
-const asTrue: Reader<boolean> = (sent) => /^(true|S|1)$/i.test(String(sent).trim());
+import { asCode, asFlag, asNumber, asText, asTruth, jsonOf, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 
 const ownFields = {
   idcat: needed(asNumber),
   text: asText,
   /** Whether it has articles and no other nodes. */
-  leaf: asTrue,
+  leaf: asTruth,
   /** Whether what it contains is shown with pictures. */
-  im: asTrue,
+  im: asTruth,
   /** The link of its picture. */
   img: asText,
   /** Descriptions in markup, by language. */

@@ -1,10 +1,10 @@
 // What the back office has configured for the documents of a company.
-import { big, rounded, type Amount } from '#base/amount.ts';
-import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { big, rounded } from '#base/amount.ts';
+import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { readList } from '#core/configuration/files.ts';
 
 /** What the user sees of an entry. It is empty if the back office has not named it. */
-const asName = needed<string>((sent, odd) => asText(sent, odd) ?? '');
+const asName = orElse(asText, '');
 
 const warehouse = recordOf({ cod: needed(asCode), desc: asName });
 export type Warehouse = Read<typeof warehouse>;
@@ -102,7 +102,7 @@ const season = recordOf({
 export type Season = Read<typeof season>;
 
 /** A rate of 0 may be missing. Without a rate that can be read, a VAT code is unknown: it would charge nothing. */
-const asRate = needed<Amount>((sent, odd) => asAmount(sent, odd) ?? rounded(big(0)));
+const asRate = orElse(asAmount, rounded(big(0)));
 
 const vatCode = recordOf({
   idi: needed(asCode),

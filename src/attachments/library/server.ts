@@ -1,6 +1,6 @@
 // The library of the back office: documentation and messages.
 import { step } from '#base/failure.ts';
-import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asNumber, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import { openComTComR, openDocByIdLg } from '#core/server/pages.ts';
@@ -27,7 +27,7 @@ const docEntry = recordOf({
 export type DocEntry = Read<typeof docEntry>;
 
 const nodes = listOf(recordOf({
-  id_filtro: needed(asNumber), padre: asNumber, livello: needed((sent, odd) => asNumber(sent, odd) ?? 0), desc: needed(asText),
+  id_filtro: needed(asNumber), padre: asNumber, livello: orElse(asNumber, 0), desc: needed(asText),
 }), 'id_filtro');
 const reply = recordOf({ docz: listOf(docEntry, 'id_doc_t', 'area', 'sot_area', 'sot_sot_area'), filtrone: nodes, filt_key: nodes });
 

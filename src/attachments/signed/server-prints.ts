@@ -1,6 +1,6 @@
 // PDFs that the server makes of documents and cases. Some of them get signatures that are drawn on the device.
 import { Failure, worded } from '#base/failure.ts';
-import { asCode, asText, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asText, listOf, mapOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -21,7 +21,7 @@ const signatureInfo = recordOf({
   /** The documents that will be printed, by their ids on the server. */
   documenti: mapOf(recordOf({ cod_doc: needed(asCode), nr_doc: asCode })),
   /** What signatures are for. */
-  etichette: listOf((sent, odd) => asText(sent, odd) ?? ''),
+  etichette: listOf(orElse(asText, '')),
   /** The signatures of each type of documents: "02" are two, with the first and the third label. */
   nfire: mapOf(asCode),
   /** "C" for each type of documents that is signed on the device. */

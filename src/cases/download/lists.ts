@@ -1,7 +1,7 @@
 // Asks which cases the user may see. The workflows and the types of attachments come with the answer.
 import { storeTypes, typeRecords } from '#attachments/types.ts';
 import { step } from '#base/failure.ts';
-import { asCode, asFlag, asNumber, asText, listOf, mapOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asFlag, asNumber, asText, listOf, mapOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { callServer, companySince } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
@@ -20,7 +20,7 @@ const workflowRecord = recordOf({
 
 const lists = recordOf({
   /** The ids of all cases, each with letters: I new, M changed since the given time, L read by the user. Many have none. */
-  risultato: mapOf((sent, odd) => asCode(sent, odd) ?? ''),
+  risultato: mapOf(orElse(asCode, '')),
   workflow: listOf(workflowRecord, 'id_wf_t'),
   aree_all: typeRecords,
   aree_all_r: typeRecords,

@@ -1,6 +1,6 @@
 // Finds customers and prospects by code or name: on the server or, when it can't be reached, in the address book.
 import { step } from '#base/failure.ts';
-import { asCode, asId, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { asCode, asId, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
@@ -17,7 +17,7 @@ const matchRecord = recordOf({
   rag_soc_1: asText,
   rag_soc_2: asText,
   /** "P" for a prospect, "F" for a supplier; anything else is a customer. */
-  tp_ele: needed<string>((sent, odd) => asCode(sent, odd) ?? 'S'),
+  tp_ele: orElse(asCode, 'S'),
   indirizzo: asText,
   cap_zipcode: asCode,
   localita: asText,

@@ -1,6 +1,6 @@
 // The configuration of the contracts, as a company's record has it.
 import { worded } from '#base/failure.ts';
-import { among, asAmount, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asNumber, asText, listOf, needed, orElse, recordOf, type Read } from '#base/reading.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import { raiseCounter } from '#core/counters.ts';
@@ -28,9 +28,6 @@ NewRow<'per_hlv_matrice'> => ({
   cod_contratto: ccon, cod_doc_inf: cdi, cod_all_perm: cap, cod_patto_riacq: cpr,
 });
 
-/** The same, but with a value instead of none: in these lists the place of each entry counts. */
-const inPlace = <T>(read: Reader<T>, none: T): Reader<T> => (sent, odd) => read(sent, odd) ?? none;
-
 const contractsRecord = recordOf({
   hotel: listOf(recordOf({ cod: needed(asCode), desc: asText }), 'cod'),
   /** The parts of the references of direct debits, for a hotel and a form. */
@@ -45,8 +42,8 @@ const contractsRecord = recordOf({
   pag_hlv: listOf(recordOf({ id_pag: asNumber, idd: asNumber, cpag: needed(asCode), ppa: asAmount, scli: asAmount, ttm: asNumber, dpag: asText }), 'idd', 'cpag'),
   /** The codes of the documents that a hotel signs. */
   con_hlv: listOf(recordOf({ id_doc: asNumber, cpr: needed(asCode), cvn: asCode, drn: asCode, drr: asCode }), 'cpr'),
-  /** The grid with the codes that unlock an operation. */
-  codici: listOf(inPlace(listOf(inPlace(asCode, '')), [])),
+  /** The grid with the codes that unlock an operation. The place of each counts, also of an empty one. */
+  codici: listOf(orElse(listOf(orElse(asCode, '')), [])),
   /** The highest number of each numbering code and year. */
   nrcont: listOf(recordOf({ cod: needed(asCode), ies: needed(asCode), val: needed(asNumber) })),
   conaz: asText,

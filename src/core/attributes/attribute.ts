@@ -1,5 +1,6 @@
 // The extra values that a company attaches to its questionnaires, resources and operations.
 import { asFlag, asNumber, asText, asTruth, listOf, needed, recordOf } from '#base/reading.ts';
+import type { ServerPage } from '#ui/source.ts';
 
 export type TableId = number | string;
 
@@ -49,4 +50,4 @@ export interface AttributeValue extends Readonly<Partial<Record<Link, TableId | 
 }
 
 /** Finds a page of the values that match a text. The first page is 0. */
-export type ValueSearch = (text: string, page: number) => Promise<{ records: readonly TableValue[]; last: boolean }>;
+export type ValueSearch = (text: string, page: number) => Promise<ServerPage<TableValue>>;

@@ -1,7 +1,7 @@
 // A document as the server sends it, and the rows that store it.
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded } from '#base/amount.ts';
-import { asAmount, asCode, asId, asNumber, asText, listOf, needed, recordOf, type Fields, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asId, asNumber, asText, listOf, needed, onlyFilled, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 import type { DocumentType } from '../configuration.ts';
 import { noteRecord } from '../note.ts';
@@ -40,12 +40,9 @@ export type DocumentRecord = Read<typeof documentRecord>;
 
 const zero = rounded(big(0));
 
-const picked = <Columns extends Fields>(record: { readonly [Column in keyof Columns]?: Read<Columns[Column]> | undefined }, columns: Columns) =>
-  Object.fromEntries(Object.keys(columns).map((column) => [column, record[column] || null])) as { [Column in keyof Columns]: Read<Columns[Column]> | null };
-
 /** The row of a document. The ids are given apart, because the server may leave them out. */
 export const headerOf = (record: DocumentRecord, type: DocumentType | undefined): NewRow<'documenti'> => ({
-  ...picked(record, headerColumns),
+  ...onlyFilled(record, headerColumns),
   dt_cons_2: record.dt_cons2 || null,
   stato: type?.prv === 'N' ? 'C' : record.stato ?? null,
   cod_div: record.cod_div ?? 'EU',
@@ -58,9 +55,9 @@ export const headerOf = (record: DocumentRecord, type: DocumentType | undefined)
 });
 
 export const rowOf = (record: RowRecord, document: number, id_testa_mrv: number | null): NewRow<'documenti_r'> => ({
-  ...picked(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
+  ...onlyFilled(record, rowColumns), id_testa_app: document, id_testa_mrv, qt2: record.qta2 || null, unitario: record.unitario ?? zero, tipo_r: record.tipo_r ?? 'A',
   id_colore: record.id_colore ?? (record.taglie?.length ? NO_COLOUR : null), // as the app itself stores a row with sizes
 });
 
 export const sizesOf = ({ taglie = [] }: RowRecord, row: number): NewRow<'documenti_r_tg'>[] =>
-  taglie.map((size) => ({ ...picked(size, sizeColumns), id_rigo_app: row }));
+  taglie.map((size) => ({ ...onlyFilled(size, sizeColumns), id_rigo_app: row }));

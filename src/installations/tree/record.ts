@@ -1,5 +1,5 @@
 // The installation of a case as the server sends it, and the rows that store it.
-import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, recordOf, type Fields, type Read, type RecordOf } from '#base/reading.ts';
+import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {
@@ -132,21 +132,17 @@ export const installationRecord = recordOf({
 });
 export type InstallationRecord = Read<typeof installationRecord>;
 
-/** Some columns of a record. Zero becomes NULL. */
-const given = <F extends Fields>(record: { readonly [Column in keyof F]?: unknown }, columns: F) =>
-  Object.fromEntries(Object.keys(columns).map((column) => [column, record[column] || null])) as { readonly [Column in keyof F]: Read<F[Column]> | null };
-
 interface Place { readonly tree: number; readonly position: number }
 
 const placed = ({ livello = 0, sel }: NodeRecord, { tree, position }: Place) => ({ id_pra_imp_t_app: tree, livello, ordinamento: position, sel: sel ? 'S' : 'N' });
 
-export const groupRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_rag'> => ({ ...given(node, groupColumns), ...placed(node, place) });
+export const groupRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_rag'> => ({ ...onlyFilled(node, groupColumns), ...placed(node, place) });
 
-export const componentRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_r'> => ({ ...given(node, componentColumns), ...placed(node, place) });
+export const componentRow = (node: NodeRecord, place: Place): NewRow<'pra_impianti_r'> => ({ ...onlyFilled(node, componentColumns), ...placed(node, place) });
 
 export const fileRows = (files: readonly FileRecord[] = [], owner: NewRow<'impianto_allegati'>): NewRow<'impianto_allegati'>[] =>
-  files.map((file, ordinamento) => ({ ...given(file, fileColumns), ordinamento, ...owner }));
+  files.map((file, ordinamento) => ({ ...onlyFilled(file, fileColumns), ordinamento, ...owner }));
 
 export const workRow = (id_pratica_t: number, record: WorkRecord): NewRow<'pratiche_art'> => ({
-  ...given(record, workColumns), id_pratica_t, sn_garanzia: record.sn_garanzia ?? 'N', sn_doc_generato: record.sn_doc_generato ?? 'N',
+  ...onlyFilled(record, workColumns), id_pratica_t, sn_garanzia: record.sn_garanzia ?? 'N', sn_doc_generato: record.sn_doc_generato ?? 'N',
 });

@@ -1,5 +1,5 @@
 import { worded } from '#base/failure.ts';
-import { asCode, listOf, recordOf, type Reader } from '#base/reading.ts';
+import { asCode, listOf, orElse, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
@@ -9,13 +9,10 @@ import { sql } from '#database/sql.ts';
 export const serialsOf = async (db: Sql, row: number | null | undefined): Promise<string[]> =>
   (await db.select<{ matricola: string }>(sql`SELECT matricola FROM pratiche_art_matr WHERE id_pratica_art_app = ${row ?? null} ORDER BY rowid`)).map(({ matricola }) => matricola);
 
-/** An empty one can be wrong, too. */
-const asSerial: Reader<string> = (sent, odd) => asCode(sent, odd) ?? '';
-
 /** Asks the server which of these serial numbers an article can't have. */
 export async function idImp_verificaMatricole(db: Sql, company: number, article: string, matricole: readonly string[]): Promise<readonly string[]> {
   const { risultato = [] } = await callServer(
-    db, 'res/mobile/Impianti/checkMatricole', { aziende: String(company), id_articolo: Number(article), matricole }, 'imp_matr', recordOf({ risultato: listOf(asSerial) }))
+    db, 'res/mobile/Impianti/checkMatricole', { aziende: String(company), id_articolo: Number(article), matricole }, 'imp_matr', recordOf({ risultato: listOf(orElse(asCode, '')) })) // an empty one can be wrong, too
     .catch(worded((reason) => `${text('mob.Imp_ImpossibileVerifMatr')} - ${reason}`));
   return risultato;
 }

@@ -1,5 +1,5 @@
 // The questionnaires of the server, and the rows that store them.
-import { among, asCode, asFlag, asNumber, asText, listOf, needed, recordOf, type Fields, type Read, type RecordOf } from '#base/reading.ts';
+import { among, asCode, asFlag, asNumber, asText, listOf, needed, only, recordOf, type Read } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const choiceRecord = recordOf({
@@ -76,9 +76,6 @@ const attributeRecord = recordOf({
 });
 export const attributeRecords = listOf(attributeRecord, 'id_attr_cfg');
 export type AttributeRecord = Read<typeof attributeRecord>;
-
-const only = <F extends Fields>(record: RecordOf<F>, columns: F) =>
-  Object.fromEntries(Object.keys(columns).map((column) => [column, record[column as keyof RecordOf<F>]])) as unknown as RecordOf<F>;
 
 export const questionnaireRow = (id_ditta: number, record: QuestionnaireRecord): NewRow<'questionari'> => ({
   ...only(record, questionnaireColumns), id_ditta, layout_testa: record.lay_testa, layout_corpo: record.lay_corpo, layout_piede: record.lay_piede, firma: record.tipo_firma,

@@ -1,7 +1,7 @@
 // The open payments of a customer with their sums, as the server sends them and as they are stored.
 import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
-import { asAmount, asCode, asFlag, asNumber, asText, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asFlag, asNumber, asText, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
 
 /** "1.000,00": a point before three digits stands between thousands. */
 const asItalian: Reader<Amount> = (sent, odd) => asAmount(typeof sent === 'string' ? sent.replaceAll(/\.(?=\d{3})/g, '').replace(',', '.') : sent, odd);
@@ -15,7 +15,7 @@ export const deadlineRecord = recordOf({
   dts: asText,
   iss: asItalian,
   /** What is still open of it. A deadline for which this can't be read must not look paid. */
-  imr: needed<Amount>((sent, odd) => asItalian(sent || 0, odd)),
+  imr: orElse(asItalian, rounded(big(0))),
   imp: asItalian,
   /** Missing for euros. */
   div: asCode,
