@@ -3,7 +3,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { text } from '#base/texts.ts';
-import { icon, iconButton } from './pieces.ts';
+import { empty, icon, iconButton } from './pieces.ts';
 
 interface Search {
   placeholder: string;
@@ -47,3 +47,7 @@ export function searchField({ placeholder, typed, search, whileTyping = false, a
 }
 
 const inputOf = ({ currentTarget }: Event): HTMLInputElement => (currentTarget as Element).closest('form')!.querySelector('input')!;
+
+/** Stands below a search field until the user searches or wants to see everything. */
+export const searchHint = (showAll: () => unknown): TemplateResult => empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
+  <button type="button" class="btn" @click=${showAll}>${text('mob.Rub_VisualizzaTutti')}</button>`);

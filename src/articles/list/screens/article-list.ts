@@ -1,4 +1,3 @@
-import { searchOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
@@ -6,8 +5,8 @@ import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { searchHint } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { articleTile } from '../../parts/article-tile.ts';
 import '../../parts/document-label.ts';
@@ -34,8 +33,7 @@ export class ArticleList extends Screen<Order> {
       ${searchTools({ ids, narrowing: this.narrowing, promotions: Boolean(LPROM), search: this.cerca })}
       ${this.source
         ? html`<paged-list id="idAnagArtList" .source=${this.source} .key=${keyOf} .row=${this.row}></paged-list>`
-        : html`<ion-content>${empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
-            <button type="button" class="btn" @click=${this.cerca}>${text('mob.Rub_VisualizzaTutti')}</button>`)}</ion-content>`}
+        : html`<ion-content>${searchHint(this.cerca)}</ion-content>`}
       <ion-footer><document-label id="idAnagArtDocInCorsoLabel" .order=${this.params}></document-label></ion-footer>`;
   }
 

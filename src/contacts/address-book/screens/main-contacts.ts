@@ -1,4 +1,4 @@
-import { ellipsisVertical, mapOutline, searchOutline, starOutline, walletOutline } from 'ionicons/icons';
+import { ellipsisVertical, mapOutline, starOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { text } from '#base/texts.ts';
@@ -11,9 +11,9 @@ import { filterInTools } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { empty, icon, newButton } from '#ui/pieces.ts';
+import { icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, type ListedPerson, type Listing } from '../../listed.ts';
 import { idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
@@ -95,7 +95,7 @@ export class MainContacts extends Screen {
             </div>
           </div>
           <paged-list id="contactlist" .source=${listing.value} .row=${this.row}
-            .none=${kind === 'none' ? this.begin() : undefined}></paged-list>
+            .none=${kind === 'none' ? searchHint(() => this.cerca()) : undefined}></paged-list>
           ${setting('-PRPGE') === 'S'
             ? html`
               <ion-footer><div class="actions">
@@ -105,12 +105,6 @@ export class MainContacts extends Screen {
         </div>
         <subject-panel class="beside-detail" id="idContactDetailTablet" ?hidden=${!subjectOpen.value}></subject-panel>
       </div>`;
-  }
-
-  /** Nothing is listed until the user asks for it. */
-  private begin(): TemplateResult {
-    return empty(searchOutline, text('mob.Rub_SearchHint'), '', html`
-      <button type="button" class="btn" @click=${() => this.cerca()}>${text('mob.Rub_VisualizzaTutti')}</button>`);
   }
 
   private readonly row = (person: ListedPerson): TemplateResult => personRow(person, this.choose);

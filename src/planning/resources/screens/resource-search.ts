@@ -13,7 +13,7 @@ import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, newButton, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { sentConditions, type Conditions } from '../conditions.ts';
@@ -83,7 +83,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
           <paged-list id="risorseList" .source=${this.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
             .above=${conditionChips(conditions, this.narrow)}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
-        : html`<ion-content></ion-content>`}
+        : html`<ion-content>${kind ? searchHint(this.cercaRisorse) : nothing}</ion-content>`}
       ${mayEdit(config, kind)
         ? html`<ion-footer><div class="actions">${newButton(text('mob.Ris_creaRisorsa'), this.nuovaRisorsa, { alone: true, id: 'nuovaRisorsaBtn' })}</div></ion-footer>`
         : nothing}`;
