@@ -53,6 +53,25 @@ test('who gives up is asked first, and there are no signatures', async () => {
   expect(await signatures).toBeUndefined();
 });
 
+test('a signature stays whole when a tablet is turned', async () => {
+  await page.viewport(1180, 820);
+  show();
+  const signatures = open('firmaPanel', { count: 2 });
+  await expect.element(confirm).toBeDisabled();
+  const width = document.querySelector('canvas')!.clientWidth;
+  const drawLine = (): Promise<void> => draw([width - 200, 40], [width - 160, 60], [width - 80, 80], [width - 40, 100]);
+  await drawLine();
+  await confirm.click();
+  await drawLine();
+  await page.viewport(820, 1180);
+  await expect.poll(() => document.querySelector('canvas')!.clientWidth).toBeLessThan(width - 200);
+  await confirm.click();
+  const [first, second] = await Promise.all((await signatures)!.map(sizeOf));
+  expect(second![0]).toBeGreaterThan(50);
+  expect(second![0]! / second![1]!).toBeCloseTo(first![0]! / first![1]!, 0);
+  await page.viewport(390, 844);
+});
+
 test('a signature stays when the window gets smaller, but a phone that is turned begins again', async () => {
   await page.viewport(390, 844);
   show();

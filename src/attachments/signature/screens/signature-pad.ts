@@ -1,14 +1,14 @@
 import { checkmarkOutline, closeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import SignaturePad from 'signature_pad';
+import SignaturePad, { type PointGroup } from 'signature_pad';
 import { text } from '#base/texts.ts';
 import { idDev_getOrient } from '#device/screen.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { icon, iconButton, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { back, isTablet } from '#ui/stack.ts';
-import { inkBox } from '../rules/ink.ts';
+import { inkBox, scaled } from '../rules/ink.ts';
 import '../signature.css';
 
 declare global {
@@ -28,7 +28,8 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
   override readonly panel = true;
   override readonly firm = true;
   @state() private signed: readonly string[] = [];
-  @state() private hasInk = false;
+  /** What is drawn now, and how large the pad was then. */
+  @state() private drawn: { readonly strokes: readonly PointGroup[]; readonly width: number; readonly height: number } = { strokes: [], width: 1, height: 1 };
   private pad!: SignaturePad;
   private orientation = idDev_getOrient();
   private readonly resized = new ResizeObserver(([entry]) => this.resize(entry!.target as HTMLCanvasElement));
@@ -44,7 +45,7 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
       <header class="subject">
         ${iconButton(closeOutline, text('mob.Doc_Annulla'), back)}
         <h2>${text('mob.G_Firma')}</h2>
-        <button type="button" class="btn main" ?disabled=${!this.hasInk} @click=${() => this.confirm(count)}>${icon(checkmarkOutline)}${text('mob.G_Conferma')}</button>
+        <button type="button" class="btn main" ?disabled=${!this.drawn.strokes.length} @click=${() => this.confirm(count)}>${icon(checkmarkOutline)}${text('mob.G_Conferma')}</button>
       </header>
       ${count > 1 ? steps(label, number, count) : label ? html`<p class="section"><strong>${label}</strong></p>` : nothing}
       <div class="panel-body"><span class="row-line">${text('mob.G_FirmaSpazioSotto')}</span><canvas class="pad"></canvas></div>`;
@@ -53,7 +54,9 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
   protected override firstUpdated(): void {
     const canvas = this.querySelector('canvas')!;
     this.pad = new SignaturePad(canvas);
-    this.pad.addEventListener('endStroke', () => { this.hasInk = !this.pad.isEmpty(); });
+    this.pad.addEventListener('endStroke', () => {
+      this.drawn = { strokes: this.pad.toData(), width: canvas.clientWidth, height: canvas.clientHeight };
+    });
     this.resized.observe(canvas);
   }
 
@@ -62,33 +65,36 @@ export class SignaturePanel extends Screen<Wanted, readonly string[]> {
     this.resized.disconnect();
   }
 
-  /** A phone that is turned has an empty pad again, because its new one has another shape. Otherwise the strokes stay. */
+  /** A phone that is turned has an empty pad again, because its new one has another shape. Otherwise the strokes get the size of the new pad. */
   private resize(canvas: HTMLCanvasElement): void {
-    const [strokes, now] = [this.pad.toData(), idDev_getOrient()];
-    const isTurned = !isTablet() && now !== this.orientation;
+    const now = idDev_getOrient();
+    if (!isTablet() && now !== this.orientation) this.clear();
     this.orientation = now;
-    Object.assign(canvas, { width: canvas.clientWidth * devicePixelRatio, height: canvas.clientHeight * devicePixelRatio });
+    const { clientWidth, clientHeight } = canvas;
+    Object.assign(canvas, { width: clientWidth * devicePixelRatio, height: clientHeight * devicePixelRatio });
     canvas.getContext('2d')!.scale(devicePixelRatio, devicePixelRatio);
-    this.pad.fromData(isTurned ? [] : strokes);
-    this.hasInk = !this.pad.isEmpty();
+    const { strokes, width, height } = this.drawn; // not what the pad shows: it would get smaller with each turn
+    this.pad.fromData(scaled(strokes, Math.min(clientWidth / width, clientHeight / height)));
   }
 
   private clear(): void {
     this.pad.clear();
-    this.hasInk = false;
+    this.drawn = { ...this.drawn, strokes: [] };
   }
 
   private confirm(count: number): void {
-    this.signed = [...this.signed, cutOut(this.querySelector('canvas')!)];
+    const picture = cutOut(this.querySelector('canvas')!);
+    if (picture) this.signed = [...this.signed, picture];
     if (this.signed.length === count) this.close(this.signed);
     else this.clear();
   }
 }
 
-/** The drawn part of a canvas as a picture. */
-function cutOut(canvas: HTMLCanvasElement): string {
-  const { x, y, width, height } = inkBox(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height));
-  const part = Object.assign(document.createElement('canvas'), { width, height });
-  part.getContext('2d')!.drawImage(canvas, -x, -y);
+/** The drawn part of a canvas as a picture, if there is one. */
+function cutOut(canvas: HTMLCanvasElement): string | undefined {
+  const box = inkBox(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height));
+  if (!box) return undefined;
+  const part = Object.assign(document.createElement('canvas'), { width: box.width, height: box.height });
+  part.getContext('2d')!.drawImage(canvas, -box.x, -box.y);
   return part.toDataURL('image/png');
 }
