@@ -6,6 +6,7 @@ import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
+import { sql } from '#database/sql.ts';
 import { idO_ControllaScad, idO_verificaScaduto } from './credit.ts';
 
 const day = (offset: number): string => new Date(Date.now() + offset * 86_400_000).toLocaleDateString('en-GB');
@@ -40,9 +41,14 @@ test('a customer with late payments can get a document, and the user is told', a
 
 test('some payment terms never block a customer', async () => {
   await synchronised();
-  await insert(db, 'info_com', [{ id_sogg: 104, id_ditta: 1, cod_pagamento: 'RB30 ' }]);
-  await set({ PASSS: 'AA, RB30' });
-  expect(await idO_verificaScaduto(db, '104')).toMatchObject({ state: 'free', late: 1120, days: 0 });
+  const stateWith = async (cod_pagamento: string, PASSS: string) => {
+    await db.run(sql`DELETE FROM info_com`);
+    await insert(db, 'info_com', [{ id_sogg: 104, id_ditta: 1, cod_pagamento }]);
+    await set({ PASSS });
+    return idO_verificaScaduto(db, '104');
+  };
+  expect(await stateWith('RB30 ', 'AA, RB30')).toMatchObject({ state: 'free', late: 1120, days: 0 });
+  expect(await stateWith('  ', '')).toMatchObject({ state: 'blocked' });
 });
 
 test('a customer in dispute gets a document if the company or the user allows it', async () => {

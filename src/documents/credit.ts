@@ -31,7 +31,7 @@ export async function idO_verificaScaduto(db: Sql, customer: string, company = g
 async function isNeverBlocked(db: Sql, customer: string, company: number, terms: string): Promise<boolean> {
   const [own] = await db.select<{ code: string }>(sql`
     SELECT trim(cod_pagamento) AS code FROM info_com WHERE id_sogg = ${customer} AND id_ditta = ${company} AND ifnull(idProsp, 0) = 0`);
-  return terms.split(',').some((code) => code.trim() === own?.code);
+  return terms.split(',').map((code) => code.trim()).filter(Boolean).includes(own?.code ?? '');
 }
 
 /** What the header of a document says about the payments of its customer. */

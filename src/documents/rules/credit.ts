@@ -33,18 +33,23 @@ function dayFrom(text: string | null): number {
 /** "1.234,50" */
 const amountFrom = (text: string | null): Big => big(text?.replaceAll('.', '').replace(',', '.') || null);
 
-/** Judges the open payments of a customer, which is blocked when one of them is late by more than some days. Without such a limit it never is. */
+/**
+ * Judges the open payments of a customer. It is blocked when it owes money that is late by more than some days: a credit note counts against what is late, too.
+ * Without such a limit it never is.
+ */
 export function creditOf(payments: readonly Payment[], limit: number | undefined, now: number): Credit {
   const grace = (limit ?? 0) * DAY;
   const sum = (some: readonly Payment[]): Amount => rounded(some.reduce((sum, { imr }) => sum.plus(amountFrom(imr)), big(0)));
   const total = sum(payments);
   const late = payments.filter(({ dts, sca_bloc }) => sca_bloc === 'S' && dayFrom(dts) <= now);
-  const blocking = late.filter(({ dts }) => dayFrom(dts) + grace <= now);
+  const dueUntil = (time: number): Payment[] => late.filter(({ dts }) => dayFrom(dts) <= time);
+  const owes = (some: readonly Payment[]): boolean => Number(sum(some)) > 0;
+  const blocking = dueUntil(now - grace);
   const currency = (blocking[0] ?? late[0])?.div ?? null;
   if (!limit) return { ...noPayments, total, late: sum(late), currency };
-  if (blocking.length > 0) return { state: 'blocked', total, late: sum(blocking), nearest: none, days: -1, currency };
-  if (late.length === 0) return { ...noPayments, total };
-  const first = Math.min(...late.map(({ dts }) => dayFrom(dts)));
-  const next = late.filter(({ dts }) => dayFrom(dts) === first);
-  return { state: 'soon', total, late: sum(late), nearest: sum(next), days: Math.ceil((first + grace - now) / DAY), currency: next[0]!.div };
+  if (owes(blocking)) return { state: 'blocked', total, late: sum(blocking), nearest: none, days: -1, currency };
+  const days = late.map(({ dts }) => dayFrom(dts)).filter((day) => day + grace > now).toSorted((a, b) => a - b);
+  const next = days.find((day) => owes(dueUntil(day)));
+  if (next === undefined) return { ...noPayments, total, late: sum(late) };
+  return { state: 'soon', total, late: sum(late), nearest: sum(dueUntil(next)), days: Math.ceil((next + grace - now) / DAY), currency };
 }
