@@ -76,6 +76,7 @@ test('a new row is delivered on the first open date after the usual delay, or af
   expect(await idDec_calcolaDecadiNuovaRigaNoTC(db, header, row)).toMatchObject({ row: { cod_decadi: 'A', dt_consegna: day(20) }, earliest: day(11) });
   const { row: next, earliest } = await idDec_calcolaDecadiNuovaRigaNoTC(db, { ...header, DTCLC: -1 }, { ...row, dt_consegna: day(7) });
   expect([next.decadi?.length, next.dt_consegna, earliest]).toEqual([2, day(7), undefined]);
+  expect((await idDec_calcolaDecadiNuovaRigaNoTC(db, { ...header, DTCLC: 0 }, row)).earliest).toBe(day(3)); // nothing is delivered before it is ordered
   company.value = { ...company.value, settings: { DTCON: 'N' } };
   expect(await idDec_calcolaDecadiNuovaRigaNoTC(db, header, row)).toEqual({ row });
 });

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { OrdTpDecRow, TabDecadiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
+import { firstDelivery } from '#documents/rows/delivery.ts';
 import { NO_COLOUR } from '../rules/sizes.ts';
 import type { DeliveryDate } from './rules/arrivals.ts';
 
@@ -103,7 +104,8 @@ export async function idDec_calcolaDecadiNuovaRigaNoTC<Row extends PlainRow>(db:
   const wanted = { article: row.id_articolo, quantity: row.qta };
   const deliveries = await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, header.cod_doc, wanted), from, wanted);
   const dated = { ...row, ...deliveries, dt_consegna: row.dt_consegna || dateFor(header, deliveries, from) };
-  return delay(header) > 0 ? { row: dated, earliest: daysAfter(header.dt_ord, delay(header)) } : { row: dated };
+  const earliest = firstDelivery(header);
+  return { row: dated, ...earliest !== undefined && { earliest } };
 }
 
 /** One colour of a row, or the row itself if the article has only sizes. */
