@@ -147,6 +147,16 @@ test('a stored row can be changed, or copied into a new one', async () => {
   expect({ ...copy, id_rigo_app: row }).toEqual(one);
 });
 
+test('no more is taken back than the document has, neither with a copied row', async () => {
+  write({ GERES: 'S' });
+  await add('screw', { qta: amount(5) });
+  const back = await add('screw', { qta: amount(-5) });
+  const copy = await idO_apriRighePerArticolo(db, order.value, { row: back, asCopy: true });
+  await expect(idO_salvaRigaNoTC(db, order, copy, { interactive: false })).rejects.toThrow(text('mob.Doc_QtaInfAltreRighe'));
+  await idO_salvaRigaNoTC(db, order, { ...await idO_apriRighePerArticolo(db, order.value, { row: back }), note: 'broken' }, { interactive: false });
+  expect((await rows()).map(({ qta, note }) => [qta, note])).toEqual([[5, ''], [-5, 'broken']]);
+});
+
 const colour = (id: string, sizes: Record<string, number>, more: Partial<ColourEntry> = {}) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
   ...entry, ...more, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
   taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: !more.id_rigo_app }])),

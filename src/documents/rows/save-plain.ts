@@ -16,6 +16,7 @@ import { firstDelivery, hasPeriods } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { checkReturn } from './returns.ts';
 import { findSame, plus, saveSize } from './store.ts';
 
 const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
@@ -27,6 +28,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(header, interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
   const [first, ...others] = partsOf(header, draft);
   return changeDocument(db, order, async (db) => {
+    if (draft.nuovaRiga) await checkReturn(db, header, draft, 1); // a copy takes back as much again
     let id = draft.nuovaRiga ? await add(db, draft, first!) : await change(db, draft, first!);
     for (const part of others) id = await add(db, draft, part);
     return id;
