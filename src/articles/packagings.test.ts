@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { company } from '#core/company/company.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { idO_getDatiConfezioni } from './packagings.ts';
+import { headerWith } from '../../test/order.ts';
+import { idO_getDatiConfezioni, packagingsFor } from './packagings.ts';
 
 test('the default packaging comes first, then those of the customer', async () => {
   const db = await memoryDatabase();
@@ -18,4 +19,9 @@ test('the default packaging comes first, then those of the customer', async () =
   expect(await codes({})).toBe('ECBA');
   expect(await codes({ customer: null, tp_art_conf: '' })).toBe('CAF');
   expect(await codes({ TRECONF: '' })).toBe('I');
+
+  const article = { id_articolo: '1', tp_qta: 'C', um_v: 'PZ', um2_v: null, um_a: null, um2_a: null, um_i: null, um2_i: null };
+  const offered = async (cod_conf: string | null) =>
+    (await packagingsFor(db, headerWith({ GUMIS: '1C', TRECONF: 'ART', tp_art_conf: 'V' }), { ...article, cod_conf })).map(({ cod_conf }) => cod_conf).join('');
+  expect([await offered(null), await offered('A'), await offered('I')]).toEqual(['ECBA', 'ECBA', 'ECBAI']); // a catalogue proposes those for all articles, too
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Amount } from '#base/amount.ts';
-import { packagingOf, type Offered } from './packaging.ts';
+import { packagingOf, withUnit, type Offered } from './packaging.ts';
 
 const article = { um_v: 'V1', um2_v: 'V2', um_a: 'A1', um2_a: 'A2', um_i: 'I1', um2_i: 'I2', tp_qta: 'C' };
 
@@ -34,6 +34,13 @@ test.each<[units: string, changes: Partial<Offered>, unit: string]>([
 ])('with the units "%s" a packaging with %j is counted in %s', (units, changes, um_conf) => {
   const own = offered('.').map((pack) => ({ ...pack, ...changes }));
   expect(packagingOf({ article, row: undefined, own, general: [], units }).um_conf).toBe(um_conf);
+});
+
+test('a packaging without a unit is counted in that of sales if the article has no other', () => {
+  const [pack] = offered('.');
+  const plain = { ...article, um_a: null, um2_a: null };
+  expect(['1', '2'].map((units) => withUnit(pack!, plain, units))).toMatchObject([{ cod_um: 'V1', um: 1 }, { cod_um: 'V2', um: 2 }]);
+  expect(withUnit(pack!, { ...plain, um2_v: '' }, '2')).toMatchObject({ cod_um: 'V1', um: 1 });
 });
 
 test('the packaging of a row stays, even if it is no longer offered; an article that is not packed has none', () => {

@@ -22,8 +22,8 @@ interface Packed {
 /** Whether an article can be packed. */
 export const isPacked = ({ tp_qta }: Pick<ArticoliRow, 'tp_qta'>): boolean => /^[CXZL]$/.test(tp_qta ?? '');
 
-/** Whether a document with these units uses only the second one. */
-const onlySecond = (units: string): boolean => units.includes('2') && !units.includes('1');
+/** Whether a document with these units counts an article only in its second one. */
+const onlySecond = (units: string, { um2_v }: Units): boolean => units.includes('2') && !units.includes('1') && Boolean(um2_v);
 
 const none = { nr_conf: null, cod_conf: null, oper_conf: null, coeff_conf: null, um_conf: null };
 
@@ -43,20 +43,20 @@ export function packagingOf({ article, row, own, general, units }: Packed): Pack
     cod_conf: row ? row.cod_conf : packed?.cod_conf ?? null,
     oper_conf: packed?.operatore ?? null,
     coeff_conf: packed?.coefficiente ?? null,
-    um_conf: row || packed ? packed?.cod_um || unitOf(article, packed?.tp_um_mov, onlySecond(units)) : null,
+    um_conf: row || packed ? packed?.cod_um || unitOf(article, packed?.tp_um_mov, onlySecond(units, article)) : null,
   };
 }
 
-/** The unit of an article for a movement: "I", "A" or sales. */
+/** The unit of an article for a movement: "I", "A" or sales. Most articles name only those for sales. */
 function unitOf({ um_v, um2_v, um_a, um2_a, um_i, um2_i }: Units, movement: string | null | undefined, second: boolean): string | null {
-  const units: Partial<Record<string, [string | null, string | null]>> = { I: [um_i, um2_i], A: [um_a, um2_a] };
-  return (units[movement ?? ''] ?? [um_v, um2_v])[second ? 1 : 0];
+  const units: Partial<Record<string, string | null>> = second ? { I: um2_i, A: um2_a } : { I: um_i, A: um_a };
+  return units[movement ?? ''] || (second ? um2_v : um_v);
 }
 
 /** A packaging with the unit that it contains: the first or second one of the article. A packaging without a unit contains the one that the document uses. */
 export function withUnit<P extends Offered>(packaging: P, article: Units, units: string): P & { readonly um: 1 | 2 } {
   const { cod_um, tp_um_mov } = packaging;
-  const second = cod_um ? cod_um === unitOf(article, tp_um_mov, true) : onlySecond(units);
+  const second = cod_um ? cod_um === unitOf(article, tp_um_mov, true) : onlySecond(units, article);
   return { ...packaging, cod_um: cod_um || unitOf(article, tp_um_mov, second), um: second ? 2 : 1 };
 }
 
