@@ -67,7 +67,7 @@ export class Drawing {
     return found;
   }
 
-  /** A picture of another server can be shown, but not read: it is left out. */
+  /** A picture that can't be read is left out: its server doesn't allow it. */
   private async picture(page: PDFPage, { image, width, top, bottom }: Picture, x: number, y: number): Promise<void> {
     const found = this.images.get(image.src) ?? this.embed(image).catch(() => undefined);
     this.images.set(image.src, found);

@@ -27,9 +27,11 @@ export async function htmlToPdf({ html, header = '', footer = '', title }: Parts
   const edge = MARGIN * MM;
   const frame = await framed(`<!doctype html><style>${fontRules(faces)}</style>${html.replace(/<!doctype[^>]*>/i, '')}`, PAGE.width - 2 * edge);
   try {
-    const { body } = frame.contentDocument!;
-    const main = layoutOf(body);
-    const [above, below] = [repeated(body, header), repeated(body, footer)];
+    const shown = frame.contentDocument!;
+    const [head, foot] = [apart(shown, header), apart(shown, footer)];
+    await ready(shown);
+    const [above, below] = [taken(head), taken(foot)];
+    const main = layoutOf(shown.body);
     const pdf = await PDFDocument.create();
     pdf.registerFontkit(fontkit.default);
     pdf.setTitle(title);
@@ -51,7 +53,7 @@ export async function htmlToPdf({ html, header = '', footer = '', title }: Parts
 
 const patiently = <T>(work: Promise<T>): Promise<unknown> => Promise.race([work, new Promise((resolve) => { setTimeout(resolve, PATIENCE); })]);
 
-/** Lays out a page in a hidden frame, as it would be printed. */
+/** Opens a page in a hidden frame. */
 async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
   const frame = document.createElement('iframe');
   frame.setAttribute('sandbox', 'allow-same-origin');
@@ -61,12 +63,25 @@ async function framed(html: string, width: number): Promise<HTMLIFrameElement> {
     frame.onload = resolve;
     document.body.append(frame);
   }));
-  const page = frame.contentDocument!;
-  page.body.style.cssText += '; margin: 0; display: flow-root';
-  for (const rule of Array.from(page.styleSheets).flatMap(({ cssRules }) => Array.from(cssRules))) if ('media' in rule) usePrintRules(rule as CSSMediaRule);
-  for (const drawing of page.querySelectorAll('svg')) drawing.replaceWith(pictureOf(drawing));
-  await patiently(Promise.all([fontsOf(page), ...Array.from(page.images, (image) => image.decode().catch(() => {}))]));
+  frame.contentDocument!.body.style.cssText += '; margin: 0; display: flow-root';
   return frame;
+}
+
+/** Lays out a page as it would be printed, with all its pictures. */
+async function ready(page: Document): Promise<void> {
+  for (const part of Array.from(page.styleSheets).flatMap((sheet) => [sheet, ...rulesOf(sheet)])) if ('media' in part) usePrintRules(part as { media: MediaList });
+  for (const drawing of page.querySelectorAll('svg')) drawing.replaceWith(pictureOf(drawing));
+  for (const image of page.images) image.crossOrigin = 'anonymous'; // otherwise a picture of another server can be shown, but not read
+  await patiently(Promise.all([fontsOf(page), ...Array.from(page.images, (image) => image.decode().catch(() => {}))]));
+}
+
+/** The rules of a style sheet. Those of another server count, but can't be read. */
+function rulesOf(sheet: CSSStyleSheet): CSSRule[] {
+  try {
+    return Array.from(sheet.cssRules);
+  } catch {
+    return [];
+  }
 }
 
 /** Waits for the fonts that a page uses. The browser begins to load them when it lays the page out. */
@@ -75,7 +90,7 @@ function fontsOf(page: Document): Promise<unknown> {
   return page.fonts.ready;
 }
 
-function usePrintRules({ media }: CSSMediaRule): void {
+function usePrintRules({ media }: { readonly media: MediaList }): void {
   const { mediaText } = media;
   media.mediaText = mediaText.includes('print') ? 'all' : mediaText.includes('screen') ? 'not all' : mediaText;
 }
@@ -91,12 +106,17 @@ function pictureOf(drawing: SVGSVGElement): HTMLImageElement {
   return picture;
 }
 
-/** Reads a part that is repeated on each page. */
-function repeated(body: HTMLElement, html: string): Layout {
-  const part = body.ownerDocument.createElement('div');
+/** Puts a part that is repeated on each page over the page, which keeps its layout. */
+function apart(page: Document, html: string): HTMLElement {
+  const part = page.createElement('div');
   part.style.cssText = 'position: absolute; left: 0; top: 0; width: 100%';
   part.innerHTML = html;
-  body.append(part);
+  page.body.append(part);
+  return part;
+}
+
+/** Reads such a part, and takes it away again. */
+function taken(part: HTMLElement): Layout {
   const layout = layoutOf(part);
   part.remove();
   return layout;

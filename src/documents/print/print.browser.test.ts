@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName, PDFRawStream } from '@cantoo/pdf-lib';
+import { PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { beforeEach, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import '#attachments/signature/screens/signature-pad.ts';
@@ -18,8 +18,8 @@ import { PDF_applicaFirmeInTemplate } from './signatures.ts';
 const templates = { testaD: '<h1>($desDoc$) ($nrDoc$)</h1>', corpoD: '<table><tbody><tr><td>($cod_art$)</td><td>($tot_rigo$)</td></tr></tbody></table>' };
 const use = (type: object): Promise<void> => writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', ...templates, ...type }]), iva: '[]' });
 
-/** A signature of one pixel. */
-const pixel = document.createElement('canvas').toDataURL();
+/** An empty picture. Each test has others, because the browser shows those at once that it has shown before. */
+const picture = (width: number): string => Object.assign(document.createElement('canvas'), { width, height: 10 }).toDataURL();
 
 const order = headerWith({ id_app: 3, cod_doc: 'ORD', nr_doc_web: 417, TPFIR: 'C' });
 
@@ -32,6 +32,13 @@ beforeEach(async () => {
   await insert(db, 'documenti_r', Array.from({ length: 60 }, () => ({ id_testa_app: 3, cod_art: 'A1', qta: amount(3), unitario: amount(10), tipo_r: 'A' })));
 });
 
+/** How many pages a PDF has, and how often a picture is drawn on them. */
+async function contentOf(path: string): Promise<{ pages: number; pictures: number }> {
+  const pages = (await PDFDocument.load(await documentsFolder.read(path))).getPages();
+  const pictures = pages.map(({ node }) => node.Resources()?.lookupMaybe(PDFName.of('XObject'), PDFDict)?.keys().length ?? 0);
+  return { pages: pages.length, pictures: pictures.reduce((sum, count) => sum + count, 0) };
+}
+
 /** Prints, and answers the question for signatures. */
 async function print(signatures?: readonly string[]): Promise<string> {
   const path = savePrint(db, order, 'Veprado/DOC_1');
@@ -41,12 +48,10 @@ async function print(signatures?: readonly string[]): Promise<string> {
 }
 
 test('a signed print is a PDF with its signature', async () => {
-  await use({ piedeD: '<p>($firma$)</p>' });
-  const path = await print([pixel]);
+  await use({ testaD: '<link rel="stylesheet" href="https://elsewhere.invalid/print.css">', piedeD: '<p>($firma$)</p>' }); // such a sheet can't be read
+  const path = await print([picture(10)]);
   expect(path).toMatch(/^Veprado\/DOC_1\/ORD-417-\d\d-\d\d-\d{4}_\d+_\d\d_\d\d\.pdf$/);
-  const pdf = await PDFDocument.load(await documentsFolder.read(path));
-  const images = pdf.context.enumerateIndirectObjects().filter(([, object]) => object instanceof PDFRawStream && object.dict.get(PDFName.of('Subtype')) === PDFName.of('Image'));
-  expect([pdf.getPageCount(), images.length > 0]).toEqual([2, true]);
+  expect(await contentOf(path)).toEqual({ pages: 2, pictures: 1 });
 });
 
 test('without templates, a place for the signature or the signature itself nothing is printed', async () => {
@@ -67,7 +72,7 @@ test('each signature fills the element around its place', () => {
 
 test('a filled-in questionnaire is printed, and signed where its layouts have a place for it', async () => {
   await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', descr: 'Demo', ambiente: '' }]);
-  await insert(db, 'questionari', [{ id_questionario: 2, id_ditta: 1, layout_testa: '<style>p { height: 40mm }</style><p>($ragioneSociale$)</p>',
+  await insert(db, 'questionari', [{ id_questionario: 2, id_ditta: 1, layout_testa: `<style>p { height: 40mm }</style><p><img src="${picture(20)}">($ragioneSociale$)</p>`,
     layout_corpo: '<table><tbody><tr><td>($rispDomanda$)</td></tr></tbody></table>', layout_piede: '<p>($firma$)</p>' }]);
   await insert(db, 'quest_compila', [{ id_quest_compila: 5, id_questionario: 2, dt_compilazione: Date.now() }]);
   expect(await stampaQuestionarioCompilato(db, 5, 'L')).toContain('PDFPRINT_2-5'); // a questionnaire can consist of a note
@@ -77,7 +82,7 @@ test('a filled-in questionnaire is printed, and signed where its layouts have a 
   await insert(db, 'quest_compila_r', Array.from({ length: 50 }, () => ({ id_quest_compila: 5, id_scelta: 4 })));
   const path = stampaQuestionarioCompilato(db, 5, 'C');
   await expect.poll(() => find('firmaPanel')).toBeDefined();
-  find('firmaPanel')!.close([pixel]);
+  find('firmaPanel')!.close([picture(30)]);
   expect(await path).toMatch(/^Veprado\/QUEST_1\/PDFPRINT_2-5-\d\d_\d\d_\d\d_\d+_\d\d_\d\d\.pdf$/);
-  expect((await PDFDocument.load(await documentsFolder.read(await path))).getPageCount()).toBe(2); // head and foot take a third of each
+  expect(await contentOf(await path)).toEqual({ pages: 2, pictures: 4 }); // head and foot take a third of each
 });

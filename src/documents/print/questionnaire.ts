@@ -35,7 +35,7 @@ export async function stampaQuestionarioCompilato(db: Sql, compilation: number, 
 /** The three parts of a page. The styles of each count for all of them. */
 function split(page: string): { readonly header: string; readonly html: string; readonly footer: string } {
   const { body, head } = new DOMParser().parseFromString(page, 'text/html');
-  const styles = Array.from([head, body], (part) => Array.from(part.querySelectorAll('style'), (style) => style.outerHTML)).flat();
+  const styles = Array.from([head, body], (part) => Array.from(part.querySelectorAll('style, link'), (style) => style.outerHTML)).flat();
   const [header, html, footer] = Array.from(body.children, (part) => part.innerHTML) as [string, string, string];
   return { header, html: styles.join('') + html, footer };
 }
