@@ -35,6 +35,7 @@ test.each<[what: string, NewRow<'documenti'>, Partial<DocumentHeader>]>([
   ['its type no longer exists', { cod_doc: 'OLD' }, { des_doc: '(Cod Doc non trovato - OLD)', tp_num: 'E', cod_num: null, VICOS: 'N' }],
   ['it has no VAT', { id_iva: null }, { id_iva: '-1', des_iva: '- - -' }],
   ['it has VAT, a warehouse and a payment with discounts', { id_iva: '3', cod_dep: '01 ', cod_pag: 'CASH' }, { des_iva: '22 - VAT 22%', des_dep: 'Main', pag_sco1: 5 as never, pag_sco2: 0 as never, pag_sco3: 2 as never }],
+  ['it has no warehouse, but its type has only one', {}, { cod_dep: '01', des_dep: 'Main' }],
   ['its goods go to the customer itself', { id_dest: '-1', dest_rs1: 'Old' }, { id_dest: null, dest_rs1: null }],
   ['its goods go to an address that is none of the consignees', { id_dest: '', dest_rs1: 'Site' }, { id_dest: null, dest_rs1: 'Site' }],
   ['it is for a prospect', { id_sogg: null, id_prosp: 9 }, { ragSoggetto: 'Verdi' }],

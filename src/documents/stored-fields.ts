@@ -18,6 +18,7 @@ export async function storedFields(document: Stored, { depositi, TPFIR, template
   const { id_doc_erp, id_ese_stag, ese_doc_erp, id_dest, cod_pag, cod_dep } = document;
   const company = document.id_ditta!;
   const [seasons, codes, payments, erpTemplates] = await Promise.all([seasonsOf(company), vatCodesOf(company), paymentTermsOf(company, 'all'), erpTemplatesOf(company)]);
+  const warehouse = depositi.find(({ cod }) => cod === cod_dep?.trim()) ?? (depositi.length === 1 ? depositi[0] : undefined); // of a single one there is no choice
   const season = seasonFields(seasons.find(({ ide, idi }) => (id_ese_stag ? ide === id_ese_stag : idi === ese_doc_erp)));
   return {
     ...document, ...season, ...paymentDiscounts(payments, cod_pag),
@@ -27,7 +28,7 @@ export async function storedFields(document: Stored, { depositi, TPFIR, template
     id_ese_stag: id_ese_stag ?? season.id_ese_stag, cod_ese_stag: season.cod_ese_stag ?? ese_doc_erp,
     id_dest: id_dest || null, ...id_dest === '-1' && destinationOf(undefined), // an address without a consignee was typed in the office
     id_iva: vatIdOf(document) ?? NO_VAT, des_iva: vatName(codes, vatIdOf(document)),
-    des_dep: depositi.find(({ cod }) => cod === cod_dep?.trim())?.desc ?? null,
+    cod_dep: warehouse?.cod ?? cod_dep, des_dep: warehouse?.desc ?? null,
     TPFIR: document.tp_firma || TPFIR, template: id_doc_erp ? erpTemplates : template,
     tot_imp: document.tot_imp ?? none, tot_iva: document.tot_iva ?? none, tot_doc: totalOf(document),
     spe_tra: document.spe_tra ?? none, spe_inc: document.spe_inc ?? none, tot_spe: document.tot_spe ?? none,
