@@ -1,6 +1,6 @@
 // The server call for people of the address book and their price lists.
 import { step } from '#base/failure.ts';
-import { asText, listOf, recordOf, type Reader } from '#base/reading.ts';
+import { asId, asNumber, asText, listOf, needed, recordOf, type Reader } from '#base/reading.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { readSent } from '#core/server/unreadable.ts';
@@ -20,4 +20,12 @@ export async function askForRecords<T>(db: Sql, tag: string, payload: Readonly<R
   const sent = JSON.parse(dati) as readonly unknown[]; // a text that isn't JSON is a failure, not an empty list
   const records = readSent(listOf(record), sent, 'syncRubrica');
   return records?.length || sent.length === 0 ? records : undefined;
+}
+
+/** Asks which of these prospects the back office has made customers. `p` is the id of the prospect, `s` that of the customer. */
+export async function customersFrom(db: Sql, company: number, prospects: readonly (string | number)[]) {
+  const { dati = [] } = await step('RUBR 13', askAddressBook(db, {
+    aziende: String(company), appco: undefined, chk_prosp: 'S', blocco: prospects.join(),
+  }, recordOf({ dati: listOf(recordOf({ p: needed(asNumber), s: needed(asId) }), 'p') })));
+  return dati;
 }

@@ -1,7 +1,7 @@
 // Downloads the address book of a company.
 import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
 import { step, type Failure } from '#base/failure.ts';
-import { asId, asNumber, listOf, mapOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { mapOf, recordOf, type Read, type Reader } from '#base/reading.ts';
 import type { TextKey } from '#base/texts.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -14,7 +14,7 @@ import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { knownPeople, personRecord, storePeople } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
-import { askAddressBook, askForRecords } from '../server-records.ts';
+import { askAddressBook, askForRecords, customersFrom } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
 /** The ids of people as JSON. The value is true for those that have changed. Null stands for nobody; when the member is missing, the server says nothing. */
@@ -109,10 +109,8 @@ async function followCustomers(db: Sql, company: number, prospects: readonly str
   const named = await step('RUBR 12', namedProspects(db, company));
   const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // only this device knows those below 0
   if (unknown.length === 0) return;
-  const { dati = [] } = await step('RUBR 13', askAddressBook(db, {
-    aziende: String(company), appco: undefined, chk_prosp: 'S', blocco: unknown.join(),
-  }, recordOf({ dati: listOf(recordOf({ p: needed(asNumber), s: needed(asId) }), 'p') })));
+  const customers = await customersFrom(db, company, unknown);
   await step('RUBR 15', db.transaction(async (db) => {
-    for (const { p, s } of dati) await follow(db, company, p, { tipo: 'S', id: s });
+    for (const { p, s } of customers) await follow(db, company, p, { tipo: 'S', id: s });
   }));
 }

@@ -9,6 +9,7 @@ import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
 import { idSO_syncDocPerSogg } from '#documents/exchange/area.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { currentKey } from '../current-key.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
 import { hasDeadlines } from '../stored-deadlines.ts';
@@ -29,7 +30,10 @@ const areas: readonly PersonArea[] = [
   { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
   {
     code: '_DOCU', label: 'mob.G_Documenti', button: 'idSyncPerSogDocButton', isFor: ({ tipo }) => ['S', 'P'].includes(tipo) && hasDocuments(),
-    sync: (db, person) => idSO_syncDocPerSogg(db, person.id_az_mrv!, { tipo: person.tipo as SubjectKey['tipo'], id: idOf(person) }),
+    sync: (db, person) => { // the synchronisation of a prospect may just have made it a customer
+      const key = { tipo: person.tipo, id: idOf(person) } as SubjectKey;
+      return idSO_syncDocPerSogg(db, person.id_az_mrv!, currentKey(key, person.id_az_mrv!));
+    },
   },
   {
     code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: hasDeadlines,

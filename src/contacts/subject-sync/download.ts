@@ -5,17 +5,19 @@ import { listOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import type { SubjectKey } from '#core/of-person.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { removeBelongings } from '../belongings.ts';
+import { follow, removeBelongings } from '../belongings.ts';
+import { noteSuccessor } from '../current-key.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { keyOf, personRecord, personWith, priceListsOf, storePeople } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
-import { askForRecords } from '../server-records.ts';
+import { askForRecords, customersFrom } from '../server-records.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 
 interface Wanted {
@@ -54,14 +56,26 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   } else if (isSubject) { // for the others an empty answer may mean that the server does not know the call
+    const customer = kind === 'P' ? await customerFrom(db, wanted) : undefined;
     const kept = await step('DelAnag 1', db.transaction(async (db) => {
+      if (customer) await follow(db, company, Number(id), customer);
       const kept = await removePeople(db, company, kind, [id]);
-      if (kept.length === 0) await removeBelongings(db, company, { tipo: kind, id });
+      if (kept.length > 0) return kept;
+      if (customer) noteSuccessor(company, Number(id), customer);
+      else await removeBelongings(db, company, { tipo: kind, id });
       return kept;
     }));
     tellKept(kept);
   }
   await refreshSubject(db, company, { tipo: kind, id });
+}
+
+/** Finds and downloads the customer that the back office has made of a prospect. */
+async function customerFrom(db: Sql, wanted: Wanted): Promise<SubjectKey | undefined> {
+  const [found] = await customersFrom(db, wanted.company, [wanted.id]);
+  if (!found) return undefined;
+  await idSO_syncSingolaAnagrafica(db, { ...wanted, kind: 'S', id: found.s, since: 0 });
+  return { tipo: 'S', id: found.s };
 }
 
 const store = (db: Sql, { company, kind, id }: Wanted, record: Read<typeof wholeRecord>): Promise<void> => db.transaction(async (db) => {

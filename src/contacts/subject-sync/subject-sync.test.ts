@@ -4,6 +4,7 @@ import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
 import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { change } from '../../../backoffice/contacts/people.ts';
@@ -95,6 +96,21 @@ test('a customer that the server no longer has is deleted, and closes in the add
   await sync('104');
   expect([datiSog.value, infoComm.value]).toEqual([null, null]);
   expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104'`)).toEqual([]);
+});
+
+test('when the office has made a prospect a customer, the prospect takes its documents along, and is open as the customer', async () => {
+  await syncContacts(db, 1);
+  const [prospect] = await idRubr_getAnagrafica(db, 'P', 71, 1);
+  await idRubr_inizializzaCardDetail(db, prospect!);
+  await insert(db, 'documenti', [{ id_ditta: 1, id_prosp: 71, id_mrv: 900, id_doc_erp: '' }, { id_ditta: 1, id_prosp: 71, id_doc_erp: '' }]);
+  change(onServer(), 'P', '71', { gone: true, customer: '9104' });
+  change(onServer(), 'S', '9104', { fields: { ids: '9104', fn: 'Now a customer' } });
+  await sync('71', 'P');
+  expect(await db.select(sql`SELECT id_sogg, id_prosp, id_mrv FROM documenti ORDER BY id_app`)).toEqual([
+    { id_sogg: '9104', id_prosp: null, id_mrv: 900 }, { id_sogg: '9104', id_prosp: null, id_mrv: null },
+  ]);
+  expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '9104', rag_soc_1: 'Now a customer' });
+  expect(await idRubr_getAnagrafica(db, 'P', 71, 1)).toEqual([]);
 });
 
 test('a changed prospect keeps its changes and its terms', async () => {
