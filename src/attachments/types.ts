@@ -38,6 +38,12 @@ export const all_filtraArrayTipiAllegato = <T extends Pick<AllegatoTipoRow, 'fil
   types.filter(({ filtro, estensioni }) =>
     isFor(filtro, codDoc) && (extensions.length === 0 || !estensioni || extensionsOf({ estensioni }).some((allowed) => extensions.includes(allowed))));
 
+interface Printed { readonly aree_all: readonly AllegatoTipoRow[]; readonly appdf: string; readonly cod_doc: string }
+
+/** The types that the signed PDFs of a document can become. Those that the device prints can become each one that the document may have. */
+export const pdfTypes = ({ aree_all, appdf, cod_doc }: Printed): readonly AllegatoTipoRow[] =>
+  (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { codDoc: cod_doc, extensions: ['pdf'] }));
+
 /** Whether a type belongs to a document. Its filter lists the codes of documents; without one it belongs to all. */
 export const isFor = (filter: string | null, codDoc: string): boolean => !filter?.trim() || filter.split(',').some((code) => code.trim() === codDoc);
 

@@ -13,7 +13,7 @@ import { documentFolder } from '#documents/storage/folders.ts';
 import { split } from '../rules/limits.ts';
 import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '../save-files.ts';
 import { all_checkAnnotazioni } from '../signature/edits.ts';
-import { all_filtraArrayTipiAllegato } from '../types.ts';
+import { all_filtraArrayTipiAllegato, pdfTypes } from '../types.ts';
 import { all_generaPdfDocumentiOnline, type PdfType } from './server-prints.ts';
 
 async function folderOf(db: Sql, { id_app }: DocumentHeader): Promise<string> {
@@ -32,10 +32,6 @@ export const areKept = ({ stato_all }: Pick<DocumentHeader, 'stato_all'>): boole
 
 /** Whether the customer signs on the device, and not in another app. */
 const isDrawn = ({ TPFIR, appdf, NFIRE }: DocumentHeader): boolean => TPFIR === 'C' && Boolean(appdf || NFIRE);
-
-/** The types of attachments that the PDFs can become. */
-export const pdfTypes = ({ aree_all, appdf, cod_doc }: DocumentHeader): readonly PdfType[] =>
-  (appdf ? aree_all : all_filtraArrayTipiAllegato(aree_all, { codDoc: cod_doc, extensions: ['pdf'] }));
 
 /** Makes the PDFs anew, and returns the types of attachments that they can become. Until all of them are there, the old ones stay. */
 export const renewPdfs = (db: Sql, order: Order): Promise<readonly PdfType[]> => (order.value.appdf ? generaDocPdf(db, order) : all_scaricaPDFDocumenti(db, order));

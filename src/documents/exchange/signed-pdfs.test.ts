@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
 import type { NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { pdf } from '../../../backoffice/files.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
@@ -32,8 +33,8 @@ const unsigned: Change = async (folder) => {
 test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined, state: 'S' | 'I', files: number, reason?: TextKey]>([
   ['signed on the device', {}, undefined, 'I', 1],
   ['signed with another app, but not changed there', { tp_firma: 'L' }, unsigned, 'S', 0, 'mob.Doc_AllNonFirmati'],
-  ['not there', {}, (folder) => documentsFolder.remove(folder), 'I', 0],
-  ['of a season that the company no longer lists', { id_ese_stag: '99' }, (folder) => documentsFolder.remove(folder), 'S', 0, 'mob.Doc_DatiInsufficienti'],
+  ['that is not found', {}, (folder) => documentsFolder.remove(folder), 'S', 0, 'mob.Doc_DatiInsufficienti'],
+  ['for which the user has chosen no type', { id_tipo_all: null }, undefined, 'S', 0, 'mob.Doc_SelezAreaAll'],
   ['of an order that the server does not have', { id_mrv: null }, undefined, 'S', 0],
 ])('signed PDFs are sent once they are signed: a PDF %s', async (_, header, change, state, files, reason) => {
   const id = await writeOrder(db, '', { id_mrv: 901, ...header });
@@ -41,6 +42,17 @@ test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined
   await change?.((await documentFolder(await read())).prints);
   expect(await sendSignedPdfs(db, await read())).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
   expect([(await read()).stato_all, filesOf(onServer(), 901).length]).toEqual([state, files]);
+});
+
+test('signed PDFs are found also when the server has given the device another number, and those of its next orders have folders of their own', async () => {
+  const ids = [await writeOrder(db, '', { id_mrv: 901 })];
+  deviceNumber.value = '999';
+  ids.push(await writeOrder(db, '', { id_mrv: 902 }));
+  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
+  expect(documents.map(({ nr_doc_web }) => nr_doc_web)).toEqual([1, 1]);
+  for (const document of documents) expect(await sendSignedPdfs(db, document)).toBe('');
+  expect([901, 902].map((id) => filesOf(onServer(), id).length)).toEqual([1, 1]);
+  expect(new Set((await Promise.all(documents.map(documentFolder))).map(({ prints }) => prints)).size).toBe(2);
 });
 
 test('after a failure only the missing PDFs are sent again', async () => {

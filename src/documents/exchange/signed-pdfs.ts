@@ -1,15 +1,39 @@
 // Sends the signed PDFs of documents.
 import { savedIn, type SavedFile } from '#attachments/save-files.ts';
 import { all_checkAnnotazioni, asideOf } from '#attachments/signature/edits.ts';
+import { all_getTipiAllPerArea, pdfTypes } from '#attachments/types.ts';
 import { all_caricaAllegatoFirmatoDocumento } from '#attachments/upload.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
-import type { DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import type { AllegatoTipoRow, DocumentiRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
-import { seasonsOf } from '../configuration.ts';
+import { onlyOrChosen } from '#ui/dialogs.ts';
+import { typesOf } from '../configuration.ts';
 import { documentFolder } from '../storage/folders.ts';
+import { refreshOrders } from './state.ts';
+
+/** The condition for signed documents of which nobody has said what their PDFs become on the server. */
+const isUntyped = sql`(stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0)`;
+
+/** What the signed PDFs of a document can become on the server. */
+export async function signedPdfTypes(db: Sql, { id_ditta, cod_doc }: DocumentiRow): Promise<readonly AllegatoTipoRow[]> {
+  const codDoc = cod_doc ?? '';
+  const [types, aree_all] = await Promise.all([typesOf(id_ditta!), all_getTipiAllPerArea(db, 'DOCUM', { codDoc, onlyUploadable: true })]);
+  return pdfTypes({ aree_all, cod_doc: codDoc, appdf: types.find(({ cod }) => cod === cod_doc)?.appdf ?? '' });
+}
+
+/** Asks what signed PDFs become on the server, if the user hasn't said so when the document was signed: the app may have been closed before. */
+export async function askForPdfTypes(db: Sql, condition: Query): Promise<void> {
+  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND ${isUntyped} ORDER BY id_app`)) {
+    const { id_app, cod_doc, nr_doc_web } = document;
+    const type = await onlyOrChosen(`${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`, await signedPdfTypes(db, document), ({ descrizione }) => descrizione);
+    if (!type) continue;
+    await update(db, 'documenti', { id_tipo_all: type.id_tipo_allegato }, sql`id_app = ${id_app}`);
+    await refreshOrders(db, [id_app]);
+  }
+}
 
 /**
  * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
@@ -17,12 +41,13 @@ import { documentFolder } from '../storage/folders.ts';
  */
 export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<string> {
   const { id_app, id_mrv, id_tipo_all, stato_all } = document;
-  if (!id_mrv || !id_tipo_all || stato_all !== 'S') return '';
+  if (!id_mrv || stato_all !== 'S') return '';
   const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
+  if (!id_tipo_all) return failed(text('mob.Doc_SelezAreaAll'));
   try {
     const { prints } = await documentFolder(document);
     const files = await savedIn(prints);
-    if (files.length === 0 && !await isSeasonKnown(document)) return failed(text('mob.Doc_DatiInsufficienti')); // the folder is named after it
+    if (files.length === 0) return failed(text('mob.Doc_DatiInsufficienti'));
     if (document.tp_firma !== 'C' && !await areSigned(files)) return failed(text('mob.Doc_AllNonFirmati'));
     const missing = await sendFiles(db, document, asideOf(`${prints}/sent.json`), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
@@ -32,9 +57,6 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
     return failed((error as Error).message);
   }
 }
-
-const isSeasonKnown = async ({ id_ditta, id_ese_stag }: DocumentiRow): Promise<boolean> =>
-  !id_ese_stag || (await seasonsOf(id_ditta!)).some(({ ide }) => ide === id_ese_stag);
 
 const areSigned = async (files: readonly SavedFile[]): Promise<boolean> => Object.values(await all_checkAnnotazioni(files.map(({ path }) => path))).every(Boolean);
 

@@ -1,5 +1,7 @@
 // The folders with the files of a document.
+import { effect } from '@preact/signals-core';
 import { safeName } from '#base/safe-name.ts';
+import { stored } from '#base/shared.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { documentsFolder } from '#device/files.ts';
@@ -17,10 +19,17 @@ export interface DocumentFolders {
   readonly waiting: string;
 }
 
-/** Two devices can give the same number, so the documents of others have the device in their names. Those of the ERP have no number of the app. */
+/** The first number of this device. The server may give it another one, but the folders keep their names. */
+const firstNumber = stored('firstMobDevice', '');
+effect(() => { firstNumber.value ||= deviceNumber.value; });
+
+/**
+ * Two devices can give the same number, and so can this one after it has got another number itself. So all documents but its first ones have the device in the
+ * names of their folders. Those of the ERP have no number of the app.
+ */
 function numberOf({ nr_doc_web, id_doc_erp, id_mob_crea }: Named): string {
   if (!nr_doc_web) return `ERP-${id_doc_erp}`;
-  return id_mob_crea && String(id_mob_crea) !== deviceNumber.value ? `${nr_doc_web}-${id_mob_crea}` : String(nr_doc_web);
+  return id_mob_crea && String(id_mob_crea) !== firstNumber.value ? `${nr_doc_web}-${id_mob_crea}` : String(nr_doc_web);
 }
 
 /** Finds the folders of a document. They are created with their first file. */

@@ -17,7 +17,8 @@ import { panelHead } from '#ui/page-head.ts';
 import { empty, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { SignedFileEntry } from '../../save-files.ts';
-import { checkDocFirmati, listPdfs, pdfTypes, renewPdfs, storeInDocument, takeBackPdf } from '../pdfs.ts';
+import { pdfTypes } from '../../types.ts';
+import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from '../pdfs.ts';
 import type { PdfType } from '../server-prints.ts';
 import { pdfRow } from '../parts/pdf-row.ts';
 
