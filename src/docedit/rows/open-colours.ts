@@ -30,7 +30,7 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
     cod_art: cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: des_artsos ?? '', note: note ?? '', cod_um, id_iva, des_iva: '', qta: zero, unitario: zero,
     colDefault, qtaColTag: withStored(qtaColTag, rows, setting('GEADI') === 'S' ? 'G' : 'N'), nuovaRiga: false,
   };
-  return begin(draft, draft.qtaColTag.find(({ id_rigo_app }) => id_rigo_app === row)!, wish);
+  return begin({ ...draft, opened: draft }, draft.qtaColTag.find(({ id_rigo_app }) => id_rigo_app === row)!, wish);
 }
 
 /** Selects the entry that the user wants to change. A new one can be changed, also if the stored ones can't. */

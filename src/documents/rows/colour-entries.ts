@@ -25,7 +25,7 @@ export async function coloursOfRow(db: Sql, header: DocumentHeader, article: Com
 
 /** An entry without quantities. */
 const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string, terms: Terms, id_array: number): ColourEntry => ({
-  ...terms, id_array, id_rigo_app: null, id_colore, qtaTot: zero, oldQta: zero, nuovaRiga: true, hidden: 'N',
+  ...terms, id_array, id_rigo_app: null, id_colore, qtaTot: zero, nuovaRiga: true, hidden: 'N',
   taglie: Object.fromEntries(sizeKeys(taglie).map((size) => [size, { qta: zero, nuovaRiga: true }])),
 });
 

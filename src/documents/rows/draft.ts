@@ -66,9 +66,8 @@ export interface PlainDraft extends Draft, Partial<Candidates>, Partial<Variant>
   readonly coeff_conf: Amount;
   readonly qta_conf: Amount;
   readonly promo_attiva: boolean;
-  /** The quantity before the change, and that of all sizes. */
-  readonly oldQta?: Amount;
-  readonly qta_tot?: Amount;
+  /** The stored row as it was opened. What is still the same is not written again. */
+  readonly opened?: PlainDraft;
 }
 
 /** The colour and size of a plain row, found by a barcode. */
@@ -84,6 +83,8 @@ export interface ColourDraft extends Draft {
   readonly qtaColTag: readonly ColourEntry[];
   /** What a new entry of a colour begins with, by the colour's id. */
   readonly colDefault: Readonly<Record<string, ColourTerms>>;
+  /** The stored rows as they were opened. What is still the same is not written again. */
+  readonly opened?: ColourDraft;
 }
 
 interface ColourTerms {
@@ -116,7 +117,6 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   /** By the size's id. Without sizes there is only "qta". */
   readonly taglie: Readonly<Record<string, { readonly qta: Amount; readonly nuovaRiga: boolean }>>;
   readonly qtaTot: Amount;
-  readonly oldQta?: Amount;
   readonly nuovaRiga: boolean;
   /** "S" if the list doesn't show it. */
   readonly hidden?: Flag;

@@ -29,7 +29,7 @@ export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: P
   return article.reading?.cod_alt ? variantRow(header, article, common, colours.qtaColTag) : { ...common, ...colours };
 }
 
-type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault'>;
+type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault' | 'opened'>;
 
 const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, vat: Pick<Common, 'id_iva' | 'des_iva'>): Common => ({
   id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, ...vat,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -10,6 +10,7 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
@@ -157,10 +158,14 @@ test('no more is taken back than the document has, neither with a copied row', a
   expect((await rows()).map(({ qta, note }) => [qta, note])).toEqual([[5, ''], [-5, 'broken']]);
 });
 
-const colour = (id: string, sizes: Record<string, number>, more: Partial<ColourEntry> = {}) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
-  ...entry, ...more, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
-  taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: !more.id_rigo_app }])),
+const colour = (id: string, sizes: Record<string, number>) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
+  ...entry, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
+  taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: entry.nuovaRiga }])),
 });
+
+/** Opens the stored rows of the shirt, as a tap on the first one does. */
+const openShirts = async (): Promise<ColourDraft> =>
+  openColours(db, order.value, { article: await listed('shirt'), row: (await rows()).find(({ id_articolo }) => id_articolo === 'shirt')!.id_rigo_app, wish: 'open' });
 
 test('each colour becomes a row with its sizes; without a quantity it goes again', async () => {
   use({ RAGGR: 'S' });
@@ -173,17 +178,42 @@ test('each colour becomes a row with its sizes; without a quantity it goes again
   expect([await sizes(), order.value.tot_imp]).toEqual([['blue m 4', 'red s 1', 'red m 2'], 189]);
   await save(colour('red', { s: 0, m: 1 }));
   expect(await sizes()).toEqual(['blue m 4', 'red s 1', 'red m 3']);
-  const [blue, red] = await rows();
-  await save(colour('blue', { s: 0, m: 0 }, { id_rigo_app: blue!.id_rigo_app, nuovaRiga: false }), colour('red', { s: 0, m: 5 }, { id_rigo_app: red!.id_rigo_app, nuovaRiga: false }));
+  const stored = await openShirts();
+  await idO_salvaRigaTC(db, order, { ...stored, qtaColTag: stored.qtaColTag.map(colour('blue', { s: 0, m: 0 })).map(colour('red', { s: 0, m: 5 })) }, { interactive: false });
   expect([await sizes(), order.value.tot_imp]).toEqual([['red m 5'], 135]);
+});
+
+describe('a stored row keeps what the user does not change', () => {
+  const stored = { id_testa_app: 5, id_testa_mrv: 9, tipo_r: 'A', cod_um: 'PZ', unitario: amount(25), tp_movimento: 'N' } as const;
+  const changeRed = async (change: Partial<ColourEntry>): Promise<DocumentiRRow[]> => {
+    const draft = await openShirts();
+    await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map((entry) => (entry.id_rigo_app === 1 ? { ...entry, ...change } : entry)) }, { interactive: false });
+    return rows();
+  };
+
+  test.each<[string, Settings, Partial<DocumentHeader>]>([
+    ['', {}, {}], ['while its period is closed', { GEDEC: 'S' }, { DTCON: 'S', decadi_attive: true }], ['after the stock has gone', { GEADI: 'S' }, { GEARO: 'S' }],
+  ])('when another colour changes %s', async (_, settings, header) => {
+    use(settings);
+    write(header);
+    const shirts = { ...stored, id_articolo: 'shirt', cod_art: 'B1', qta: amount(2), dt_consegna: day(2) };
+    await insert(db, 'documenti_r', [
+      { ...shirts, id_colore: 'red', id_rigo_mrv: 71, note: 'For Ann', id_iva: '1' },
+      { ...shirts, id_colore: 'blue', id_rigo_mrv: 72, note: 'For Bob', id_iva: '2', des_artsos: 'Blouse', p4: amount(5), unitario: null },
+    ]);
+    await insert(db, 'documenti_r_tg', [1, 2].map((id_rigo_app) => ({ id_rigo_app, id_taglia: 's', qta: amount(2) })));
+    const [red, blue] = await rows();
+    expect(await changeRed({ sco1: amount(50) })).toEqual([{ ...red, p1: 50 }, blue]);
+  });
 });
 
 test('a row that a download has taken away meanwhile is not reported as saved', async () => {
   const draft = await idO_apriRighePerArticolo(db, order.value, { row: await add('screw', { qta: amount(12) }) });
-  const shirt = await prepare('shirt') as ColourDraft;
-  const stored = colour('red', { s: 1 }, { id_rigo_app: 99, nuovaRiga: false });
+  await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'shirt', id_colore: 'red', id_iva: '1', qta: amount(1) }]);
+  const shirt = await openShirts();
   await db.run(sql`DELETE FROM documenti_r`);
-  for (const saving of [idO_salvaRigaNoTC(db, order, draft, { interactive: false }), idO_salvaRigaTC(db, order, { ...shirt, qtaColTag: shirt.qtaColTag.map(stored) }, { interactive: false })]) {
+  const changed = { ...shirt, qtaColTag: shirt.qtaColTag.map(colour('red', { s: 2 })) };
+  for (const saving of [idO_salvaRigaNoTC(db, order, draft, { interactive: false }), idO_salvaRigaTC(db, order, changed, { interactive: false })]) {
     await expect(saving).rejects.toThrow(text('mob.G_ImpossibileAggiornareDati'));
   }
   expect(await db.select(sql`SELECT 1 FROM documenti_r UNION ALL SELECT 1 FROM documenti_r_tg`)).toEqual([]);
@@ -205,9 +235,13 @@ test('a row waits for the first open date of its period, and costs what the arti
   await insert(db, 'ord_decadi', [2, 11, 21].map((date) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
   await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(1) });
   expect(await rows()).toMatchObject([{ dt_consegna: day(21), unitario: 20 }]);
+  await db.run(sql`UPDATE documenti_r SET unitario = 15`);
+  await db.run(sql`UPDATE ord_decadi SET stato = 'C'`);
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(3) });
+  expect(await rows()).toMatchObject([{ qta: 3, dt_consegna: day(21), unitario: 15 }]); // what was agreed stays
   write({ dataKiller: day(21) });
   await expect(idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
-  expect(await rows()).toMatchObject([{ qta: 1 }]);
+  expect(await rows()).toMatchObject([{ qta: 3 }]);
 });
 
 test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {

@@ -36,7 +36,7 @@ export async function idO_apriRighePerArticolo(db: Sql, header: DocumentHeader, 
     WHERE r.id_rigo_app = ${row}`));
   const [before, read] = [await draftOf(db, header, stored!, reading), quantityRead(reading)];
   const draft = Number(read) ? withQuantity(before, header, 1, plus(before.qta, read)) : before;
-  return asCopy ? { ...draft, id_rigo_app: null, nuovaRiga: true } : draft;
+  return asCopy ? { ...draft, id_rigo_app: null, nuovaRiga: true } : { ...draft, opened: before };
 }
 
 async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: BarcodeReading): Promise<PlainDraft> {
@@ -53,7 +53,7 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
     id_rigo_app: row.id_rigo_app, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
     id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
     id_iva: row.id_iva, des_iva: '', nuovaRiga: false,
-    cod_um, qta, oldQta: qta, qta_tot: row.qta ?? zero, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
+    cod_um, qta, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
     ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
     p1: row.p1 ?? zero, p2: row.p2 ?? zero, p3: row.p3 ?? zero, p4: row.p4 ?? zero, p5: row.p5 ?? zero, p6: row.p6 ?? zero,

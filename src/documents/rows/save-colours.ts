@@ -13,7 +13,7 @@ import { changeDocument } from '../totals.ts';
 import { hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { mayBeFree } from './free.ts';
-import { deleteRows, findSame, plus, saveSize } from './store.ts';
+import { changeRow, deleteRows, findSame, plus, saveSize } from './store.ts';
 
 /** A colour that can't be ordered, with its quantity. 0: there is no open date for it. 1: it comes too late for this type of documents, or has no price. */
 export interface LeftOut { readonly colore: string; readonly qta: Amount; readonly err: 0 | 1 }
@@ -22,7 +22,7 @@ export interface LeftOut { readonly colore: string; readonly qta: Amount; readon
 export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft, { interactive }: { readonly interactive: boolean }): Promise<readonly LeftOut[]> {
   const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
-  const sorted = [...draft.qtaColTag].sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
+  const sorted = draft.qtaColTag.filter((entry) => isChanged(draft, entry)).sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
   const entries = header.GEARO && setting('GEADI') === 'S' ? coloursInArrivals(sorted) : sorted;
   const hasFree = entries.some(({ qtaTot, prezzo }) => Number(qtaTot) && !Number(prezzo));
   if (hasFree && !await mayBeFree(header, interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
@@ -43,12 +43,26 @@ function refusal(header: DocumentHeader, { qtaTot, dt_cons, bloccato }: ColourEn
   return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? 1 : undefined;
 }
 
+/** A stored colour as it was opened. */
+const openedAs = ({ opened }: ColourDraft, { id_array }: ColourEntry): ColourEntry => opened!.qtaColTag[id_array]!;
+
+const openedRow = (draft: ColourDraft, entry: ColourEntry): NewRow<'documenti_r'> => rowOf(draft.opened!, openedAs(draft, entry));
+
+/** Whether a colour is new, or has changed since it was opened. The others are neither checked nor written. */
+const isChanged = (draft: ColourDraft, entry: ColourEntry): boolean =>
+  entry.nuovaRiga || entry.taglie !== openedAs(draft, entry).taglie || JSON.stringify(rowOf(draft, entry)) !== JSON.stringify(openedRow(draft, entry));
+
 async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
-  const isNew = entry.nuovaRiga;
-  if (Number(entry.qtaTot)) {
-    const { id, added } = isNew ? await add(db, rowOf(draft, entry)) : await change(db, entry.id_rigo_app!, rowOf(draft, entry));
+  const { id_rigo_app: stored, qtaTot } = entry;
+  if (!Number(qtaTot)) {
+    if (stored) await step('DOCRC', deleteRows(db, [stored]));
+  } else if (stored) {
+    await step('DOCRM', changeRow(db, stored, rowOf(draft, entry), openedRow(draft, entry)));
+    await saveSizes(db, stored, entry, false);
+  } else {
+    const { id, added } = await add(db, rowOf(draft, entry));
     await saveSizes(db, id, entry, added);
-  } else if (!isNew) await step('DOCRC', deleteRows(db, [entry.id_rigo_app!]));
+  }
 }
 
 function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3, others, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
@@ -59,20 +73,12 @@ function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3
   };
 }
 
-interface Saved { readonly id: number; readonly added: boolean }
-
 /** Adds a colour: to a row that is the same, if the company wants that, or as a new one. */
-async function add(db: Sql, row: NewRow<'documenti_r'>): Promise<Saved> {
+async function add(db: Sql, row: NewRow<'documenti_r'>): Promise<{ readonly id: number; readonly added: boolean }> {
   const known = setting('RAGGR') === 'S' ? await step('DOCR', findSame(db, row)) : undefined;
   if (!known) return { id: await step('DOCR', insertOne(db, 'documenti_r', row)), added: false };
   await step('DOCRM', update(db, 'documenti_r', { qta: plus(known.qta, row.qta!) }, sql`id_rigo_app = ${known.id_rigo_app}`));
   return { id: known.id_rigo_app, added: true };
-}
-
-async function change(db: Sql, id: number, row: NewRow<'documenti_r'>): Promise<Saved> {
-  const changed = await step('DOCRM', update(db, 'documenti_r', row, sql`id_rigo_app = ${id}`));
-  if (!changed) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
-  return { id, added: false };
 }
 
 /** Stores the sizes that have a quantity, and deletes those that no longer have one. */

@@ -2,7 +2,7 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
+import { idDec_getDecadiDispPerRigaDoc, type Deliveries } from '#articles/stock/delivery-dates.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update, type NewRow } from '#database/insert.ts';
@@ -17,7 +17,7 @@ import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 import { checkReturn } from './returns.ts';
-import { findSame, plus, saveSize } from './store.ts';
+import { changeRow, countSizes, findSame, plus, saveSize } from './store.ts';
 
 const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
@@ -35,14 +35,16 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   });
 }
 
-/** The row with the open dates for its quantity. If they are those of another table than before, the first one counts, and its price. */
+/** The row with a date that is open for its quantity. It keeps its own, with its price, unless the quantity needs another table than before. */
 async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
-  const { id_articolo: article, id_colore: colour = null, id_taglia, qta: quantity, dt_consegna } = draft;
-  const wanted = { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } };
+  const { id_articolo: article, id_colore: colour = null, id_taglia, dt_consegna, opened } = draft;
   const from = dt_consegna || (firstDelivery(header) ?? header.dt_ord);
-  const deliveries = await idDec_getDecadiDispPerRigaDoc(db, header.cod_doc, from, wanted);
-  if (deliveries.cod_decadi === draft.cod_decadi) return draft;
+  const datesFor = (quantity: Amount): Promise<Deliveries> =>
+    idDec_getDecadiDispPerRigaDoc(db, header.cod_doc, from, { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } });
+  const deliveries = await datesFor(draft.qta);
   const date = deliveries.decadi[0]?.data ?? null;
+  const { cod_decadi } = opened ? await datesFor(opened.qta) : draft;
+  if (dt_consegna && (date === dt_consegna || deliveries.cod_decadi === cod_decadi)) return draft;
   const dated = { ...draft, ...deliveries, dt_consegna: date };
   return header.tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date })) : dated;
 }
@@ -89,12 +91,12 @@ async function add(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
 
 /** Changes the row. If it has other sizes, too, their quantities stay. */
 async function change(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
-  const id = draft.id_rigo_app!;
+  const [id, opened] = [draft.id_rigo_app!, draft.opened!];
+  await step('saveRow 1', changeRow(db, id, rowOf(draft, part), rowOf(opened, opened)), 'mob.G_ImpossibileAggiornareDati');
   const size = sizeOf(draft, part.qta);
-  const row = rowOf(draft, part);
-  const whole = size ? { qta: rounded(big(draft.qta_tot ?? null).minus(big(draft.oldQta ?? null)).plus(big(part.qta)), 12), qt2: null } : {};
-  const changed = await step('saveRow 1', update(db, 'documenti_r', { ...row, ...whole }, sql`id_rigo_app = ${id}`), 'mob.G_ImpossibileAggiornareDati');
-  if (!changed) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
-  if (size) await saveSize(db, id, size);
+  if (size) {
+    await saveSize(db, id, size);
+    await countSizes(db, id);
+  }
   return id;
 }

@@ -1,11 +1,20 @@
 // Writes single rows of a document. Who changes an open document does so in `changeDocument`.
 import { big, rounded, type Amount } from '#base/amount.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { insertOne, type NewRow } from '#database/insert.ts';
+import { insertOne, update, type NewRow } from '#database/insert.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 
 type Row = NewRow<'documenti_r'>;
+
+/** Changes a stored row, but only where it differs from what it was when it was opened. So it keeps whatever the user hasn't changed, also what no draft knows. */
+export async function changeRow(db: Sql, id: number, row: Row, opened: Row): Promise<void> {
+  const changes = Object.fromEntries(Object.entries(row).filter(([column, value]) => value !== opened[column as keyof Row]));
+  const found = await update(db, 'documenti_r', { id_rigo_app: id, ...changes }, sql`id_rigo_app = ${id}`);
+  if (!found) throw new Failure(text('mob.G_ImpossibileAggiornareDati')); // a download has replaced the row meanwhile
+}
 
 /** Deletes rows with their sizes. */
 export async function deleteRows(db: Sql, ids: readonly number[]): Promise<void> {
@@ -22,8 +31,8 @@ const same = [
 export async function findSame(db: Sql, row: Row): Promise<DocumentiRRow | undefined> {
   const rows = await db.select<DocumentiRRow>(sql`
     SELECT * FROM documenti_r WHERE id_testa_app = ${row.id_testa_app!} AND id_articolo = ${row.id_articolo!} ORDER BY id_rigo_app`);
-  const text = (value: Amount | string | number | null | undefined): string => JSON.stringify(value || ''); // an empty value may be null, "" or 0
-  return rows.find((other) => !other.cod_conf && !other.qta_base && same.every((column) => text(row[column]) === text(other[column])));
+  const plain = (value: Amount | string | number | null | undefined): string => JSON.stringify(value || ''); // an empty value may be null, "" or 0
+  return rows.find((other) => !other.cod_conf && !other.qta_base && same.every((column) => plain(row[column]) === plain(other[column])));
 }
 
 /** Adds two quantities without the traces of floating point. */
@@ -38,3 +47,7 @@ export async function saveSize(db: Sql, row: number, { id_taglia, qta }: SizeQua
   if (stored) await db.run(sql`UPDATE documenti_r_tg SET qta = ${added ? plus(stored.qta, qta) : qta} WHERE id_r_tg_app = ${stored.id}`);
   else await insertOne(db, 'documenti_r_tg', { id_rigo_app: row, id_taglia, qta, unitario: rounded(big(0)) });
 }
+
+/** Gives a row the quantity of all its sizes. The result is 0 if there is no such row. */
+export const countSizes = (db: Sql, row: number): Promise<number> =>
+  db.run(sql`UPDATE documenti_r SET qta = (SELECT round(sum(qta), 6) FROM documenti_r_tg WHERE id_rigo_app = ${row}) WHERE id_rigo_app = ${row}`);

@@ -26,13 +26,13 @@ type Sizes = ColourEntry['taglie'];
 const none = rounded(big(0));
 const less = (quantity: Amount, other: Amount): Amount => rounded(big(quantity).minus(big(other)), 12);
 
-/** Divides the colours of a row in the same way. What a size has too much of becomes a further entry, which is delivered with the next arrival of this size. */
+/** Divides the colours of a row in the same way, except what is stored already. What a size has too much of becomes a further entry, which is delivered with the next arrival of this size. */
 export function coloursInArrivals(entries: readonly ColourEntry[]): ColourEntry[] {
   const all = [...entries];
   for (let i = 0; i < all.length; i++) { // the further entries are divided, too
     for (const [size, { qta }] of Object.entries(all[i]!.taglie)) {
       const entry = all[i]!;
-      if (entry.sn_sempre_ord === 'S' || big(qta).lte(0)) continue;
+      if (entry.sn_sempre_ord === 'S' || entry.bloccato === 'G' || big(qta).lte(0)) continue;
       const [first, ...later] = entry.consegne?.[size] ?? [];
       if (!first) throw new Failure(text('mob.Doc_QtaInEccessoRilev'));
       const dated = { ...entry, dt_cons: first.nr_rientro ? first.dt_inizio : entry.dt_cons ?? null };

@@ -43,7 +43,7 @@ function termsOf({ colDefault }: ColourDraft, entry: ColourEntry): Partial<Colou
 /** Adds another row of the same colour with the same quantities and terms. */
 export const withCopy = (draft: ColourDraft, entry: ColourEntry): ColourDraft => ({
   ...draft, qtaColTag: [...draft.qtaColTag, {
-    ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, oldQta: NONE, hidden: 'N', selezionato: false,
+    ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, hidden: 'N', selezionato: false,
     taglie: each(entry.taglie, { nuovaRiga: true }),
   }],
 });
