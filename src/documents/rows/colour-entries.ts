@@ -8,7 +8,7 @@ import { getIdDitta, setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { firstDelivery, hasPeriods } from './delivery.ts';
+import { firstDelivery, hasPeriods, usualDelivery } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
@@ -35,7 +35,7 @@ const pricesOf = ({ prezzo, sco1, sco2, sco3 }: Partial<{ [P in keyof Prices]: A
   ({ prezzo: prezzo || zero, sco1: sco1 || zero, sco2: sco2 || zero, sco3: sco3 || zero });
 
 /** The date that is proposed for goods that don't wait for a period. */
-const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? header.dt_cons || (firstDelivery(header) ?? null) : null);
+const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? usualDelivery(header) : null);
 
 const plainTerms = (header: DocumentHeader, article: CompleteArticle): Terms => ({
   cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -14,6 +15,7 @@ import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
+import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
@@ -23,6 +25,7 @@ import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 
+const today = dayOf(Date.now());
 const day = (date: number): number => new Date(2026, 4, date).getTime();
 
 let db: Database;
@@ -242,6 +245,14 @@ test('a row waits for the first open date of its period, and costs what the arti
   write({ dataKiller: day(21) });
   await expect(idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
   expect(await rows()).toMatchObject([{ qta: 3 }]);
+});
+
+test.each<[what: string, Partial<DocumentHeader>, expected: number]>([
+  ['the date of the document', { dt_cons: daysAfter(today, 9) }, 9], ['the first possible one', { dt_ord: today, DTCLC: 3 }, 3], ['today, if the others are past', { dt_cons: day(2), DTCLC: 3 }, 0],
+])('a row without a date of delivery gets %s', (_, header, days) => {
+  write({ DTCON: 'S', ...header });
+  expect(idO_calcolaDtConsegnaNuovaRiga(order.value, { dt_consegna: null }).dt_consegna).toBe(daysAfter(today, days));
+  expect(idO_calcolaDtConsegnaNuovaRiga(order.value, { dt_consegna: day(3) }).dt_consegna).toBe(day(3));
 });
 
 test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {

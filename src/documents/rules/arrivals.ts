@@ -26,7 +26,10 @@ type Sizes = ColourEntry['taglie'];
 const none = rounded(big(0));
 const less = (quantity: Amount, other: Amount): Amount => rounded(big(quantity).minus(big(other)), 12);
 
-/** Divides the colours of a row in the same way, except what is stored already. What a size has too much of becomes a further entry, which is delivered with the next arrival of this size. */
+/**
+ * Divides the colours of a row in the same way, except those that are stored already. What a size has too much of becomes a further entry, which is delivered
+ * with the next arrival of this size.
+ */
 export function coloursInArrivals(entries: readonly ColourEntry[]): ColourEntry[] {
   const all = [...entries];
   for (let i = 0; i < all.length; i++) { // the further entries are divided, too
