@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { articleAreas } from '#articles/areas.ts';
+import { stockArea } from '#articles/stock/area.ts';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
@@ -7,8 +9,10 @@ import { changesSince } from '#core/server/time.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
 import { answer } from '../../backoffice/answer.ts';
+import { changeArticle } from '../../backoffice/articles/demo.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
@@ -69,6 +73,27 @@ test('a customer that leaves the address book and comes back has everything agai
   expect((await belongings())[0]).toEqual([]);
   address.value = serverAddress();
   await idS_eseguiAziendeSyncAll(db, [1]);
+  expect(await belongings()).toEqual(before);
+});
+
+test('an article that is withdrawn and comes back has everything again, also its pictures and its delivery table', async () => {
+  const tables = { articoli: '', art_colori: '', art_alt: '', attributi: 'id_oggetto', listini_art: '', magazzino: '', catalogo_art: '', art_tp_dec: '', art_tp_dec_col: '' };
+  const belongings = async () => [
+    ...await Promise.all(Object.entries(tables).map(async ([table, column]) => {
+      const rows = await db.select<object>({ text: `SELECT * FROM ${table} WHERE ${column || 'id_articolo'} = '1045'`, params: [] });
+      return rows.map((row) => JSON.stringify({ ...row, id: 0, dt_sync: 0, whenlog: 0 })).sort();
+    })),
+    (await dataFolder.list('Articoli/ImgArticoli/1/GI5')).map(({ name }) => name),
+  ];
+  const sync = (): Promise<void> => syncAreas(db, [...articleAreas, stockArea], [1]);
+  await sync();
+  const before = await belongings();
+  expect(before.map((rows) => rows.length > 0)).toEqual(before.map(() => true));
+  changeArticle(onServer(1), '1045', { gone: true });
+  await sync();
+  expect(await belongings()).toEqual(before.map(() => []));
+  changeArticle(onServer(1), '1045', {});
+  await sync();
   expect(await belongings()).toEqual(before);
 });
 

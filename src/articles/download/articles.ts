@@ -8,7 +8,7 @@ import { removeOldPictures } from '../pictures/download.ts';
 import { writeSizes } from '../variants.ts';
 import { idBar_syncAlternativi } from './barcodes.ts';
 import { changedArticles, type Known } from './changes.ts';
-import { newArticles } from './new-articles.ts';
+import { newArticles, newInDeliveries } from './new-articles.ts';
 import { completeArticles } from './newcomers.ts';
 import { idExtGetAnagraficaArticoliSync } from './older.ts';
 import { removeArticles, removeDuplicates, storeArticles } from './store.ts';
@@ -23,6 +23,7 @@ export async function idArt_syncArticoli(db: Sql, company: number, since?: numbe
   const known = await step('ARTN 2', knownArticles(db, company));
   const { wanted, gone, download } = await changedArticles(db, company, known, since) ?? await idExtGetAnagraficaArticoliSync(db, company, known, since);
   if (wanted.length > 0) newArticles(company).value = true;
+  if (wanted.some((id) => !known.has(id))) newInDeliveries(company).value = true;
   const needsAllCodes = forzaSyncCodAlt.value.includes(String(company)); // since an upgrade of the app
   await idS_syncConvConf(db, company);
   await idBar_syncAlternativi(db, company, needsAllCodes ? [...new Set([...known.keys(), ...wanted])] : wanted);

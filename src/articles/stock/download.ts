@@ -7,6 +7,7 @@ import { companySince } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { newInDeliveries } from '../download/new-articles.ts';
 import { deliveryTables, hasDeliveryTables, storeDeliveryTables } from './delivery-tables.ts';
 import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta } from './server.ts';
@@ -16,7 +17,8 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
   const articles = await db.select<{ id: string }>(sql`SELECT DISTINCT id_articolo AS id FROM articoli WHERE id_az_mrv = ${company} ORDER BY id DESC`);
   if (articles.length === 0) return 'again';
   const hasPeriods = idSyncMaga_checkDecadiByDitta({ GEDEC: await idExt_getValoreCfgPropByCodice(db, 'GEDEC', company) });
-  const from = hasPeriods && !await hasDeliveryTables(db, company) ? undefined : since;
+  const haveArticlesCome = newInDeliveries(company);
+  const from = hasPeriods && (haveArticlesCome.value || !await hasDeliveryTables(db, company)) ? undefined : since;
   const knownWarehouses = await idExt_getValoreCfgPropByCodice(db, 'ALLDEP', company);
 
   const { depositi = knownWarehouses, ...tables } = await step('SyncMag 0', askForStock(db, {
@@ -26,6 +28,7 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
     await replaceSettings(db, { ALLDEP: depositi }, company);
     if (hasPeriods) await storeDeliveryTables(db, company, tables, !from);
   }));
+  if (hasPeriods) haveArticlesCome.value = false;
 
   const accounts = await accountsOf(db, company);
   const colours = await idSMaga_getAllColorsSqlLite(db, company);
