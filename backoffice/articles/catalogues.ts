@@ -13,7 +13,7 @@ interface Catalogue {
   readonly lines: readonly string[];
 }
 
-/** `catalogues.change(who, '11', { gone: true })` */
+/** `catalogues.change(who, '11', { gone: true })`. Two companies can have the same catalogue. */
 export const catalogues = changeable<Catalogue>();
 
 const lines = [...new Set(kinds.map(({ line }) => line))];
@@ -69,9 +69,9 @@ function nodeOfLine(catalogue: string, line: string): object {
 }
 
 function getCatalogo(_: object, who: Caller): object[] {
-  const times = catalogues.times(who);
-  return Object.entries(first(who)).flatMap(([id, catalogue]) => {
-    const { lines, ...fields } = catalogues.now(who, id, catalogue) ?? {};
+  const [times, own] = [catalogues.times(who), first(who)];
+  return [...new Set([...Object.keys(own), ...times.keys()])].flatMap((id) => {
+    const { lines, ...fields } = catalogues.now(who, id, own[id]) ?? {};
     const isUnchanged = who.since > 0 && (times.get(id) ?? 0) <= who.since;
     return lines ? [{ id_padre: id, id_az_mrv: who.company, nav: tree(id, lines), flt: filters, sn_vis_img: 'S', ...fields, sync: isUnchanged ? 'N' : 'S' }] : [];
   });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newArticles } from '#articles/download/new-articles.ts';
+import { storeArticles } from '#articles/download/store.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -8,6 +9,7 @@ import { dataFolder } from '#device/files.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { catalogues } from '../../backoffice/articles/catalogues.ts';
+import { article, articleIds, kinds } from '../../backoffice/articles/demo.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { expectToSurvive } from '../../test/broken-off.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
@@ -60,6 +62,31 @@ test('only changed catalogues are downloaded again, or all of them after article
   expect(await articlesAsked(Date.now() - 1)).toBe(1);
   newArticles(1).value = true;
   expect([await articlesAsked(Date.now()), await articlesAsked(Date.now())]).toEqual([3, 0]);
+});
+
+test('a catalogue that the user may see again is downloaded although it has not changed', async () => {
+  await idS_GetCatalogs(db, 1);
+  const before = await content();
+  catalogues.change(onServer(1), '12', { gone: true });
+  await idS_GetCatalogs(db, 1, Date.now() - 1);
+  expect(await db.select(sql`SELECT id FROM catalogo_art WHERE id_padre = 12`)).toEqual([]);
+  catalogues.change(onServer(1), '12', {});
+  await idS_GetCatalogs(db, 1, Date.now() + 1);
+  expect(await content()).toEqual(before);
+});
+
+test('a catalogue that two companies have is complete for both, and stays as it is when one of them loses it', async () => {
+  for (const company of [1, 2]) {
+    const who = onServer(company);
+    await storeArticles(db, company, [...articleIds(who).keys()].map((id) => article(who, id)!), true);
+  }
+  for (const company of [1, 2]) await idS_GetCatalogs(db, company);
+  const before = await content();
+  catalogues.change(onServer(2), '11', { fields: { descr: 'Catalogo generale', idl: '1', lines: [...new Set(kinds.map(({ line }) => line))] } });
+  await idS_GetCatalogs(db, 2);
+  catalogues.change(onServer(2), '11', { gone: true });
+  await idS_GetCatalogs(db, 2);
+  expect(await content()).toEqual(before);
 });
 
 test('what comes twice is downloaded once, and a broken record ends nothing', async () => {

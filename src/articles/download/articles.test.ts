@@ -126,13 +126,15 @@ test('an article that the user may no longer see leaves with all that belongs to
   await fill(2);
   const other = await content(2);
   await insert(db, 'art_tp_dec', [{ id_articolo: '1002', cod_tab_consegne: 'A' }]);
+  await insert(db, 'catalogo', [[5, 1], [6, 1], [6, 2]].map(([id_padre, id_az_mrv]) => ({ id_padre: id_padre!, id_az_mrv: id_az_mrv! }))); // both have the second one
+  await insert(db, 'catalogo_art', [5, 6].map((id_padre) => ({ id_padre, id_catalogo: 1, id_articolo: '1002' })));
   for (const company of [1, 2]) for (const code of ['VT1', 'TR1']) await dataFolder.write(`Articoli/ImgArticoli/${company}/${code}/${code}`, '');
   const pictures = async (company: number): Promise<string[]> => (await dataFolder.list(`Articoli/ImgArticoli/${company}`)).map(({ name }) => name);
-  const links = (): Promise<object[]> => db.select(sql`SELECT id_articolo FROM art_tp_dec`);
+  const links = (): Promise<object[]> => db.select(sql`SELECT cod_tab_consegne AS link FROM art_tp_dec UNION ALL SELECT id_padre FROM catalogo_art`);
   changeArticle(onServer(1), '1002', { gone: true });
   await idArt_syncArticoli(db, 1, Date.now() - 1);
   expect((await content(1)).filter((row) => row.includes('"1002"'))).toEqual([]);
-  expect([await content(2), await links()]).toEqual([other, [{ id_articolo: '1002' }]]);
+  expect([await content(2), await links()]).toEqual([other, [{ link: 'A' }, { link: 6 }]]);
   expect([await pictures(1), await pictures(2)]).toEqual([['TR1'], ['VT1', 'TR1']]);
   changeArticle(onServer(2), '1002', { gone: true });
   await idArt_syncArticoli(db, 2, Date.now() - 1);

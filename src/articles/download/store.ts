@@ -40,7 +40,8 @@ export const removeArticles = (db: Sql, company: number, articles: readonly stri
   await db.run(sql` -- also codes of articles that never came because their download was interrupted: another article may have the code now
     DELETE FROM art_alt WHERE id_az_mrv = ${company} AND id_articolo NOT IN (SELECT id_articolo FROM articoli WHERE id_az_mrv = ${company})`);
   for (const table of [sql`art_conv_um`, sql`confezioni`]) await remove(table, sql`cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${company})`);
-  await remove(sql`catalogo_art`, sql`id_padre IN (SELECT id_padre FROM catalogo WHERE id_az_mrv = ${company})`);
+  await remove(sql`catalogo_art`, sql`id_padre IN (SELECT id_padre FROM catalogo WHERE id_az_mrv = ${company}) AND NOT EXISTS (
+    SELECT 1 FROM catalogo c JOIN articoli a USING (id_az_mrv) WHERE c.id_padre = catalogo_art.id_padre AND a.id_articolo = catalogo_art.id_articolo)`);
   const isNowhere = sql`id_articolo NOT IN (SELECT id_articolo FROM articoli WHERE id_articolo IN ${ids})`; // all companies share these tables
   for (const table of [sql`art_tp_dec`, sql`art_tp_dec_col`]) await remove(table, isNowhere);
   await removeClassesOf(db, { area: 'art', company }, articles);

@@ -8,7 +8,7 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
-import { downloadPictureFiles, fitted } from './picture.ts';
+import { downloadPictureFiles, fitted, giveUpPictures } from './picture.ts';
 
 /** A picture as the server sends it. */
 const picture = recordOf({
@@ -48,8 +48,9 @@ export async function removeOldPictures(db: Sql, company: number): Promise<void>
   const articles = await db.select<{ code: string }>(sql`SELECT cod_art AS code FROM articoli WHERE id_az_mrv = ${company} AND cod_art <> ''`);
   const kept = new Set(articles.map(({ code }) => pictureFolder('art', company, code)));
   const all = pictureFolder('art', company);
-  const old = (await dataFolder.list(all)).filter(({ name, folder }) => folder && !kept.has(`${all}/${name}`));
-  for (const { name } of old) await dataFolder.remove(`${all}/${name}`);
+  const isOld = (folder: string): boolean => folder !== all && !kept.has(folder);
+  for (const { name, folder } of await dataFolder.list(all)) if (folder && isOld(`${all}/${name}`)) await dataFolder.remove(`${all}/${name}`);
+  giveUpPictures(all, (path) => isOld(path.slice(0, path.lastIndexOf('/'))));
 }
 
 async function idCat_getIdImg(db: Sql, company: number, kind: PictureKind, since?: number): Promise<void> {

@@ -47,16 +47,24 @@ interface Pictures {
   /** The folder that they belong to. */
   readonly folder: string;
   readonly pictures: readonly Wanted[];
+  /** Whether these are all pictures of the folder. Others are deleted. */
+  readonly all?: boolean;
 }
 
 /** The pictures of a folder that the server could not deliver. The next download asks for them again. */
 const missed = (folder: string) => stored<readonly Wanted[]>(`missedPictures_${folder}`, []);
 
+/** Gives up those of them that nobody needs any more. */
+export function giveUpPictures(folder: string, isOld: (path: string) => boolean): void {
+  missed(folder).value = missed(folder).value.filter(({ path }) => !isOld(path));
+}
+
 /** Downloads pictures a few at a time, and shows the progress. One that the server can't deliver keeps nobody else waiting. */
-export async function downloadPictureFiles({ label, folder, pictures }: Pictures): Promise<void> {
+export async function downloadPictureFiles({ label, folder, pictures, all = false }: Pictures): Promise<void> {
   const failed: Wanted[] = [];
+  const former: readonly Wanted[] = all ? (await dataFolder.list(folder)).map(({ name }) => ({ path: `${folder}/${name}` })) : missed(folder).value;
   await inBlocks({
-    label, items: lastOfEach([...missed(folder).value, ...pictures], ({ path }) => path), size: 1, atOnce: 6,
+    label, items: lastOfEach([...former, ...pictures], ({ path }) => path), size: 1, atOnce: 6,
     async ask([picture]) {
       const { path, link } = picture!;
       if (!link) return dataFolder.remove(path);

@@ -10,7 +10,7 @@ import { answer } from '../../../backoffice/answer.ts';
 import { pictures } from '../../../backoffice/articles/pictures.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
-import { downloadPictures, syncPictures } from './download.ts';
+import { downloadPictures, removeOldPictures, syncPictures } from './download.ts';
 import { mainPicture } from './files.ts';
 import { idArt_loading_img, idArt_syncGalleriaImg, idArt_syncImgPunt } from './online.ts';
 import { fitted } from './picture.ts';
@@ -75,8 +75,14 @@ test('a picture that the server never delivers keeps nobody else waiting, and is
     await syncPictures(db, 1, since);
     return asked.mock.calls.filter(([url]) => url.includes('/guasti/')).length;
   };
+  await insert(db, 'articoli', [{ id_articolo: '1092', id_az_mrv: 1, cod_art: 'VT10' }]);
   expect([await attempts(), await attempts(Date.now())]).toEqual([4, 4]);
   expect([await names('ImgArticoli/1/VT10'), await names('ImgColori/1')]).toEqual([['VT10_di_lato.png'], ['C_BLU', 'C_ROS', 'C_VER']]);
+  await removeOldPictures(db, 1);
+  expect(await attempts(Date.now())).toBe(4);
+  await db.run(sql`DELETE FROM articoli`);
+  await removeOldPictures(db, 1);
+  expect(await attempts(Date.now())).toBe(0);
 });
 
 test.each([

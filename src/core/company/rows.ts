@@ -1,5 +1,6 @@
 // Finds the rows of a company in all tables of the database.
 import type { Sql } from '#database/database.ts';
+import { deleteFiles } from '#database/delete-files.ts';
 import { sql, type Query } from '#database/sql.ts';
 
 /** Tables whose rows belong to a row of another table and not directly to a company: the column, the other table, and the column there if its name differs. */
@@ -56,7 +57,12 @@ export async function companyRows(db: Sql, company?: number): Promise<ReadonlyMa
   return new Map(tables.map((table) => [table, condition(table)]));
 }
 
-/** Deletes a company with its settings and all its data. */
+/** Deletes a company with its settings and all its data. The trees, pictures and articles of a catalogue stay if another company has the same one. */
 export const removeCompany = (db: Sql, company: number): Promise<void> => db.transaction(async (db) => {
-  for (const [table, rows] of await companyRows(db, company)) await db.run(sql`DELETE FROM ${name(table)} WHERE ${rows}`);
+  const shared = sql`id_padre IN (SELECT id_padre FROM catalogo WHERE id_az_mrv <> ${company})`;
+  const catalogues = await db.select<{ id: number }>(sql`SELECT id_padre AS id FROM catalogo WHERE id_az_mrv = ${company} AND NOT ${shared}`);
+  await deleteFiles(db, catalogues.flatMap(({ id }) => [`data/Cataloghi/${id}.json`, `data/Cataloghi/img-${id}`] as const));
+  for (const [table, rows] of await companyRows(db, company)) {
+    await db.run(sql`DELETE FROM ${name(table)} WHERE ${rows} ${table === 'catalogo_art' ? sql`AND NOT ${shared}` : sql``}`);
+  }
 });

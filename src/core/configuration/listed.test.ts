@@ -42,6 +42,9 @@ test('a company that the server no longer lists is deleted once its work is sent
     await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id }]);
     await insert(db, 'documenti_r_tg', [{ id_rigo_app: id, id_taglia: 'M' }]);
     await insert(db, 'listini_art', [{ id_az_mrv: id }]);
+    await insert(db, 'catalogo', [{ id_padre: 5, id_az_mrv: id }, { id_padre: 10 + id, id_az_mrv: id }]);
+    await insert(db, 'catalogo_art', [5, 10 + id].slice(id - 1).map((id_padre) => ({ id_padre, id_catalogo: 1, id_articolo: '7' })));
+    for (const catalogue of [5, 10 + id]) await dataFolder.write(`Cataloghi/${catalogue}.json`, '');
     await dataFolder.write(`Articoli/ImgArticoli/${id}/A100/A100`, '');
     await documentsFolder.write(`Veprado/DOC_OC_2_2026_${id}/signed.pdf`, '');
   }
@@ -59,6 +62,8 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(getJsonLastSyncroDate()).toEqual({});
   expect(await dataFolder.list('Ordini/CodIva')).toMatchObject([{ name: '1_codiva.json' }]);
   expect(await dataFolder.list('Articoli/ImgArticoli')).toMatchObject([{ name: '1' }]);
+  expect(await db.select(sql`SELECT id_padre FROM catalogo_art`)).toEqual([{ id_padre: 5 }, { id_padre: 11 }]); // the first is a catalogue of both
+  expect((await dataFolder.list('Cataloghi')).map(({ name }) => name).sort()).toEqual(['11.json', '5.json']);
   expect(await documentsFolder.list('Veprado')).toMatchObject([{ name: 'DOC_OC_2_2026_1' }]);
 });
 
