@@ -17,7 +17,7 @@ const priceIds: Reader<readonly string[]> = (sent, odd) => listOf(asCode)([sent]
  */
 export async function completeArticles(db: Sql, company: number, articles: readonly string[]): Promise<void> {
   const ask = <T>(area: string, ids: readonly string[], reader: Reader<T>): Promise<T> =>
-    callServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), area, idarts: ids.join() }, 'resarts', reader);
+    callServer(db, 'res/mobile/RestMobile/getArts', { aziende: String(company), appco: undefined, area, idarts: ids.join() }, 'resarts', reader);
   const times = getJsonLastSyncroDate();
   const needsPictures = times[`${company}|_IMAG`] && !await arePicturesLater(db, company);
   const [pictures, prices]: [Picture[], string[]] = [[], []];

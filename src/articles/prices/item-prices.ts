@@ -10,6 +10,7 @@ import { changesSince, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { getAppVersion } from '#device/identity.ts';
 
 type Id = string | number;
 
@@ -44,18 +45,18 @@ type Ask = (payload: { readonly idprope: 'S' | 'N'; readonly artadd: string }) =
 
 /** Asks for the prices of a company. After the first call that an older server does not know, the older way is used. */
 function asking(db: Sql, company: number, since?: number): Ask {
-  const aziende = companySince(company, since);
+  const common = { aziende: companySince(company, since), appve: getAppVersion() }; // other calls have the version as text
   let isOlder = false;
   return async (payload) => {
     if (!isOlder) {
       try {
-        return (await callServer(db, 'res/mobile/RestMobile/getItemPricesPOST', { aziende, ...payload }, 'response', recordOf({ addart: prices }))).addart ?? [];
+        return (await callServer(db, 'res/mobile/RestMobile/getItemPricesPOST', { ...common, ...payload }, 'response', recordOf({ addart: prices }))).addart ?? [];
       } catch (error) {
         if ((error as ServerError).status !== 404) throw error;
         isOlder = true;
       }
     }
-    return listFromServer(db, 'res/mobile/RestMobile/getItemPrices', { aziende, ...payload }, 'addart', prices);
+    return listFromServer(db, 'res/mobile/RestMobile/getItemPrices', { ...common, ...payload }, 'addart', prices);
   };
 }
 
