@@ -3,11 +3,12 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import type { DocumentiRRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { vatCodesOf } from './configuration.ts';
 import type { DocumentHeader, Order } from './header.ts';
 import { totalsOf, type TotalledRow } from './rules/amounts.ts';
-import { totalOf } from './rules/document.ts';
+import { totalOf, vatIdOf } from './rules/document.ts';
 import { byId } from './rules/vat.ts';
 
 type Totals = Pick<DocumentHeader, 'tot_imp' | 'tot_iva' | 'tot_doc' | 'modificato_sn' | 'tentato_invio'>;
@@ -16,8 +17,10 @@ type Totalled = Parameters<typeof totalsOf>[1] & Pick<DocumentHeader, 'id_app' |
 /** Reckons the totals of a document and stores them, in the transaction that changes its rows or discounts. Returns what has changed in the header. */
 export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<Totals> {
   const rows = await step('UPDT 3', db.select<TotalledRow>(sql`
-    SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento, cod_art FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
-  const totals = totalsOf(rows, header, rows.length ? byId(await step('UPDT 2', vatCodesOf(header.id_ditta))) : {});
+    SELECT unitario, p1, p2, p3, p4, p5, p6, qta, qt2, tp_prezzo, cod_um2, id_iva, tp_movimento FROM documenti_r WHERE id_testa_app = ${header.id_app}`));
+  const codes = rows.length ? await step('UPDT 2', vatCodesOf(header.id_ditta)) : [];
+  if (codes.length === 0 && rows.some(vatIdOf)) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata')); // the list is missing, and the total would be 0
+  const totals = totalsOf(rows, header, byId(codes));
   const stored = await step('UPDT 1', db.run(sql`
     UPDATE documenti SET tot_imp = ${totals.tot_imp}, tot_iva = ${totals.tot_iva}, id_mob_mod = ${deviceNumber.value}, modificato_sn = 'S', tentato_invio = 'N', whenlog = ${Date.now()}
     WHERE id_app = ${header.id_app}`));
@@ -25,9 +28,24 @@ export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<T
   return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
 }
 
-/** Changes rows of a document: `await changeDocument(db, order, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. */
+/** Finds the rows whose VAT code the company no longer has. The totals leave them out. */
+export const rowsWithoutVat = async (db: Sql, { id_app, id_ditta }: Pick<DocumentHeader, 'id_app' | 'id_ditta'>) =>
+  db.select<Pick<DocumentiRRow, 'id_rigo_app' | 'cod_art' | 'id_iva'>>(sql`
+    SELECT id_rigo_app, cod_art, id_iva FROM documenti_r
+    WHERE id_testa_app = ${id_app} AND trim(ifnull(id_iva, '')) NOT IN ${oneOf(['', '0', ...(await vatCodesOf(id_ditta)).map(({ idi }) => idi)])} ORDER BY id_rigo_app`);
+
+/**
+ * Changes rows of a document: `await changeDocument(db, order, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. No row gets
+ * a VAT code that the company doesn't have.
+ */
 export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql) => Promise<T>): Promise<T> {
-  const [result, totals] = await db.transaction(async (db) => [await change(db), await idO_AggiornaTestaDoc(db, order.value)] as const);
+  const [result, totals] = await db.transaction(async (db) => {
+    const before = JSON.stringify(await rowsWithoutVat(db, order.value));
+    const result = await change(db);
+    const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.includes(JSON.stringify(row)));
+    if (wrong) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${wrong.cod_art ?? ''} - ${wrong.id_iva})`);
+    return [result, await idO_AggiornaTestaDoc(db, order.value)] as const;
+  });
   order.value = { ...order.value, ...totals };
   return result;
 }

@@ -15,6 +15,7 @@ import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
+import { rowsWithoutVat } from '../totals.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
@@ -128,6 +129,20 @@ test('if the totals can\'t be reckoned, nothing is stored', async () => {
   await expect(add('screw', { qta: amount(1), id_iva: '99' })).rejects.toThrow('A1 - 99');
   expect(await rows()).toHaveLength(1);
   expect(order.value.tot_imp).toBe(9);
+});
+
+test('rows whose VAT code is gone can be changed and deleted, and don\'t hinder the others; no new ones are added', async () => {
+  const gone = { id_testa_app: 5, id_articolo: 'screw', cod_art: 'A1', id_iva: '99', qta: amount(1), unitario: amount(10) };
+  await insert(db, 'documenti_r', [gone, gone, { ...gone, id_iva: '1' }]);
+  const change = async (row: number, changes: Partial<PlainDraft>) =>
+    idO_salvaRigaNoTC(db, order, { ...await idO_apriRighePerArticolo(db, order.value, { row }), ...changes }, { interactive: false });
+  await change(3, { qta: amount(2) });
+  await change(1, { note: 'Soon' });
+  expect([(await rowsWithoutVat(db, order.value)).map(({ id_rigo_app }) => id_rigo_app), order.value.tot_imp]).toEqual([[1, 2], 20]);
+  await change(1, { id_iva: '1' });
+  await removeRow(db, order, 2);
+  expect([await rowsWithoutVat(db, order.value), order.value.tot_imp]).toEqual([[], 30]);
+  await expect(change(1, { id_iva: '99' })).rejects.toThrow('A1 - 99');
 });
 
 test.each<[typed: number, packaging: string | null, units: string, qta: number, qt2: number]>([

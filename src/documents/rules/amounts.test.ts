@@ -10,7 +10,7 @@ const codes = byId([code('22', '0', '22'), code('22b', '0', '22'), code('122', '
 type Values = Partial<Record<keyof TotalledRow, number | string>>;
 const row = (values: Values): TotalledRow => ({
   unitario: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, qta: amount(1), qt2: null,
-  tp_prezzo: null, cod_um2: null, id_iva: '22', tp_movimento: 'N', cod_art: 'A1',
+  tp_prezzo: null, cod_um2: null, id_iva: '22', tp_movimento: 'N',
   ...Object.fromEntries(Object.entries(values).map(([name, value]) => [name, typeof value === 'number' ? amount(value) : value])),
 });
 
@@ -39,7 +39,7 @@ test.each<[what: string, rows: Values[], taxable: number, vat: number]>([
   ['a gift for which the customer pays the VAT', [{ unitario: 100, tp_movimento: 'O' }], 0, 22],
   ['a gift', [{ unitario: 100, tp_movimento: 'B' }, { unitario: 1, id_iva: 'E', tp_movimento: 'O' }], 0, 0],
   ['goods that were bought and returned', [{ unitario: 0.1 }, { unitario: 0.2 }, { unitario: 0.3, qta: -1 }], 0, 0],
-  ['a row without a VAT code', [{ unitario: 100, id_iva: '' }], 0, 0],
+  ['a row without a VAT code, and one whose code is gone', [{ unitario: 100, id_iva: '' }, { unitario: 50, id_iva: '99' }], 0, 0],
 ])('totals: %s', (_, rows, tot_imp, tot_iva) => {
   expect(totalsOf(rows.map(row), none, codes)).toEqual({ tot_imp, tot_iva });
 });
@@ -47,8 +47,4 @@ test.each<[what: string, rows: Values[], taxable: number, vat: number]>([
 test('the discounts of the document come before those of the payment', () => {
   const header = { ...none, p_sco1: '10', pag_sco1: amount(2) };
   expect(totalsOf([row({ unitario: 10, qta: 3 })], header, codes)).toEqual({ tot_imp: 26.46, tot_iva: 5.82 });
-});
-
-test('a row whose VAT code is unknown is named', () => {
-  expect(() => totalsOf([row({ unitario: 1, id_iva: '99', cod_art: 'B7' })], none, codes)).toThrow('B7 - 99');
 });

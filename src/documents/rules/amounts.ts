@@ -2,15 +2,13 @@
 import type Big from 'big.js';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { less } from '#base/discounts.ts';
-import { Failure } from '#base/failure.ts';
-import { text } from '#base/texts.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { DocumentHeader } from '../header.ts';
 import { vatIdOf } from './document.ts';
 import type { VatCodes } from './vat.ts';
 
 type PricedRow = Pick<DocumentiRRow, 'unitario' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'qta' | 'qt2' | 'tp_prezzo' | 'cod_um2'>;
-export type TotalledRow = PricedRow & Pick<DocumentiRRow, 'id_iva' | 'tp_movimento' | 'cod_art'>;
+export type TotalledRow = PricedRow & Pick<DocumentiRRow, 'id_iva' | 'tp_movimento'>;
 type HeaderDiscounts = Pick<DocumentHeader, 'p_sco1' | 'p_sco2' | 'p_sco3' | 'pag_sco1' | 'pag_sco2' | 'pag_sco3'>;
 
 /** The quantity that the price of a row is for. */
@@ -22,7 +20,7 @@ export const rowAmount = (row: PricedRow): Amount =>
 
 /**
  * The taxable total of a document and its VAT. VAT is rounded once for all rows with the same rate. Of goods that are given away ("O") only the VAT counts, or
- * nothing ("B"). A row without a VAT code counts nothing; one with an unknown code is a failure.
+ * nothing ("B"). A row without a VAT code that the company knows counts nothing.
  */
 export function totalsOf(rows: readonly TotalledRow[], header: HeaderDiscounts, codes: VatCodes): Pick<DocumentHeader, 'tot_imp' | 'tot_iva'> {
   let [taxable, vat] = [big(0), big(0)];
@@ -40,10 +38,8 @@ interface Group { readonly rate: Big; readonly kind: string; readonly movement: 
 function groupsOf(rows: readonly TotalledRow[], header: HeaderDiscounts, codes: VatCodes): Iterable<Group> {
   const groups = new Map<string, Group>();
   for (const row of rows) {
-    const id = vatIdOf(row);
-    if (!id) continue;
-    const code = codes[id];
-    if (!code) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${row.cod_art ?? ''} - ${id})`);
+    const code = codes[vatIdOf(row) ?? ''];
+    if (!code) continue;
     const movement = row.tp_movimento === 'O' || row.tp_movimento === 'B' ? row.tp_movimento : 'N';
     const [rate, kind] = [big(code.pal), code.tpi ?? ''];
     const key = [rate.toFixed(), kind, movement].join('|');
