@@ -69,8 +69,9 @@ const documentType = recordOf({
   corpoD: asText,
   piedeD: asText,
   sn_cfg_stampa: asFlag,
-  /** The templates for mails with documents of the app. */
+  /** The templates for mails with documents of the app, and with those of the ERP if the company has none for them. */
   tmpl: mailTemplates,
+  tmplerp: mailTemplates,
   /** How documents from work on cases are numbered. "M" and "L": the user may type the number, unless `numpr` is "S". */
   tp_numer: asCode,
   numpr: asCode,
@@ -129,5 +130,8 @@ export const seasonsOf = (company: number): Promise<readonly Season[]> => readLi
 export const vatCodesOf = (company: number): Promise<readonly VatCode[]> => readList(company, 'iva', vatCode);
 /** All payment terms, or those that agents may choose. */
 export const paymentTermsOf = (company: number, which: 'all' | 'enabled'): Promise<readonly PaymentTerms[]> => readList(company, which === 'all' ? 'cdpall' : 'cdpabi', paymentTerms);
-/** The mail templates for documents of the ERP. */
-export const erpTemplatesOf = (company: number): Promise<readonly MailTemplate[]> => readList(company, 'tplmailerp', mailTemplate);
+/** The mail templates for documents of the ERP: those of the company or, without any, those of the document's type. */
+export async function erpTemplatesOf(company: number, type: string | null): Promise<readonly MailTemplate[]> {
+  const templates = await readList(company, 'tplmailerp', mailTemplate);
+  return templates.length > 0 ? templates : (await typesOf(company)).find(({ cod }) => cod === type)?.tmplerp ?? [];
+}

@@ -1,11 +1,12 @@
 import { copyOutline, ellipsisVertical, mailOutline, printOutline } from 'ionicons/icons';
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { downloadPdf, duplicateDocument } from '#documents/erp-actions.ts';
 import type { Order } from '#documents/header.ts';
-import { act } from '#ui/act.ts';
-import { menu } from '#ui/dialogs.ts';
+import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
+import { act, attempt } from '#ui/act.ts';
+import { idExt_openDetailMenu } from '#ui/dialogs.ts';
 import { icon } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 
@@ -16,16 +17,18 @@ const actions = {
 };
 
 /** The menu of a document that belongs to the ERP. */
-export function erpMenu(order: Order): TemplateResult {
+export function erpMenu(order: Order): TemplateResult | typeof nothing {
   const { sn_cfg_stampa, id_app, template } = order.value;
-  const entries = {
-    ...id_app && template.length > 0 && { idTestaDocMailErpButton: { text: text('mob.G_Mail'), icon: mailOutline } },
-    ...sn_cfg_stampa === 'S' && { idDownloadPdf: { text: text('mob.Doc_StampaPDF'), icon: printOutline } },
-    ...id_app && { idDuplicaDoc: { text: text('mob.Doc_DuplicaDoc'), icon: copyOutline } }, // its rows must be on the device
-  };
-  const openMenu = async (event: Event): Promise<void> => {
-    const chosen = await menu(event, entries);
+  const isPrinted = sn_cfg_stampa === 'S';
+  if (!id_app && !isPrinted) return nothing;
+  const openMenu = ({ currentTarget: button }: Event): Promise<void> => attempt(async () => {
+    const hasMails = id_app && (template.length > 0 || (await idOrd_getMailPerDoc(db, id_app, { unsentOnly: false })).length > 0);
+    const chosen = await idExt_openDetailMenu(button as Element, {
+      ...hasMails && { idTestaDocMailErpButton: { text: text('mob.G_Mail'), icon: mailOutline } },
+      ...isPrinted && { idDownloadPdf: { text: text('mob.Doc_StampaPDF'), icon: printOutline } },
+      ...id_app && { idDuplicaDoc: { text: text('mob.Doc_DuplicaDoc'), icon: copyOutline } }, // its rows must be on the device
+    });
     if (chosen) await act(() => actions[chosen](order));
-  };
+  });
   return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
 }

@@ -48,9 +48,9 @@ function matches({ subject, idCase }: Scope, { erp, sent, code, number, name, su
 }
 
 async function withNames(mails: readonly Stored[]): Promise<ListedMail[]> {
-  const [{ typeOf, numberOf }, erpTemplates] = await Promise.all([documentNames(), erpTemplatesOf(getIdDitta())]);
-  return mails.map((mail) => {
-    const templates = mail.tp_doc === 'E' ? erpTemplates : typeOf(mail.cod_doc)?.tmpl ?? [];
+  const { typeOf, numberOf } = await documentNames();
+  return Promise.all(mails.map(async (mail) => {
+    const templates = mail.tp_doc === 'E' ? await erpTemplatesOf(getIdDitta(), mail.cod_doc) : typeOf(mail.cod_doc)?.tmpl ?? [];
     return { ...mail, number: numberOf(mail), des_template: templates.find(({ idtpl }) => idtpl === mail.id_template)?.descr ?? '' };
-  });
+  }));
 }

@@ -1,3 +1,4 @@
+import { html } from 'lit';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
@@ -5,7 +6,9 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { erpMenu } from '#docedit/parts/erp-menu.ts';
 import { find, open } from '#ui/stack.ts';
+import { logInTo } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import { withAddresses } from './rules/recipients.ts';
@@ -56,6 +59,21 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await button(text('mob.G_Yes')).click();
   await expect.poll(stored).toEqual([]);
   await expect.poll(() => find('idDocMailEdit')).toBeUndefined();
+});
+
+test('a mail with a document of the ERP has the number from there, and the ERP sends it', async () => {
+  await logInTo(db, 1);
+  const order = orderWith({ id_app: 3, isDocERP: true, id_doc_erp: 'E903', nr_doc_web: 417, nr_doc_erp: 5020 });
+  find('testPage')!.params = () => html`${erpMenu(order)}`;
+  await button(text('mob.G_Menu')).click();
+  await page.getByRole('menuitem', { name: text('mob.G_Mail') }).click(); // it has a mail, although there is no template any more
+  order.value = { ...order.value, template: [{ idtpl: 9, descr: 'Copy' }] };
+  await button(text('mob.Doc_NuovaMail')).click();
+  await page.getByLabelText(text('mob.Doc_IndirizzoLibero')).fill('verdi@example.com');
+  await button(text('mob.Doc_Invia')).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.G_InvioMailCompletato'));
+  expect(await db.select(sql`SELECT tp_doc, nr_doc_erp, nr_doc_web, id_doc_erp, esito_invio FROM mail_doc WHERE id_mail_doc > 8`))
+    .toEqual([{ tp_doc: 'E', nr_doc_erp: 5020, nr_doc_web: null, id_doc_erp: 'E903', esito_invio: 'OK' }]);
 });
 
 test.each([['a.b+c@example.com', true], [' a@b.c ', true], ['a@b', false], ['@example.com', false], ['', undefined]])('"%s" is an address: %s', (address, isOne) => {

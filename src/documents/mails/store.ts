@@ -21,8 +21,8 @@ export interface MailedDocument {
   readonly addresses: readonly MailAddress[];
 }
 
-export const mailedDocument = ({ id_ditta, id_app, id_mrv, id_doc_erp, isDocERP, cod_doc, nr_doc_web, lista_email }: DocumentHeader): MailedDocument => ({
-  company: id_ditta, id: id_app!, idMrv: id_mrv, idErp: id_doc_erp ?? null, isErp: isDocERP ?? false, code: cod_doc, number: nr_doc_web, addresses: lista_email,
+export const mailedDocument = ({ id_ditta, id_app, id_mrv, id_doc_erp, isDocERP = false, cod_doc, nr_doc_erp, nr_doc_web, lista_email }: DocumentHeader): MailedDocument => ({
+  company: id_ditta, id: id_app!, idMrv: id_mrv, idErp: id_doc_erp ?? null, isErp: isDocERP, code: cod_doc, number: isDocERP ? nr_doc_erp : nr_doc_web, addresses: lista_email,
 });
 
 interface Mail {

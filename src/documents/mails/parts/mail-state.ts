@@ -1,16 +1,15 @@
 import { alertCircleOutline, checkmarkCircleOutline, timeOutline } from 'ionicons/icons';
 import type { TemplateResult } from 'lit';
-import { text } from '#base/texts.ts';
-import { badge } from '#ui/pieces.ts';
+import { text, type TextKey } from '#base/texts.ts';
+import { badge, type State } from '#ui/pieces.ts';
 
-const outcomes = {
+const outcomes: Readonly<Record<string, readonly [State, string, TextKey]>> = {
   OK: ['good', checkmarkCircleOutline, 'mob.Doc_inviato'],
   ERR: ['bad', alertCircleOutline, 'mob.Doc_ConErrori'],
-  '': ['wait', timeOutline, 'mob.Doc_Da_Inviare'],
-} as const;
+};
 
-/** Whether a mail has been sent. */
+/** Whether a mail has been sent. With any other outcome it still has to be. */
 export function mailState(outcome: string | null): TemplateResult {
-  const [look, svg, word] = outcomes[(outcome ?? '') as keyof typeof outcomes];
+  const [look, svg, word] = outcomes[outcome ?? ''] ?? ['wait', timeOutline, 'mob.Doc_Da_Inviare'];
   return badge(look, svg, text(word));
 }
