@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { settaAziendaDefault } from '#core/company/company.ts';
+import { company, settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -53,6 +53,10 @@ test('old stock is refreshed in the warehouses of the document, and stays the sa
   expect(again.map(({ disp }) => disp)).toEqual(refreshed.map(({ disp }) => disp));
   expect(await otherRows()).toEqual(others);
   expect(asked).toHaveLength(1); // not again for those that the warehouse doesn't have
+  company.value = { ...company.value, settings: { ...company.value.settings, TVDIS: '0' } }; // stock is old at once
+  await new Promise((later) => { setTimeout(later, 2); });
+  await idSMaga_aggiornaDispOnline(db, await page(), document);
+  expect(asked).toHaveLength(2);
 });
 
 test('a list doesn\'t wait for the server: the articles whose stock has changed get the new one later', async () => {

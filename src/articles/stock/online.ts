@@ -65,7 +65,7 @@ const MINUTE = 60_000;
 /** Brings the stock of some articles up to date, as far as it is old. */
 export async function idSMaga_aggiornaDispOnline(db: Sql, articles: readonly PricedArticle[], document: StockTerms | null): Promise<PricedArticle[]> {
   const warehouses = document && setting('GEADI') !== 'S' ? document.depositi.map(({ cod }) => cod) : undefined;
-  const recent = Date.now() - (Number(setting('TVDIS')) || 10) * MINUTE;
+  const recent = Date.now() - Number(setting('TVDIS') || 10) * MINUTE;
   const isOld = ({ id_articolo, whenlog_disp = 0, depositi = '' }: PricedArticle): boolean =>
     (asked.value.get(keyOf(getIdDitta(), id_articolo, warehouses)) ?? 0) < recent
     && (whenlog_disp < recent || !!warehouses?.some((code) => !depositi.split(',').includes(code)));
