@@ -7,7 +7,7 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { coloursOfRow } from '#documents/rows/colour-entries.ts';
+import { coloursOfRow, withoutColour } from '#documents/rows/colour-entries.ts';
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
 import { withAnother, withCopy, withEntry } from '../colours/rules/entries.ts';
 import { withStored, type StoredColour } from './rules/stored-colours.ts';
@@ -24,11 +24,12 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
   const { id_app, id_mrv } = header;
   const rows = await storedColours(db, header, article.id_articolo);
   const { cod_art, cod_um, id_iva, note, des_artsos } = rows.find(({ id_rigo_app }) => id_rigo_app === row)!;
-  const { qtaColTag, colDefault } = await coloursOfRow(db, header, await idCat_caricaInfoArticolo(db, article, header));
+  const complete = await idCat_caricaInfoArticolo(db, article, header);
+  const { qtaColTag, colDefault } = await coloursOfRow(db, header, complete);
   const draft: ColourDraft = {
     id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, id_articolo: article.id_articolo,
     cod_art: cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: des_artsos ?? '', note: note ?? '', cod_um, id_iva, des_iva: '', qta: zero, unitario: zero,
-    colDefault, qtaColTag: withStored(qtaColTag, rows, setting('GEADI') === 'S' ? 'G' : 'N'), nuovaRiga: false,
+    colDefault, qtaColTag: withStored(qtaColTag, rows, { empty: withoutColour(header, complete), bloccato: setting('GEADI') === 'S' ? 'G' : 'N' }), nuovaRiga: false,
   };
   return begin({ ...draft, opened: draft }, draft.qtaColTag.find(({ id_rigo_app }) => id_rigo_app === row)!, wish);
 }

@@ -17,11 +17,14 @@ type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
 
 const zero = rounded(big(0));
 
-/** The entries of an article in their order, and what further entries of a colour begin with. */
+/** The entries of an article in their order, and what further entries of a colour begin with. There are none if no colour belongs to the season of the document. */
 export async function coloursOfRow(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
-  const terms = article.colori.length ? await termsOf(db, header, article) : [[NO_COLOUR, plainTerms(header, article)] as const];
+  const terms = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, plainTerms(header, article)] as const];
   return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
 }
+
+/** The entry of an article that comes in sizes only. */
+export const withoutColour = (header: DocumentHeader, article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, plainTerms(header, article), 0);
 
 /** An entry without quantities. */
 const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string, terms: Terms, id_array: number): ColourEntry => ({

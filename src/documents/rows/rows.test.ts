@@ -176,6 +176,13 @@ test('no more is taken back than the document has, neither with a copied row', a
   expect((await rows()).map(({ qta, note }) => [qta, note])).toEqual([[5, ''], [-5, 'broken']]);
 });
 
+test('an article whose colours belong to another season is not ordered without one, and its stored rows can be opened', async () => {
+  await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'shirt', id_colore: 'red', id_iva: '1', qta: amount(1) }]);
+  await db.run(sql`UPDATE art_colori SET cod_esercizio = '2020'`);
+  await expect(prepare('shirt')).rejects.toThrow(text('mob.Doc_InfoMancantiTagCol'));
+  expect((await openShirts()).qtaColTag.map(({ cod_colore, qtaTot }) => [cod_colore, qtaTot])).toEqual([['red', 1]]);
+});
+
 const colour = (id: string, sizes: Record<string, number>) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
   ...entry, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
   taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: entry.nuovaRiga }])),
@@ -270,7 +277,7 @@ test.each<[what: string, Partial<DocumentHeader>, expected: number]>([
   expect(idO_calcolaDtConsegnaNuovaRiga(order.value, { dt_consegna: day(3) }).dt_consegna).toBe(day(3));
 });
 
-test.each([[19, 10], [20, 20], [40, null]])('on day %d of May the screw costs %j', async (date, unitario) => {
+test.each([[19, 10], [20, 20], [40, 0]])('on day %d of May the screw costs %d', async (date, unitario) => {
   expect((await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
 });
 

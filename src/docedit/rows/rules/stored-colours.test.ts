@@ -14,18 +14,21 @@ const shown = (entries: readonly ColourEntry[]): string[] => entries.map(({ id_a
   id_array, cod_colore, id_rigo_app ?? 'new', `@${Number(prezzo)}`, ...Object.entries(taglie).map(([size, { qta }]) => size + Number(qta)), nuovaRiga ? '' : 'stored',
 ].join(' ').trim());
 
+const opened = (entries: readonly ColourEntry[], rows: readonly StoredColour[]): ColourEntry[] =>
+  withStored(entries, rows, { empty: entries[0]!, bloccato: 'N' });
+
 test('stored rows take the entries of their colours; what the article no longer has stays', () => {
   const rows = [row(7, 'red', { M: 2 }, 2), row(8, 'red', { S: 1 }, 1), row(9, 'grey', { XL: 4 }, 4)];
-  expect(shown(withStored([entry('red', 0), entry('blue', 1)], rows, 'N'))).toEqual([
+  expect(shown(opened([entry('red', 0), entry('blue', 1)], rows))).toEqual([
     '0 red 7 @7 S0 M2 stored', '1 blue new @10 S0 M0', '2 red 8 @8 S1 M0 stored', '3 grey 9 @9 S0 M0 XL4 stored',
   ]);
 });
 
 test('an article without sizes has its quantity, and one without colours a single entry', () => {
-  expect(shown(withStored([entry('red', 0, ['qta'])], [row(7, 'red', {}, 5)], 'N'))).toEqual(['0 red 7 @7 qta5 stored']);
-  expect(shown(withStored([entry('0', 0)], [row(7, null, { S: 5 }, 5)], 'N'))).toEqual(['0 0 7 @7 S5 M0 stored']);
+  expect(shown(opened([entry('red', 0, ['qta'])], [row(7, 'red', {}, 5)]))).toEqual(['0 red 7 @7 qta5 stored']);
+  expect(shown(opened([entry('0', 0)], [row(7, null, { S: 5 }, 5)]))).toEqual(['0 0 7 @7 S5 M0 stored']);
 });
 
 test('a row that was scanned or sent by the server keeps its fourth discount, so that it costs the same here', () => {
-  expect(withStored([entry('red', 0)], [{ ...row(7, 'red', { M: 2 }, 2), p4: amount(5) }], 'N')).toMatchObject([{ others: { p4: 5 } }]);
+  expect(opened([entry('red', 0)], [{ ...row(7, 'red', { M: 2 }, 2), p4: amount(5) }])).toMatchObject([{ others: { p4: 5 } }]);
 });

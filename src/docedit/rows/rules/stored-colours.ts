@@ -1,4 +1,5 @@
 // Puts the stored rows of an article into its colours, so that all of them can be changed together.
+import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { ColourEntry, Movement } from '#documents/rows/draft.ts';
@@ -12,21 +13,20 @@ export interface StoredColour extends DocumentiRRow {
 
 const zero = rounded(big(0));
 
-/** The id of the colour of rows that have none. */
-const NO_COLOUR = '0';
+interface Stored { readonly empty: ColourEntry; readonly bloccato: 'G' | 'N' }
 
 /**
  * The first row of a colour takes its entry, and each further one gets an entry of its own. A colour or a size that the article no longer has stays as long as a
- * row has it. `bloccato` says whether the quantities can be changed.
+ * row has it; such a colour begins as the `empty` entry. `bloccato` says whether the quantities can be changed.
  */
-export function withStored(entries: readonly ColourEntry[], rows: readonly StoredColour[], bloccato: 'G' | 'N'): ColourEntry[] {
+export function withStored(entries: readonly ColourEntry[], rows: readonly StoredColour[], { empty, bloccato }: Stored): ColourEntry[] {
   const all = [...entries];
   for (const row of rows) {
     const colour = row.id_colore || NO_COLOUR;
     const first = all.findIndex(({ id_colore }) => id_colore === colour);
-    const known = all[first] ?? { ...entries[0]!, id_colore: colour, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', consegne: {}, consegnePerData: [] };
+    const known = all[first] ?? { ...empty, id_colore: colour, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', sn_sempre_ord: 'N' };
     const at = known.id_rigo_app === null && first >= 0 ? first : all.length;
-    all[at] = { ...filled({ ...known, taglie: entries[0]!.taglie }, row), id_array: at, bloccato };
+    all[at] = { ...filled({ ...known, taglie: empty.taglie }, row), id_array: at, bloccato };
   }
   return all;
 }
