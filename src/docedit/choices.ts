@@ -1,5 +1,6 @@
 // What the user can choose from in the header of a document.
 import { idDec_getCodDecadi, idDec_searchDateDisponibili, type Deliveries } from '#articles/stock/delivery-dates.ts';
+import { dayOf } from '#base/dates.ts';
 import { idRubr_getDestinatariSoggetto } from '#contacts/subject.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isPAGAM } from '#core/company/rights.ts';
@@ -19,7 +20,7 @@ export interface Choices {
   readonly payments: readonly Payment[];
   /** All payment terms of the company, with their discounts. */
   readonly terms: readonly PaymentTerms[];
-  /** The open dates if the company delivers in periods. */
+  /** The open dates if the document is delivered on one of them. */
   readonly deliveries?: Deliveries | undefined;
   /** Whether the document has rows, which have delivery dates of their own. */
   readonly hasRows: boolean;
@@ -28,15 +29,19 @@ export interface Choices {
 /** Whether the user may choose how the customer pays. */
 export const choosesPayment = (): boolean => idP_isPAGAM() || setting('ABPAG') !== 'F';
 
+/** Whether the user chooses one of the open dates of the company, and not any day. */
+export const choosesPeriod = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
+
 /** Reads the choices for a document. */
 export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choices> {
-  const { id_ditta, id_sogg, id_app, cod_doc } = header;
+  const { id_ditta, id_sogg, id_app, cod_doc, dt_ord } = header;
   const [seasons, vat, terms] = await Promise.all([seasonsOf(id_ditta), vatCodesOf(id_ditta), paymentTermsOf(id_ditta, 'all')]);
   return {
     seasons, vat, terms,
     consignees: id_sogg ? await idRubr_getDestinatariSoggetto(db, id_sogg, id_ditta) : [],
     payments: await paymentsFor(db, header, terms),
-    deliveries: hasPeriods(header) ? await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, cod_doc), firstDelivery(header)) : undefined,
+    deliveries: choosesPeriod(header)
+      ? await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, cod_doc), firstDelivery(header) ?? dayOf(dt_ord)) : undefined,
     hasRows: (await db.select(sql`SELECT 1 FROM documenti_r WHERE id_testa_app = ${id_app} LIMIT 1`)).length > 0,
   };
 }

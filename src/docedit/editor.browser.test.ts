@@ -113,6 +113,18 @@ test('an order that is opened again gets its delivery dates from the header, and
   await expect.element(page.getByText(text('mob.Doc_VuoiCancellareDocTrasfAlert'))).toBeVisible();
 });
 
+test('a company with periods but without planned deliveries lets the user choose any day', async () => {
+  use({ GEDEC: 'S', DTCON: 'N' });
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'SEA', cod_ditta: '01', cod_tab_consegne: 'D' }]); // a table without open dates
+  await begin('SEA - Season order');
+  await expect.poll(() => document.querySelector('date-field')).toBeTruthy();
+  const field = document.querySelector<DateField>('date-field')!;
+  field.value = daysAfter(today, 4);
+  field.dispatchEvent(new Event('ionChange'));
+  await tap('idEditDocSaveButton');
+  await expect.poll(documents).toMatchObject([{ dt_cons: daysAfter(today, 4) }]);
+});
+
 test('without a usual payment the user chooses one, if the company allows it', async () => {
   use({ ABPAG: 'F' });
   await begin('ORD - Order', '105');

@@ -10,7 +10,7 @@ import { setting } from '#core/company/company.ts';
 import { idP_isDOCST, idP_isMODIVA } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { firstDelivery, hasPeriods } from '#documents/rows/delivery.ts';
+import { firstDelivery } from '#documents/rows/delivery.ts';
 import { destinationOf } from '#documents/rules/destination.ts';
 import { seasonsFor, withDelivery, withPayment, withUsualDelivery } from '#documents/rules/header-changes.ts';
 import { refusedDelivery } from '#documents/rules/header-delivery.ts';
@@ -31,9 +31,10 @@ import { pageHead } from '#ui/page-head.ts';
 import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
-import { choicesFor, choosesPayment, type Choices } from '../choices.ts';
+import { choicesFor, choosesPayment, choosesPeriod, type Choices } from '../choices.ts';
 import { deleteDocument } from '../delete-document.ts';
 import { identity, stateLine } from '../parts/document-summary.ts';
+import { openDates } from '../rules/open-dates.ts';
 import { numbered } from '../season.ts';
 
 declare global {
@@ -129,9 +130,9 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   private delivery(): TemplateResult {
     const { header, first } = this;
     const { dt_cons, dt_ord, VICOS, DTNOW, DTCLC, nuovoDoc, decadi = [] } = header;
-    if (hasPeriods(header)) {
+    if (choosesPeriod(header)) {
       return this.select({
-        id: 'idTestaDocDecadeCons', label: 'mob.Doc_DataConsegna', field: 'dt_cons', options: decadi.map(({ data, descr }) => [data, descr ?? '']),
+        id: 'idTestaDocDecadeCons', label: 'mob.Doc_DataConsegna', field: 'dt_cons', options: openDates(decadi, dt_cons),
         choose: (day) => this.deliver(Number(day)),
       });
     }
@@ -200,7 +201,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
 
   /** Changes the delivery date. An impossible one is replaced by the nearest possible one. */
   private async deliver(chosen: number | null): Promise<void> {
-    const refused = chosen && !hasPeriods(this.header) && refusedDelivery(this.header, chosen, this.first);
+    const refused = chosen && !choosesPeriod(this.header) && refusedDelivery(this.header, chosen, this.first);
     if (refused) await tell(refused.message);
     const day = refused ? refused.instead : chosen;
     const follow = day && this.choices.hasRows && await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Doc_VariareDtConsRighe'));

@@ -23,6 +23,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { amount, badge, icon, iconButton, picture, stock, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
+import { openDates } from '../../rules/open-dates.ts';
 import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
 import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
@@ -169,10 +170,8 @@ export class ColourRow extends View {
         <date-field label=${label} .value=${live(dt_cons)} .min=${earliest(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
           @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
     }
-    const open = decadi.map(({ data, descr }) => [data, descr || dateText(data)] as const);
-    const own = dt_cons && !decadi.some(({ data }) => data === dt_cons) ? [[dt_cons, dateText(dt_cons)] as const] : [];
     return html`
-      <select-field label=${label} .value=${live(dt_cons ?? '')} .options=${[...own, ...open]}
+      <select-field label=${label} .value=${live(dt_cons ?? '')} .options=${openDates(decadi, dt_cons)}
         @ionChange=${({ target }: Changed<SelectField>) => act(() => this.deliver(Number(target.value)), text('mob.Load_CalcoloDecadi'))}></select-field>`;
   }
 

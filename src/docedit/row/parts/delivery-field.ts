@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { dateText, dayOf } from '#base/dates.ts';
+import { dayOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -10,6 +10,7 @@ import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
+import { openDates } from '../../rules/open-dates.ts';
 import { chooseDelivery } from '../delivery.ts';
 import type { EditedRow } from '../edited.ts';
 
@@ -22,12 +23,10 @@ export function deliveryField(row: EditedRow, earliest: number | undefined): Tem
     target.value = row.draft.value.dt_consegna ?? '';
   };
   if (hasPeriods(row.order.value)) {
-    const open = decadi.filter(({ data }) => data >= (earliest ?? 0) && data !== dt_consegna);
-    const chosen = decadi.find(({ data }) => data === dt_consegna) ?? { data: dt_consegna, descr: null };
-    const dates = [...(dt_consegna ? [chosen] : []), ...open].toSorted((a, b) => a.data! - b.data!);
+    const open = decadi.filter(({ data }) => data >= (earliest ?? 0) || data === dt_consegna);
     return html`
       <select-field id="idInsRigaNoTCDecadiSelect" label=${text('mob.Doc_DataConsegna')} .value=${live(dt_consegna ?? '')}
-        .options=${dates.map(({ data, descr }) => [data, descr || dateText(data!)])} @ionChange=${choose}></select-field>`;
+        .options=${openDates(open, dt_consegna)} @ionChange=${choose}></select-field>`;
   }
   const orderDay = dayOf(dt_ord);
   const isSameDay = DTNOW === 'S' && orderDay === dayOf(Date.now());
