@@ -5,7 +5,7 @@ import type { DemoEvent } from './event.ts';
 import { endOf, eventsOf } from './events.ts';
 
 export interface Saved {
-  forza_ins: 'N' | 'S'; id_eve?: number; titolo?: string; descr?: string; cod_pianif: string; cod_tipo: string; id_caus: number; id_scaus?: number;
+  forza_ins: 'N' | 'S'; id_eve?: number; titolo: string | null; descr?: string; cod_pianif: string; cod_tipo: string; id_caus: number; id_scaus?: number;
   orario: DemoEvent['orario']; dtIni: number; dtFin: number; id_sogg?: string; id_prosp?: string; luogo?: string;
   risorse?: string; utenti: string; gruppi: string; contatti: string; [field: string]: unknown;
 }
@@ -13,10 +13,10 @@ export interface Saved {
 const ids = (text = ''): string[] => text.split(';').filter(Boolean);
 
 function eventOf(sent: Saved, id: number, before?: DemoEvent): DemoEvent {
-  const { titolo = '', descr, cod_pianif, cod_tipo, id_caus, id_scaus = null, orario, dtIni, dtFin, id_sogg, id_prosp, luogo } = sent;
+  const { titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus = null, orario, dtIni, dtFin, id_sogg, id_prosp, luogo } = sent;
   const { esito, tp_prome, sn_remind_cont, riservato } = sent;
   return {
-    ...before, id, titolo, ...(descr && { descr }), cod_pianif, cod_tipo, id_caus, id_scaus, orario, dtIni, dtFin, visual: 2,
+    ...before, id, titolo: titolo ?? '', ...(descr && { descr }), cod_pianif, cod_tipo, id_caus, id_scaus, orario, dtIni, dtFin, visual: 2,
     utenti: ids(sent.utenti), gruppi: ids(sent.gruppi), risorse: ids(sent.risorse), contatti: ids(sent.contatti),
     ...(id_prosp ? { subject: ['P', String(id_prosp)] } : id_sogg ? { subject: ['S', String(id_sogg)] } : {}),
     more: { esito, tp_prome, sn_remind_cont, riservato, ...(luogo && { luogo, tp_luogo: '00' }) },

@@ -120,18 +120,24 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   expect(companies).toEqual([2, 2, 2]);
 });
 
-test('a new event whose answer is lost is not stored twice, although it has no title yet', async () => {
+test('a new event whose answer is lost is stored once, and another one with the same times stays as it is', async () => {
   const stored = async () => (await idPla_caricaPlanning(db, { first: today })).events;
   const before = new Set((await stored()).map(({ idEve }) => idEve));
+  const save = async (): Promise<Signal<EditedEvent>> => {
+    const event = await newEvent(today, { orario: 'I', tp_luogo: '00', luogo: 'Magazzino' });
+    event.value = { ...event.value, config: { ...event.value.config, EVCOB: '' } };
+    await button(text('mob.Plan_Salva')).click();
+    return event;
+  };
+  await save();
+  await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
   address.value = serverAddress(['lost-once=setEvento']);
-  const event = await newEvent(today, { orario: 'I', tp_luogo: '00', luogo: 'Magazzino' });
-  event.value = { ...event.value, config: { ...event.value.config, EVCOB: '' } };
-  await button(text('mob.Plan_Salva')).click();
+  const event = await save();
   await button(text('mob.G_Ok')).click();
   event.value = { ...event.value, titolo: 'Inventario' };
   await button(text('mob.Plan_Salva')).click();
   await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
-  expect((await stored()).filter(({ idEve }) => !before.has(idEve))).toMatchObject([{ titolo: 'Inventario' }]);
+  expect((await stored()).filter(({ idEve }) => !before.has(idEve)).map(({ titolo }) => titolo ?? '')).toEqual(['', 'Inventario']);
 });
 
 test('an event of several whole days keeps them when it is saved again, also if the server sends times as texts', async () => {

@@ -1,17 +1,17 @@
 // Creates, changes and deletes events.
-import { signal, type Signal } from '@preact/signals-core';
+import { signal } from '@preact/signals-core';
 import { Failure } from '#base/failure.ts';
 import { asCode, asText, listOf, recordOf, type Read } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { createOnce } from '#core/server/create-once.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
-import { idPla_caricaPlanning } from './events.ts';
-import { planningConfig, type PlanningConfig, type PlanningEventDetail } from './records.ts';
+import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
+import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
 import { lastDayOf } from './rules/days.ts';
 import { sentSubject, withUsualPlace, type EditedEvent } from './rules/edit.ts';
-import { withParticipant } from './rules/participants.ts';
+import { participantsOf, withParticipant } from './rules/participants.ts';
 import { sentEvent, timesOf } from './rules/save.ts';
 import { askPlanning, companyOf } from './server.ts';
 import { shownCalendar } from './shown-calendar.ts';
@@ -43,7 +43,7 @@ async function openForm(event: EditedEvent): Promise<boolean> {
 /** Opens the form for a new event of the shown calendar. */
 export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
   const config = await idPla_getCfgPlanning(db, {});
-  const event: EditedEvent = { config, orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
+  const event: EditedEvent = { attempt: signal(undefined), config, orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
   const calendar = shownCalendar.value;
   if (!calendar) await openForm({ ...event, utenti: config.utente ? [config.utente] : [] });
   else await openForm(withParticipant(event, calendar.kind === 'ute' || calendar.kind === 'grp' ? calendar.kind : 'ris', calendar));
@@ -61,27 +61,39 @@ export type Overlap = Read<typeof overlap>;
 
 const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap, 'titSov', 'sogSov', 'dataSov') }) });
 
-/** Adds the id to a new event that the server has stored already. Then it is changed, and not created a second time. */
-async function withStoredId(db: Sql, event: EditedEvent): Promise<EditedEvent> {
-  if (event.id_eve || !event.unanswered) return event;
-  const { titolo, dtIni, dtFin } = event.unanswered;
-  const { events } = await idPla_caricaPlanning(db, { calendar: shownCalendar.value, first: dtIni });
-  const stored = events.findLast((other) => (other.titolo ?? '') === titolo && other.dtIni === dtIni && other.dtFin === dtFin);
-  return stored ? { ...event, id_eve: stored.idEve } : event;
+/** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
+export async function idPla_salvaEvento(db: Sql, event: EditedEvent): Promise<boolean> {
+  if (!event.attempt) return send(db, event);
+  return createOnce({
+    attempt: event.attempt, sent: event,
+    present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
+    find: (sent, isNew) => findStored(db, sent, isNew),
+    send: (id_eve) => send(db, { ...event, ...(id_eve && { id_eve }) }),
+  });
 }
 
-/** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
-export async function idPla_salvaEvento(db: Sql, edited: Signal<EditedEvent>, anyway = false): Promise<boolean> {
-  const event = await withStoredId(db, edited.value);
-  const payload = { aziende: companyOf(event.ditta), ...sentEvent(event, anyway) };
-  const { risultato } = await askPlanning(db, 'setEvento', payload, saveReply).catch((error: Failure) => {
-    const { status, refused } = error.cause as ServerError;
-    if (!event.id_eve && status === 0 && !refused) edited.value = { ...edited.value, unanswered: { titolo: event.titolo ?? '', ...timesOf(event) } };
-    throw error;
-  });
-  if (risultato?.cod === 'sovrapposti' && !anyway) {
-    return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && idPla_salvaEvento(db, edited, true);
+/** The events of the same days in the calendar of somebody who takes part. */
+async function eventsBeside(db: Sql, event: EditedEvent): Promise<readonly PlanningEventItem[]> {
+  const { dtIni: first, dtFin: last = first } = timesOf(event);
+  const [calendar] = (['ute', 'grp', 'ris'] as const).flatMap((kind) => participantsOf(event, kind).map(({ id: idrecord }) => ({ kind, idrecord })));
+  return (await idPla_caricaPlanning(db, { calendar, first, last })).events;
+}
+
+/** Looks among new events for one that was sent. Its details say whom it is for. */
+async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boolean): Promise<number | undefined> {
+  const { dtIni, dtFin } = timesOf(sent);
+  const alike = (await eventsBeside(db, sent)).filter((event) =>
+    event.idEve && isNew(event.idEve) && (event.titolo ?? '') === (sent.titolo ?? '') && event.dtIni === dtIni && event.dtFin === dtFin);
+  for (const event of alike) {
+    const { id_eve, id_anag, id_caus } = await idPla_caricaDettaglioPlanning(db, event);
+    if (id_anag === sent.id_anag && id_caus === sent.id_caus) return id_eve;
   }
+  return undefined;
+}
+
+async function send(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
+  const { risultato } = await askPlanning(db, 'setEvento', { aziende: companyOf(event.ditta), ...sentEvent(event, anyway) }, saveReply);
+  if (risultato?.cod === 'sovrapposti' && !anyway) return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && send(db, event, true);
   if (risultato?.status !== 'OK') throw new Failure(risultato?.msg || text('mob.G_SalvataggioFallito'));
   return true;
 }

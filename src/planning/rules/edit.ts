@@ -1,15 +1,17 @@
 // How the fields of an event depend on each other while it is edited.
+import type { Signal } from '@preact/signals-core';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
-import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail, PlanningEventItem } from '../records.ts';
+import type { Attempt } from '#core/server/create-once.ts';
+import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
   readonly config: PlanningConfig;
   /** The last day of an event that was saved as lasting whole days. The form shows only its first day. */
   readonly lastDay?: number;
-  /** How a new event was sent when the answer to its save was lost. The server may have stored it. */
-  readonly unanswered?: Pick<PlanningEventItem, 'titolo' | 'dtIni' | 'dtFin'>;
+  /** The latest attempt to save a new event. The server may have stored it although its answer was lost. */
+  readonly attempt?: Signal<Attempt<EditedEvent> | undefined>;
 }
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */

@@ -45,7 +45,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   protected override entries(): unknown {
-    return { ...this.event, config: null };
+    return { ...this.event, config: null, attempt: null };
   }
 
   private change(next: Partial<EditedEvent>): void {
@@ -200,7 +200,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
 
   private readonly save = (): Promise<void> => act(async () => {
     checkEvent(this.event);
-    if (await idPla_salvaEvento(db, this.params)) this.close();
+    if (await idPla_salvaEvento(db, this.event)) this.close();
   });
 
   private readonly discard = (): Promise<void> => act(async () => {
