@@ -17,7 +17,7 @@ import './screens/barcode-page.ts';
 import '../../docedit/row/screens/plain-row.ts';
 
 let order: Order;
-/** A boot in sizes and colours for 40 euros with the barcode 111, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */
+/** A boot in sizes and colours for 40 euros with the barcodes 111, 112 without a colour and 113 without a size, a lace without a price with the barcode 222, and a brush for 5 euros with the barcode 333. */
 beforeEach(async () => {
   use('S');
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: '', dei: '' }]) });
@@ -32,7 +32,9 @@ beforeEach(async () => {
   await insert(db, 'art_colori', [{ id_articolo: '1', id_az_mrv: 1, id_colore: '5', cod_esercizio: '' }]);
   await writeSizes(1, 'SHOE', [{ idt: '12', ctg: '42', pos: '10' }, { idt: '11', ctg: '41', pos: '9' }]);
   await insert(db, 'art_alt', [
-    { id_articolo: '1', id_az_mrv: 1, tipo: 'E', cod_alternativo: '111', id_colore: '5', cod_taglia: '42' }, { id_articolo: '2', id_az_mrv: 1, tipo: 'E', cod_alternativo: '222' },
+    { id_articolo: '1', id_az_mrv: 1, tipo: 'E', cod_alternativo: '111', id_colore: '5', cod_taglia: '42' },
+    { id_articolo: '1', id_az_mrv: 1, tipo: 'E', cod_alternativo: '112', cod_taglia: '42' }, { id_articolo: '1', id_az_mrv: 1, tipo: 'E', cod_alternativo: '113', id_colore: '5' },
+    { id_articolo: '2', id_az_mrv: 1, tipo: 'E', cod_alternativo: '222' },
     { id_articolo: '3', id_az_mrv: 1, tipo: 'E', cod_alternativo: '333' },
   ]);
   await insert(db, 'listini_art', [['1', 40, null], ['1', 40, '5'], ['3', 5, null]].map(([id_articolo, prezzo, id_colore]) => ({
@@ -67,6 +69,18 @@ test('each scan adds one more to the document, and the page lists what was added
   expect(await db.select(sql`SELECT id_articolo, r.qta, id_colore, id_taglia FROM documenti_r r LEFT JOIN documenti_r_tg USING (id_rigo_app)`)).toEqual([
     { id_articolo: '3', qta: 2, id_colore: null, id_taglia: null }, { id_articolo: '1', qta: 2, id_colore: '5', id_taglia: '12' },
   ]);
+});
+
+test('an article without its colour or size is not added at once, but its row is opened', async () => {
+  void open('idBarcodePage', order);
+  for (const [code, chosen] of [['112', { id_colore: null, cod_taglia: '42' }], ['113', { id_colore: '5', id_taglia: null }]] as const) {
+    await scan(code);
+    await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+    expect(find('idInsRigaNoTC')!.params.draft).toMatchObject(chosen);
+    expect(find('idInsRigaNoTC')!.params.draft.des_colore ?? '').toBe(chosen.id_colore ? 'Red' : '');
+    await page.getByRole('button', { name: text('mob.Doc_Annulla') }).click();
+  }
+  expect(await db.select(sql`SELECT * FROM documenti_r`)).toEqual([]);
 });
 
 test('the row of an article is opened if it is not added at once', async () => {

@@ -6,6 +6,7 @@ import type { PricedArticle } from '#articles/priced-article.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
+import { isIncomplete } from '#docedit/row/save.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
 import { hasVariants } from '../rules/list-entry.ts';
@@ -54,7 +55,8 @@ export async function addScanned(db: Sql, order: Order, article: PricedArticle):
   }
   const [row] = await rowsOfArticle(db, order.value, article);
   if (!article.reading?.cod_alt || article.nr_righe && (!row || setting('GEADI') === 'S')) return undefined;
-  return idO_eseguiInsRapidoNoTC(db, order, await begin(db, order.value, article, row), { quantity: one(row?.qta ?? null) });
+  const draft = await begin(db, order.value, article, row);
+  return isIncomplete(draft) ? undefined : idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: one(row?.qta ?? null) });
 }
 
 /** Saves a row with a quantity, and returns it. */
