@@ -1,6 +1,7 @@
 // Deletes documents with everything that belongs to them.
-import { unsent } from '#core/company/unsent.ts';
+import { isDocumentUnanswered, unsent } from '#core/company/unsent.ts';
 import { returnNumber } from '#core/counters.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -24,16 +25,23 @@ export const deleteDocuments = (db: Sql, condition: Query, reason: Reason): Prom
   await deleteFiles(db, (await Promise.all(documents.map(filesOf))).flat());
 });
 
-/** Deletes a document for the user. If it was the last one, the next one gets its number, unless the server may have it. */
+/** Deletes a document for the user. If it is the last one that was written here, the next one gets its number, unless the server may have it. */
 export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
-  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  const [document] = await db.select<DocumentiRow & { isUnanswered: number }>(sql`SELECT *, ${isDocumentUnanswered} AS isUnanswered FROM documenti WHERE id_app = ${id}`);
   if (!document) return;
-  const { id_ditta, cod_doc, id_ese_stag, nr_doc_web, tentato_invio } = document;
-  const type = (await typesOf(id_ditta!)).find(({ cod }) => cod === cod_doc);
-  await deleteDocuments(db, sql`id_app = ${id}`, 'user');
-  if (type && nr_doc_web && tentato_invio !== 'S') { // last: the next document with this number would find the files of this one
-    await returnNumber(db, { company: id_ditta!, code: type.cod_num ?? '', season: id_ese_stag ?? '' }, nr_doc_web);
-  }
+  await deleteDocuments(db, sql`id_app = ${id}`, 'user'); // first: the next document with this number would find the files of this one
+  if (!document.isUnanswered && String(document.id_mob_crea) === deviceNumber.value) await giveNumberBack(db, document);
+}
+
+async function giveNumberBack(db: Sql, { id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea }: DocumentiRow): Promise<void> {
+  const types = await typesOf(id_ditta!);
+  const code = types.find(({ cod }) => cod === cod_doc)?.cod_num;
+  if (!code || !nr_doc_web) return;
+  const numberedAlike = types.filter(({ cod_num }) => cod_num === code).map(({ cod }) => cod);
+  const [other] = await db.select(sql`
+    SELECT 1 FROM documenti WHERE id_ditta = ${id_ditta} AND cod_doc IN ${oneOf(numberedAlike)} AND id_ese_stag = ${id_ese_stag} AND nr_doc_web = ${nr_doc_web}
+      AND id_mob_crea = ${id_mob_crea} LIMIT 1`);
+  if (!other) await returnNumber(db, { company: id_ditta!, code, season: id_ese_stag ?? '' }, nr_doc_web);
 }
 
 async function removeRows(db: Sql, documents: Query, reason: Reason): Promise<void> {

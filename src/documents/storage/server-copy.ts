@@ -1,6 +1,5 @@
 // Stores a document that the server has sent.
 import { isDocumentEdited } from '#core/company/unsent.ts';
-import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
@@ -23,15 +22,18 @@ type Local = DocumentiRow & { readonly isEdited: number };
 
 /**
  * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if it has unsent changes
- * or is newer. Returns the local id of what was stored.
+ * or is newer, but takes the ids that it doesn't have yet. Returns the local id of what was stored.
  */
 export async function storeServerCopy(db: Sql, record: DocumentRecord, options: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
   const copied = await copyFiles(await changeOf(db, record, options));
   const id = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
-    if (!change || !change.local && await recognise(db, record)) return undefined;
-    const { local, header } = change;
+    const { local, stays, header } = change;
+    if (local && stays) {
+      await takeIds(db, local, header);
+      return undefined;
+    }
     const id = local?.id_app ?? await insertOne(db, 'documenti', header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
@@ -45,46 +47,57 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
 interface Change {
   /** The local document. Without it the copy is a new one. */
   readonly local: Local | undefined;
+  /** Whether the local document keeps its content. */
+  readonly stays: boolean | undefined;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
   /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
   readonly isSameVersion: boolean;
 }
 
-/** Compares a copy with the local document. The result is undefined if this stays as it is. */
-async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<Change | undefined> {
+/** Compares a copy with the local document. */
+async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<Change> {
   const local = await find(db, record, answers);
   const age = (record.whenlog ?? 0) - (local?.whenlog ?? 0);
-  if (local && answers === undefined && (local.isEdited || age < 0)) return undefined;
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
-  return { local, header: { ...sent, ...Object.fromEntries(kept) }, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
+  const header = { ...sent, ...Object.fromEntries(kept) };
+  const stays = local && answers === undefined && (reachesErp(local, header) ? isChangedSince(local) : Boolean(local.isEdited) || age < 0);
+  return { local, stays, header, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
 }
 
-async function find(db: Sql, { id_mrv, id_doc_erp, id_ditta }: DocumentRecord, answers?: number): Promise<Local | undefined> {
+const reachesErp = (local: Local, { id_doc_erp }: NewRow<'documenti'>): boolean => !local.id_doc_erp?.trim() && Boolean(id_doc_erp?.trim());
+
+/** Whether an order has changed since it was sent. A new one that only waits for its answer has not. */
+const isChangedSince = ({ id_mrv, modificato_sn, tentato_invio }: Local): boolean => modificato_sn === 'S' && (id_mrv !== null || tentato_invio !== 'S');
+
+/** An order that keeps its content gets the ids that it does not have yet. Once it is in the ERP, it is never sent again. */
+async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Promise<void> {
+  const { id_mrv, id_doc_erp } = header;
+  if (id_mrv === local.id_mrv && id_doc_erp === local.id_doc_erp) return;
+  await update(db, 'documenti', { id_mrv, id_doc_erp, ...reachesErp(local, header) && { tentato_invio: 'N' } }, sql`id_app = ${local.id_app}`);
+}
+
+/**
+ * Finds the local copy of a document by its id on the server or in the ERP. An order is also known by its company, type, season and number, and the device that
+ * has written it: its answer may be lost, or the office may have taken it to the ERP.
+ */
+async function find(db: Sql, record: DocumentRecord, answers?: number): Promise<Local | undefined> {
+  const { id_mrv, id_doc_erp, id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea } = record;
   const first = async (condition: Query): Promise<Local | undefined> =>
     (await db.select<Local>(sql`SELECT *, ${isDocumentEdited} AS isEdited FROM documenti WHERE ${condition} ORDER BY id_app LIMIT 1`))[0];
   if (answers !== undefined) return first(sql`id_app = ${answers}`);
   const ofCompany = sql`id_ditta = ${id_ditta ?? null}`;
   return (id_mrv ? await first(sql`${ofCompany} AND id_mrv = ${id_mrv}`) : undefined)
-    ?? (id_doc_erp ? await first(sql`${ofCompany} AND id_doc_erp = ${id_doc_erp}`) : undefined);
-}
-
-/** Finds an order of this device that the server has, although its answer was lost. The order gets the server's id. Its changes are still to be sent. */
-async function recognise(db: Sql, { id_mrv, id_ditta, id_sogg, id_prosp, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea }: DocumentRecord): Promise<boolean> {
-  if (!id_mob_crea || String(id_mob_crea) !== deviceNumber.value) return false;
-  const changed = await db.run(sql`
-    UPDATE documenti SET id_mrv = ${id_mrv || null} WHERE id_mrv IS NULL AND ifnull(id_doc_erp, '') = '' AND id_ditta = ${id_ditta ?? null}
-      AND (id_sogg = ${id_sogg || null} OR id_prosp = ${id_prosp || null})
-      AND cod_doc = ${cod_doc ?? null} AND id_ese_stag = ${id_ese_stag ?? null} AND nr_doc_web = ${nr_doc_web ?? null}`);
-  return changed > 0;
+    ?? (id_doc_erp ? await first(sql`${ofCompany} AND id_doc_erp = ${id_doc_erp}`) : undefined)
+    ?? (nr_doc_web && id_mob_crea ? await first(sql`
+      ${ofCompany} AND cod_doc = ${cod_doc ?? null} AND id_ese_stag = ${id_ese_stag ?? null} AND nr_doc_web = ${nr_doc_web} AND id_mob_crea = ${id_mob_crea}
+        AND trim(ifnull(id_doc_erp, '')) = '' ${id_mrv ? sql`AND id_mrv IS NULL` : sql``}`) : undefined);
 }
 
 /** Copies the files of a document if it gets other folders. The old ones stay until the change is stored, so that the files are always where the database says. */
-async function copyFiles(change: Change | undefined): Promise<readonly CopiedFile[]> {
-  if (!change?.local) return [];
-  const { local, header } = change;
-  if (naming.every((column) => String(header[column]) === String(local[column]))) return [];
+async function copyFiles({ local, stays, header }: Change): Promise<readonly CopiedFile[]> {
+  if (!local || stays || naming.every((column) => String(header[column]) === String(local[column]))) return [];
   const [from, to] = [await documentFolder(local), await documentFolder({ ...local, ...header } as DocumentiRow)];
   return from.prints === to.prints ? [] : copyFolders(from, to);
 }

@@ -66,9 +66,8 @@ test.each<[what: string, local: NewRow<'documenti'> | undefined, record: Documen
   ['one that went straight to the ERP is replaced', { ...transferred, id_mrv: null, id_doc_erp: 'E9' }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'AB', 1],
   ['the same ERP id in another company is another document', { ...transferred, id_mrv: null, id_doc_erp: 'E9', id_ditta: 2 }, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'OLDAB', 2],
   ['an order whose answer was lost is recognised', own, copy, 'OLD', 1],
-  ['also if it went straight to the ERP', own, { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }, 'OLD', 1],
+  ['also if the office has made its prospect a customer', { ...own, id_sogg: null, id_prosp: 71 }, copy, 'OLD', 1],
   ['an order of another device is another document', own, { ...copy, id_mob_crea: 346 }, 'OLDAB', 2],
-  ['an order for another customer is another document', own, { ...copy, id_sogg: '105' }, 'OLDAB', 2],
   ['a record without ids is skipped', own, { ...copy, id_mrv: undefined }, 'OLD', 1],
 ])('a document comes from the server: %s', async (_, local, record, rows, documents) => {
   const id = local && await order(local);
@@ -79,6 +78,27 @@ test.each<[what: string, local: NewRow<'documenti'> | undefined, record: Documen
   expect(now).toMatchObject({ stato_all: local.stato_all ?? null, cod_doc: 'ORD' });
   expect((await documentsFolder.readText(`${(await documentFolder(now!)).prints}/order.pdf`))).toBe('signed');
   expect([await count('mail_doc'), await count('documenti_all'), await count('pratiche_doc')]).toEqual([2, 1, 2]);
+});
+
+const changed = { modificato_sn: 'S', tentato_invio: 'N' };
+test.each<[what: string, local: NewRow<'documenti'>, rows: string]>([
+  ['sent', transferred, 'AB'],
+  ['sent, with a later time than in the ERP', { ...transferred, whenlog: 3000 }, 'AB'],
+  ['sent, with signed PDFs to send', { ...transferred, stato_all: 'S' }, 'AB'],
+  ['changed since it was sent', { ...transferred, ...changed }, 'OLD'],
+  ['sent again without an answer', { ...transferred, ...changed, tentato_invio: 'S' }, 'OLD'],
+  ['new, but its answer was lost', { ...own, ...changed, tentato_invio: 'S' }, 'AB'],
+  ['new, and changed after its answer was lost', { ...own, ...changed, err_trasf_mrv: 'S' }, 'OLD'],
+])('an order that the office takes to the ERP becomes the ERP document, and keeps only changes that came too late: %s', async (_, local, rows) => {
+  const id = await order(local, 'N');
+  const inErp = { ...copy, id_mrv: undefined, id_doc_erp: 'E9' };
+  for (const record of [inErp, { ...inErp, st_eva: 'E' }]) {
+    await storeServerCopy(db, record, { types });
+    expect([await articles(), await count('documenti_all')]).toEqual([rows, 1]);
+    expect(await db.select(sql`SELECT id_app, id_mrv, id_doc_erp, modificato_sn, tentato_invio FROM documenti`)).toEqual([
+      { id_app: id, id_mrv: local.id_mrv ?? null, id_doc_erp: 'E9', modificato_sn: rows === 'OLD' ? 'S' : 'N', tentato_invio: 'N' },
+    ]);
+  }
 });
 
 test('as long as the server has no other version, each row keeps its local id: one may be open in its editor', async () => {
@@ -181,11 +201,16 @@ test('if a document is not deleted after all, because of a failure later in the 
   expect([await count('documenti'), await readNotes(id), (await documentsFolder.list('Veprado')).length]).toEqual([1, [{ tipo: '', descr: 'Written here' }], 2]);
 });
 
-test('the number of the last order is given back, unless the server may have it', async () => {
+test('the number of the last order is given back, unless the server or another document may have it', async () => {
   const counter = { company: 1, code: 'N1', season: 7 };
-  const write = async (tentato_invio: string) => order({ ...own, tentato_invio, nr_doc_web: await takeNumber(db, counter) });
-  await idO_cancellaDoc(db, await write('N'));
-  expect(await idO_getNextNumeroDoc(db, counter)).toBe(1);
-  await idO_cancellaDoc(db, await write('S'));
-  expect(await idO_getNextNumeroDoc(db, counter)).toBe(2);
+  const next = () => idO_getNextNumeroDoc(db, counter);
+  const write = async (header: NewRow<'documenti'>) => order({ ...own, nr_doc_web: await takeNumber(db, counter), ...header });
+  await idO_cancellaDoc(db, await write({}));
+  expect(await next()).toBe(1);
+  await idO_cancellaDoc(db, await write({ tentato_invio: 'S' }));
+  await idO_cancellaDoc(db, await write({ err_trasf_mrv: 'S' })); // its answer was lost, too, and then it was changed
+  expect(await next()).toBe(3);
+  await write({});
+  for (const id_mob_crea of [346, 345]) await idO_cancellaDoc(db, await order({ ...transferred, id_mob_crea, nr_doc_web: 3 }));
+  expect(await next()).toBe(4);
 });
