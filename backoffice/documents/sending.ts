@@ -74,10 +74,10 @@ function putDoc({ newdoc }: { newdoc: SentDocument }, who: Caller): object {
   });
 }
 
-/** Moves a document to the ERP. From then on the server lists it by its ERP id only. */
-function toErp(who: Who, id: number, isCopied: boolean): object {
+/** Moves a document to the ERP, as the office does it, too. From then on the server lists it by its ERP id only. */
+export function toErp(who: Who, id: number, isCopied = false): object {
   const id_doc_erp = inErp(id);
-  changeDocument(who, id_doc_erp, { fields: { ...documentWith(who, String(id)), id_mrv: undefined, id_doc_erp, nr_doc_erp: id - FIRST + 1 } });
+  changeDocument(who, id_doc_erp, { fields: { ...documentWith(who, String(id)), id_doc_erp, nr_doc_erp: id - FIRST + 1 } });
   changeDocument(who, String(id), { gone: true });
   const copy = documentWith(who, id_doc_erp)!;
   return { id_doc_erp, ...isCopied && { doct: { ...copy, rag_soc_sog: copy.id_sogg ? person(who, 'S', copy.id_sogg)?.fn : '' } } };

@@ -6,18 +6,25 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { mayBeOnServer, recogniseSent } from '#documents/exchange/recognise.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { idO_cancellaDoc } from '#documents/storage/remove.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 
-/** Deletes a document, on the server first if it was sent, be it while its header was open. The answer is no if the user wants to keep it. */
+/**
+ * Deletes a document, on the server first if it was sent, be it while its header was open. If an answer was lost, the server may have it all the same. The answer
+ * is no if the user wants to keep it.
+ */
 export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHeader): Promise<boolean> {
-  const [stored] = await db.select<Pick<DocumentiRow, 'id_mrv'>>(sql`SELECT id_mrv FROM documenti WHERE id_app = ${id_app}`);
-  const id_mrv = stored?.id_mrv;
-  if (id_mrv && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const question = text(id_mrv ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
+  const document = sql`id_app = ${id_app}`;
+  const wasSent = (await db.select(sql`SELECT 1 FROM documenti WHERE ${document} AND ${mayBeOnServer}`)).length > 0;
+  if (wasSent && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+  const question = text(wasSent ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
-  if (id_mrv) await deleteOnServer(db, id_mrv, id_ditta);
+  if (wasSent) await step('DELDC', recogniseSent(db, document), 'mob.Doc_ImpossibileEliminareDoc');
+  const [stored] = await db.select<Pick<DocumentiRow, 'id_mrv' | 'id_doc_erp'>>(sql`SELECT id_mrv, id_doc_erp FROM documenti WHERE ${document}`);
+  if (stored?.id_doc_erp?.trim()) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
+  if (stored?.id_mrv) await deleteOnServer(db, stored.id_mrv, id_ditta);
   if (id_app) await idO_cancellaDoc(db, id_app);
   return true;
 }

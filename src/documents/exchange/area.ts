@@ -1,15 +1,14 @@
 // How documents are synchronised, for whole companies and for single customers or prospects.
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
-import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { changesSince, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { ask } from '#ui/dialogs.ts';
 import { ofSubject } from '../of-person.ts';
-import { downloadDocuments } from './download.ts';
+import { downloadDocuments, downloadOfSubject } from './download.ts';
 import { idO_getInfoAz } from './information.ts';
+import { tellLateChanges } from './late-changes.ts';
 import { idO_inviaDocConTentatoInvio } from './send-again.ts';
 import { idO_inviaAllegatiDocNonSincronizzati, sendWaitingPdfs } from './waiting-files.ts';
 
@@ -20,19 +19,23 @@ export const documentArea: Area = {
   async run(db, company, since) {
     await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company}`);
     await sendWaitingFiles(db, company);
-    await downloadDocuments(db, { company, since });
+    const kept = await downloadDocuments(db, { company, since });
+    tellKept(db, company, kept);
+    return since && kept.length > 0 ? 'again' : undefined; // the server names a deleted document only once
   },
 };
 
 /** Synchronises the documents of a customer or prospect. */
 export async function idSO_syncDocPerSogg(db: Sql, company: number, subject: SubjectKey): Promise<void> {
-  const whenlog = serverTime();
-  const key = { area: '_DOCU', tp_object: `SOG_${subject.tipo}`, id_object: String(subject.id), id_ditta: company } as const;
-  const last = await subjectSyncTime(db, key);
   await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company} AND ${ofSubject(subject)}`);
   await sendWaitingFiles(db, company);
-  await downloadDocuments(db, { company, subject, since: last ? changesSince(last) : undefined });
-  await idO_updateDataPuntuale(db, { ...key, whenlog });
+  tellKept(db, company, await downloadOfSubject(db, company, subject));
+}
+
+/** Tells the user, without waiting for him, which documents keep unsent work although the server has deleted them or the ERP has taken them. */
+function tellKept(db: Sql, company: number, deleted: readonly string[]): void {
+  if (deleted.length > 0) void ask(text('mob.G_Attenzione'), [text('mob.Doc_KeptUnsent'), ...deleted].join('<br>'));
+  void tellLateChanges(db, company);
 }
 
 async function sendWaitingFiles(db: Sql, company: number): Promise<void> {

@@ -5,7 +5,9 @@ import { text } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
+import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
+import { changesSince, serverTime } from '#core/server/time.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -13,6 +15,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
 import { documentFromServer } from '../online.ts';
+import { shortName } from '../rules/number.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { refreshOrders } from './state.ts';
@@ -31,17 +34,29 @@ interface Wanted {
   readonly idCase?: number;
 }
 
-/** Downloads the documents of a company, a subject or a case. */
-export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<void> {
+/** Downloads the documents of a company, a subject or a case. Returns those that the server has deleted, but that have to stay because of unsent work. */
+export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<string[]> {
   const records = await step('1', listFromServer(db, 'res/mobile/RestMobile/getDocs', {
-    aziende: companySince(company, since), idprope: 'S', ...subject && { idAnag: subject.id, tpAnag: subject.tipo }, ...idCase && { id_pratica_t: idCase },
+    aziende: companySince(company, since), idprope: 'S', ...idCase && { id_pratica_t: idCase },
+    ...subject && { aziende: `${company}|${since ?? 0}`, appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },
   }, 'redoc', listOf(listedRecord, 'ics', 'ier')));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
   await fetchListed(db, company, listed.filter(isThere), Boolean(idCase));
-  await removeGone(db, company, listed);
+  const kept = await removeGone(db, company, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
-  if (isComplete && (subject || listed.length > 0)) await removeUnlisted(db, company, listed, subject);
+  if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, company, listed, subject));
   if (!subject && !idCase) await removeOld(db, company);
+  return kept;
+}
+
+/** Downloads what has changed in the documents of a customer or prospect since they were last synchronised. */
+export async function downloadOfSubject(db: Sql, company: number, subject: SubjectKey): Promise<string[]> {
+  const whenlog = serverTime();
+  const key = { area: '_DOCU', tp_object: `SOG_${subject.tipo}`, id_object: String(subject.id), id_ditta: company } as const;
+  const last = await subjectSyncTime(db, key);
+  const kept = await downloadDocuments(db, { company, subject, since: last ? changesSince(last) : undefined });
+  if (kept.length === 0) await idO_updateDataPuntuale(db, { ...key, whenlog }); // otherwise the next one asks for the same changes again
+  return kept;
 }
 
 /** Downloads documents that were just sent, because the server has changed them. */
@@ -72,15 +87,16 @@ const isThere = ({ ics, ier }: Listed): boolean => !isGone(ics ?? ier);
 
 /**
  * Says which documents come from the ERP with their rows: those of the types in the company's setting or, without it, of those that the user can write. An
- * order that was written on a device never loses its rows.
+ * order that was written on a device never loses its rows, also when it reaches the ERP.
  */
 async function rowsWanted(db: Sql, company: number, types: readonly DocumentType[]): Promise<(one: Listed) => boolean> {
   const setting = await idExt_getValoreCfgPropByCodice(db, 'FCDOC', company);
   const codes = setting ? setting.split(',') : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
-  const known = await db.select<{ id: string }>(sql`
-    SELECT id_doc_erp AS id FROM documenti WHERE id_ditta = ${company} AND id_doc_erp <> '' AND EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
+  const known = await db.select<{ id: string | null; type: string }>(sql`
+    SELECT DISTINCT nullif(trim(id_doc_erp), '') AS id, cod_doc AS type FROM documenti WHERE id_ditta = ${company} AND EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
   const ids = new Set(known.map(({ id }) => id));
-  return ({ ier, cdo }) => codes.includes(cdo ?? '') || ids.has(ier ?? '');
+  const open = new Set(known.filter(({ id }) => !id).map(({ type }) => type));
+  return ({ ier, cdo = '' }) => codes.includes(cdo) || open.has(cdo) || ids.has(ier ?? '');
 }
 
 const RETRIES = 4;
@@ -98,19 +114,26 @@ async function patiently<T>(ask: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Deletes what the server has deleted. A document that has reached the ERP is no longer known by its server id. */
-async function removeGone(db: Sql, company: number, listed: readonly Listed[]): Promise<void> {
+/** Deletes what the server has deleted, and returns what has to stay. A document that has reached the ERP is no longer known by its server id. */
+async function removeGone(db: Sql, company: number, listed: readonly Listed[]): Promise<string[]> {
   const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.map((one) => one[member]).filter(isGone).map((id) => id.slice(1)));
-  if (listed.every(isThere)) return;
-  await deleteDocuments(db, sql`
+  if (listed.every(isThere)) return [];
+  return removeSent(db, sql`
     id_ditta = ${company} AND (id_doc_erp IN ${ids('ier')} OR (ifnull(id_doc_erp, '') = '' AND id_mrv IN ${ids('ics')}))`, 'gone');
 }
 
-/** Deletes the documents that are missing in a complete list. */
-async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[], subject?: SubjectKey): Promise<void> {
+/** Deletes the documents that are missing in a complete list, and returns what has to stay. */
+async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[], subject?: SubjectKey): Promise<string[]> {
   const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.flatMap((one) => one[member] ?? []));
-  await deleteDocuments(db, sql`
+  return removeSent(db, sql`
     id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
+}
+
+/** Deletes documents that the server has had, and returns the names of those with unsent work, which stay. */
+async function removeSent(db: Sql, condition: Query, reason: 'gone' | 'unlisted'): Promise<string[]> {
+  await deleteDocuments(db, condition, reason);
+  const kept = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND (id_mrv IS NOT NULL OR trim(ifnull(id_doc_erp, '')) <> '') ORDER BY id_app`);
+  return kept.map(shortName);
 }
 
 /** Deletes the documents that are older than the company wants to keep on devices. */
