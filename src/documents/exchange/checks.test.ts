@@ -56,6 +56,11 @@ test.each<[what: string, settings: Settings, header: NewRow<'documenti'>, articl
   expect(await idExt_readFileJson(`Ordini/Errori/${id}_mrv.json`).catch(() => undefined)).toEqual(expected && { errore: { testo: expected } });
 });
 
+test('a document that the ERP has is never sent again, and that is no error', async () => {
+  const [open, erp] = [await order({}), await order({ id_doc_erp: 'E9' })];
+  expect(await idO_controlliPreInvioDoc(db, [open, erp], false)).toEqual({ ready: [open], errors: new Map() });
+});
+
 test('a document needs an attachment of each type that is mandatory for it', async () => {
   const type = { area_allegato: 'DOCUM', sn_obbligatorio: 'S' };
   await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 3, filtro: 'OC,ORD' }, { ...type, id_tipo_allegato: 4, filtro: 'OC, FT' }]);

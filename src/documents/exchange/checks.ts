@@ -12,6 +12,7 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { idO_AreaAllegatiObbligatoriDoc } from '../attachments.ts';
 import { idO_verificaScaduto } from '../credit.ts';
 import { recordFailure } from '../storage/errors.ts';
+import { lacksPdfType } from './signed-pdfs.ts';
 
 /** A document with the number of its rows, and of those whose article is not on the device. */
 interface Examined extends DocumentiRow { readonly rows: number; readonly unknown: number }
@@ -54,6 +55,7 @@ const checks: readonly Check[] = [
     }
   },
   async (db, { id_app }) => (await idO_AreaAllegatiObbligatoriDoc(db, id_app) ? undefined : refusal('mob.Doc_AllObblMancanti')),
+  async (db, document) => (await lacksPdfType(db, document) ? refusal('mob.Doc_SelezAreaAll') : undefined),
 ];
 
 export interface Checked {
@@ -65,14 +67,14 @@ export interface Checked {
 
 /**
  * Checks documents before they are sent, each by the rules of its own company. An interactive check fails with the first objection, or asks the user, whose
- * "no" leaves nothing to send. Otherwise the reasons are stored with the documents.
+ * "no" leaves nothing to send. Otherwise the reasons are stored with the documents. One that the ERP has is never sent again.
  */
 export async function idO_controlliPreInvioDoc(db: Sql, ids: readonly number[], interactive: boolean): Promise<Checked> {
   const documents = await db.select<Examined>(sql`
     SELECT *, (SELECT count(*) FROM documenti_r WHERE id_testa_app = id_app) AS rows,
       (SELECT count(*) FROM documenti_r r WHERE id_testa_app = id_app
         AND NOT EXISTS (SELECT 1 FROM articoli a WHERE a.id_articolo = r.id_articolo AND a.id_az_mrv = id_ditta)) AS unknown
-    FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
+    FROM documenti WHERE id_app IN ${oneOf(ids)} AND trim(ifnull(id_doc_erp, '')) = '' ORDER BY id_app`);
   const errors = new Map<number, string>();
   for (const document of documents) {
     if (interactive) {

@@ -16,15 +16,20 @@ export async function withMails(db: Sql, outcomes: readonly Outcome[]): Promise<
   return found;
 }
 
-/** Sends the mails of these documents, and returns how many have gone out and how many have failed. */
-export async function sendMails(db: Sql, outcomes: readonly Outcome[]): Promise<{ sent: number; failed: number }> {
-  let [sent, failed] = [0, 0];
+/** Counts the unsent mails of the documents that the server has. */
+export async function countWaiting(db: Sql, outcomes: readonly Outcome[]): Promise<number> {
+  const taken = outcomes.map(({ document }) => document).filter(({ id_mrv, modificato_sn }) => id_mrv && modificato_sn !== 'S');
+  return (await Promise.all(taken.map(({ id_app }) => idOrd_getMailPerDoc(db, id_app, { unsentOnly: true })))).flat().length;
+}
+
+/** Sends the mails of these documents, and returns how many have gone out. */
+export async function sendMails(db: Sql, outcomes: readonly Outcome[]): Promise<number> {
+  let sent = 0;
   for (const { document: { id_app, id_mrv, id_doc_erp, id_ditta } } of outcomes) {
     const unsent = () => idOrd_getMailPerDoc(db, id_app, { unsentOnly: true });
     const mails = await unsent();
     await masked(text('mob.Load_InvioMail'), () => idO_inviaMailDoc(db, mails, { idMrv: String(id_mrv), idErp: id_doc_erp, isErp: false, company: id_ditta! }));
-    const left = (await unsent()).length;
-    [sent, failed] = [sent + mails.length - left, failed + left];
+    sent += mails.length - (await unsent()).length;
   }
-  return { sent, failed };
+  return sent;
 }

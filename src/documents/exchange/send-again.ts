@@ -12,7 +12,7 @@ export async function idO_inviaDocConTentatoInvio(db: Sql, condition: Query): Pr
   const { ready } = await idO_controlliPreInvioDoc(db, documents.map(({ id }) => id), false);
   for (const id of ready) {
     try {
-      await sendMails(db, await withMails(db, [await sendDocument(db, id, documents.length > 1)]));
+      await sendMails(db, await withMails(db, [await sendDocument(db, id, true)]));
     } catch (error) {
       await recordFailure(db, id, (error as Error).message);
     }

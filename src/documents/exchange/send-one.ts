@@ -18,8 +18,11 @@ import { sendSignedPdfs } from './signed-pdfs.ts';
 const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
   (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
 
-/** Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `remarksCount` a remark counts as an error. */
-export async function sendDocument(db: Sql, id: number, remarksCount: boolean): Promise<Outcome> {
+/**
+ * Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `isNoted` nobody reads the answer at once: an
+ * error or a remark is stored as an error, for the list of documents.
+ */
+export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
   const { id_prosp, id_ditta } = await read(db, id);
   if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, { company: id_ditta! });
   await sendSignedPdfs(db, await read(db, id));
@@ -27,8 +30,9 @@ export async function sendDocument(db: Sql, id: number, remarksCount: boolean): 
   const reply = await post(db, document);
   const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
-  if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (remarksCount ? remark : ''), erp });
+  if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
   else await update(db, 'documenti', { tentato_invio: document.tentato_invio }, sql`id_app = ${id}`);
+  if (isNoted && !reply.id_app) await recordFailure(db, id, mrv);
   if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
   const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
   return { document: await read(db, id), errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean), files, resync: reply.resync === 'S' };

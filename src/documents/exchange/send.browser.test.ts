@@ -8,6 +8,7 @@ import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#attachments/screens/failed-uploads.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
+import { button } from '../../../test/page.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
 import { idO_inviaDocumenti } from './send.ts';
@@ -51,6 +52,28 @@ test('several orders are sent together: provisional ones can be confirmed, and a
   expect((await Promise.all([...ids, empty].map(state))).flat().map((row) => (row as { err_trasf_mrv: string }).err_trasf_mrv)).toEqual(['N', 'N', 'S', 'S']);
 });
 
+test('if the answer to one of several orders is lost, the others wait, and the user reads what has become of all of them and of their mails', async () => {
+  const ids = [await writeOrder(db, ''), await writeOrder(db, '#lost'), await writeOrder(db, '')];
+  const sending = expect(idO_inviaDocumenti(db, ids)).rejects.toThrow([
+    '3 ', text('mob.Doc_DocumentiInviati'), '<br>( 2 ', text('mob.Doc_ConErrori'), ' )<br>1 ', text('mob.Doc_MailInviate'), '<br>( 1 ', text('mob.Doc_ConErrori'), ' )',
+  ].join(''));
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await sending;
+  expect((await Promise.all(ids.map(state))).flat().map((row) => (row as { sent: number }).sent)).toEqual([1, 0, 0]);
+});
+
+test('whoever has not yet said what signed PDFs become is asked when the order is sent; without an answer it is not sent', async () => {
+  const id = await writeOrder(db, '#remark', { cod_doc: 'CV', id_tipo_all: null });
+  const refusal = expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.Doc_SelezAreaAll'));
+  await button(text('mob.G_Annulla')).click();
+  await refusal;
+  const sending = idO_inviaDocumenti(db, [id]);
+  await button('Foto').click();
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await answer(`1 ${text('mob.Doc_MailInviate')}`, 'mob.G_Ok'); // a document with a remark keeps its mail
+  expect([await sending, await state(id)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
+});
+
 test('after a synchronisation the user can read which files were refused, also when a notice says that it has ended', async () => {
   await writeOrder(db, '#no-files', { tentato_invio: 'S' });
   await documentArea.run(db, 1);
@@ -58,8 +81,9 @@ test('after a synchronisation the user can read which files were refused, also w
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('photo.jpg');
 });
 
-test('without a network a confirmed order does not become provisional when it is to be signed', async () => {
-  const id = await writeOrder(db, '');
+test('without a network, or if it must not be sent, a confirmed order does not become provisional when it is to be signed', async () => {
+  const id = await writeOrder(db, '', { err_trasf_mrv: 'R' });
+  await expect(sendProvisional(db, id)).rejects.toThrow(text('mob.Doc_NonInviabilePerErr'));
   connection.value = 'none';
   await expect(sendProvisional(db, id)).rejects.toThrow(text('mob.G_NoConnAlert'));
   expect(await state(id)).toMatchObject([{ stato: 'C' }]);

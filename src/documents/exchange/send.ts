@@ -1,5 +1,5 @@
 // Sends documents when the user wants it: first come the checks and questions, and at the end there is a summary.
-import { worded } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idS_spedisciDocumento } from '#core/configuration/download.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,8 +10,9 @@ import { open } from '#ui/stack.ts';
 import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
-import { sendMails, withMails } from './mails.ts';
+import { countWaiting, sendMails, withMails } from './mails.ts';
 import { sendDocument } from './send-one.ts';
+import { askForPdfTypes } from './signed-pdfs.ts';
 import { idO_setStatoDoc, refreshOrders } from './state.ts';
 import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 
@@ -20,6 +21,7 @@ import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
  * the app is new enough.
  */
 export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { fromEditor = false } = {}): Promise<boolean> {
+  await askForPdfTypes(db, sql`id_app IN ${oneOf(ids)}`);
   const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
   if (ready.length + errors.size === 0 || !await isConfirmed(db, ready)) return false;
   if (fromEditor) await idS_spedisciDocumento(db);
@@ -42,7 +44,11 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
   const isSingle = ids.length + refused === 1;
   const outcomes: Outcome[] = [];
   for (const id of ids) {
-    outcomes.push(await masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle)));
+    const sending = masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle));
+    outcomes.push(await sending.catch(async (error: Error) => { // the others go on waiting
+      const summary = isSingle ? [] : [summaryOf(outcomes, refused + ids.length - outcomes.length), ...await mailLine(db, outcomes, 0)];
+      throw new Failure([error.message, ...summary].join('<br>'), { cause: error });
+    }));
   }
   const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
   const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
@@ -55,8 +61,14 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
 /** Sends the mails of the documents, and returns what the user has to be told at the end. For a single document the user is told at once, and asked. */
 async function tellAndMail(db: Sql, outcomes: readonly Outcome[], summary: string, isSingle: boolean): Promise<string> {
   const mailed = await withMails(db, outcomes);
-  if (mailed.length === 0) return summary;
-  if (isSingle && !await idOrd_openConfirm('', `${summary}<br><br>${mailQuestion(mailed[0]!)}`)) return '';
-  const { sent, failed } = await sendMails(db, mailed);
-  return isSingle ? mailSummary(sent, failed) : `${summary}<br>${mailSummary(sent, failed)}`;
+  const isAsked = isSingle && mailed.length > 0;
+  if (isAsked && !await idOrd_openConfirm('', `${summary}<br><br>${mailQuestion(mailed[0]!)}`)) return '';
+  const mails = await mailLine(db, outcomes, await sendMails(db, mailed));
+  return [...isAsked ? [] : [summary], ...mails].join('<br>');
+}
+
+/** Says how many mails were sent and how many were not, among them those of documents with remarks. */
+async function mailLine(db: Sql, outcomes: readonly Outcome[], sent: number): Promise<string[]> {
+  const waiting = await countWaiting(db, outcomes);
+  return sent + waiting > 0 ? [mailSummary(sent, waiting)] : [];
 }

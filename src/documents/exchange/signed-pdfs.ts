@@ -14,21 +14,23 @@ import { typesOf } from '../configuration.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { refreshOrders } from './state.ts';
 
-/** The condition for signed documents of which nobody has said what their PDFs become on the server. */
-const isUntyped = sql`(stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0)`;
-
 /** What the signed PDFs of a document can become on the server. */
-export async function signedPdfTypes(db: Sql, { id_ditta, cod_doc }: DocumentiRow): Promise<readonly AllegatoTipoRow[]> {
+async function typesFor(db: Sql, { id_ditta, cod_doc }: DocumentiRow): Promise<readonly AllegatoTipoRow[]> {
   const codDoc = cod_doc ?? '';
   const [types, aree_all] = await Promise.all([typesOf(id_ditta!), all_getTipiAllPerArea(db, 'DOCUM', { codDoc, onlyUploadable: true })]);
   return pdfTypes({ aree_all, cod_doc: codDoc, appdf: types.find(({ cod }) => cod === cod_doc)?.appdf ?? '' });
 }
 
-/** Asks what signed PDFs become on the server, if the user hasn't said so when the document was signed: the app may have been closed before. */
+/** Whether the user still has to say what the signed PDFs of a document become. */
+export const lacksPdfType = async (db: Sql, document: DocumentiRow): Promise<boolean> =>
+  document.stato_all === 'S' && !document.id_tipo_all && (await typesFor(db, document)).length > 0;
+
+/** Asks what signed PDFs become, if the user hasn't said so when the document was signed: the app may have been closed before. */
 export async function askForPdfTypes(db: Sql, condition: Query): Promise<void> {
-  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND ${isUntyped} ORDER BY id_app`)) {
+  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0 ORDER BY id_app`);
+  for (const document of documents) {
     const { id_app, cod_doc, nr_doc_web } = document;
-    const type = await onlyOrChosen(`${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`, await signedPdfTypes(db, document), ({ descrizione }) => descrizione);
+    const type = await onlyOrChosen(`${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`, await typesFor(db, document), ({ descrizione }) => descrizione);
     if (!type) continue;
     await update(db, 'documenti', { id_tipo_all: type.id_tipo_allegato }, sql`id_app = ${id_app}`);
     await refreshOrders(db, [id_app]);

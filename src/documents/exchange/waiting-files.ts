@@ -1,25 +1,34 @@
 // Sends the files of documents that the server already has.
 import type { FailedUpload } from '#attachments/upload.ts';
+import { text } from '#base/texts.ts';
 import { isDocumentEdited } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
-import type { DocumentiRow } from '#database/rows.ts';
+import type { DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_uploadAllegatoDocumento } from '../attachments.ts';
-import { sendSignedPdfs } from './signed-pdfs.ts';
+import { placeOf } from '../storage/folders.ts';
+import { askForPdfTypes, sendSignedPdfs } from './signed-pdfs.ts';
 
-/** Sends the attachments that wait in the documents for which a condition is true. Returns those that were refused; they go on waiting. */
+/** Sends the attachments that wait in the documents for which a condition is true. Returns those that go on waiting, because they were refused or the network is gone. */
 export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Query): Promise<FailedUpload[]> {
-  const documents = await db.select<{ id: number }>(sql`
-    SELECT id_app AS id FROM documenti WHERE ${condition} AND id_mrv IS NOT NULL AND id_app IN (SELECT id_doc_testa FROM documenti_all WHERE inviato = 'N') ORDER BY id_app`);
+  const waiting = (): Promise<DocumentiAllRow[]> => db.select(sql`
+    SELECT * FROM documenti_all WHERE inviato = 'N' AND id_doc_testa IN (SELECT id_app FROM documenti WHERE ${condition} AND id_mrv IS NOT NULL) ORDER BY id_doc_testa`);
   const refused: FailedUpload[] = [];
-  for (const { id } of documents) refused.push(...await idO_uploadAllegatoDocumento(db, id));
-  return refused;
+  for (const id of new Set((await waiting()).map(({ id_doc_testa }) => id_doc_testa))) refused.push(...await idO_uploadAllegatoDocumento(db, id));
+  if (idDev_checkNetwork()) return refused;
+  return (await waiting()).map(({ nome_file, path }) => ({ name: nome_file!, folder: documentsFolder, path: placeOf(path!), error: text('mob.G_NoConnAlert') }));
 }
 
-/** Sends the signed PDFs that wait in a company. Those of a document with unsent changes go with it, but one that is in the ERP is never sent again. */
+/** Sends the signed PDFs that wait in a company, and returns why some go on waiting. Those of a document with unsent changes go with it, but one that is in the ERP is never sent again. */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
-  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_ditta = ${company} AND stato_all = 'S' AND NOT ${isDocumentEdited} ORDER BY id_app`);
+  const condition = sql`id_ditta = ${company} AND stato_all = 'S' AND NOT ${isDocumentEdited}`;
+  await askForPdfTypes(db, condition);
   const refused: string[] = [];
-  for (const document of documents) refused.push(await sendSignedPdfs(db, document));
-  return refused.filter(Boolean);
+  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} ORDER BY id_app`)) {
+    const reason = await sendSignedPdfs(db, document);
+    if (reason) refused.push(`${document.cod_doc} ${document.nr_doc_web ?? document.nr_doc_erp}: ${reason}`);
+  }
+  return refused;
 }
