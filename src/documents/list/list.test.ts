@@ -18,7 +18,7 @@ beforeEach(async () => {
   await idOrdWriteJSON('Ordini/EseStag', '1_esestag', { esestag: [{ ide: 7, idi: '2026' }] });
   await idOrdWriteJSON('Ordini/CodDoc', '1_coddoc', { cdd: [{ cod: 'ORD', des: 'Order', viprz: 'N', tmpl: [{ idtpl: 1, descr: 'Confirmation' }] }] });
   await insert(db, 'anasog', [
-    { tipo: 'S', id_az_mrv: 1, id_sogg: '104', cod_sog: 'C104', rag_soc_1: 'ROSSI' }, { tipo: 'P', id_az_mrv: 1, id_qel: 9, rag_soc_1: 'BIANCHI' },
+    { tipo: 'S', id_az_mrv: 1, id_sogg: '104', cod_sog: 'C104', rag_soc_1: 'ROSSI' }, { tipo: 'P', id_az_mrv: 1, id_qel: 9, rag_soc_1: 'MÜLLER' },
   ]);
   await insert(db, 'documenti', [
     { id_app: 1, id_ditta: 1, id_sogg: '104', cod_doc: 'ORD', nr_doc_web: 15, suff: 'B', id_ese_stag: '7', dt_ord: 10, stato: 'P', id_doc_erp: '' },
@@ -71,8 +71,8 @@ test('mails are found by their document and outcome', async () => {
   ]);
   const found = async (filter: Partial<MailFilter>, scope: Scope = {}) => (await mailsOf(db, scope, { ...anyMail, ...filter }).page(0, 60)) as { id_mail_doc: number }[];
   const numbers = async (...asked: Parameters<typeof found>) => (await found(...asked)).map(({ id_mail_doc }) => id_mail_doc);
-  expect([await numbers({}), await numbers({ sent: 'N' }), await numbers({ erp: 'S' }), await numbers({ number: '1' }), await numbers({}, { subject: { tipo: 'S', id: '104' } })])
-    .toEqual([[2, 3, 1], [1], [3], [2, 1], [3, 1]]);
+  expect([await numbers({}), await numbers({ sent: 'N' }), await numbers({ erp: 'S' }), await numbers({ number: '1' }), await numbers({ name: 'müll' }), await numbers({}, { subject: { tipo: 'S', id: '104' } })])
+    .toEqual([[2, 3, 1], [1], [3], [2, 1], [2], [3, 1]]);
   await insert(db, 'pratiche_doc', [{ id_pratica_t: 5, id_doc_mrv: 901 }, { id_pratica_t: 5, id_doc_erp: 77 }, { id_pratica_t: 6, id_doc_app: 1 }]);
   expect([await numbers({}, { idCase: 5 }), await numbers({}, { idCase: 6 })]).toEqual([[2, 3], [1]]);
   expect((await found({ sent: 'N' }))[0]).toMatchObject({ des_template: 'Confirmation', number: '2026/15/B', rag_soc: 'ROSSI ' });

@@ -4,6 +4,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow, MailDocRow } from '#database/rows.ts';
 import { every, sql, type Query } from '#database/sql.ts';
+import { begins } from '#database/text-search.ts';
 import type { Source } from '#ui/source.ts';
 import { erpTemplatesOf } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
@@ -30,8 +31,6 @@ export const mailsOf = (db: Sql, scope: Scope, filter: MailFilter): Source<Liste
     FROM mail_doc m LEFT JOIN vsg_documenti d ON d.id_app = m.id_doc_app
     WHERE ${matches(scope, filter)} ORDER BY d.dt_ord DESC, m.id_mail_doc DESC LIMIT ${limit} OFFSET ${offset}`)),
 });
-
-const begins = (column: Query, text: string): Query => sql`${column} LIKE ${`${text}%`}`;
 
 function matches({ subject, idCase }: Scope, { erp, sent, code, number, name, subject: of }: MailFilter): Query {
   return every([

@@ -45,6 +45,15 @@ test('where notes have types, there is a list of them', async () => {
   expect(await readNotes(3)).toEqual([]);
 });
 
+test('a note has its type as the company writes it', async () => {
+  void openNotes(db, orderWith({ id_app: 3, ambiente: 'Q9', NOTEI: 'A:Driver;offc:Office' }));
+  await button(text('mob.G_Add')).click();
+  await page.elementLocator(document.querySelector('#idDocumentTipoSelectField button')!).click();
+  await page.getByRole('option', { name: 'offc - Office' }).click();
+  await write('Ring twice');
+  await expect.poll(() => readNotes(3)).toEqual([{ tipo: 'offc', descr: 'Ring twice' }]);
+});
+
 test('the notes of a document that is only on the server can be read, and those of a refused one not be changed', async () => {
   const closed = openNotes(db, orderWith({ id_app: null, note_online: [{ tipo: 'X', descr: 'From the office' }] }));
   await expect.element(page.getByLabelText(text('mob.Doc_Nota'))).toBeDisabled();

@@ -8,6 +8,7 @@ import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { panelHead } from '#ui/page-head.ts';
+import type { Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import type { Order } from '../../header.ts';
 import type { Note } from '../../note.ts';
@@ -70,14 +71,14 @@ export class NoteEditor extends FormScreen<Edited, true> {
 
   /** The type is one of those that the kind of document has. Without any it is a capital letter. */
   private type(): TemplateResult {
-    const choose = ({ target }: Event): void => { this.note = { ...this.note, tipo: String((target as SelectField | HTMLIonInputElement).value ?? '').toUpperCase() }; };
+    const set = (tipo: string): void => { this.note = { ...this.note, tipo }; };
     return this.params.order.value.NOTEI.trim()
       ? html`
         <select-field id="idDocumentTipoSelectField" label=${text('mob.Doc_Tipo')} .value=${this.note.tipo} .options=${this.types} ?disabled=${this.types.length === 1}
-          @ionChange=${choose}></select-field>`
+          @ionChange=${({ target }: Changed<SelectField>) => set(String(target.value))}></select-field>`
       : html`
         <ion-input id="idDocumentTipoField" class="field" label=${text('mob.Doc_Tipo')} label-placement="stacked" maxlength="1" .value=${this.note.tipo}
-          @ionInput=${choose}></ion-input>`;
+          @ionInput=${({ target }: Changed<HTMLIonInputElement>) => set(String(target.value ?? '').toUpperCase())}></ion-input>`;
   }
 
   private readonly save = (): Promise<void> => act(async () => {
