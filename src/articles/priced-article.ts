@@ -57,9 +57,14 @@ export interface StandardPrice {
 }
 
 export interface LastSale {
+  /** Whether there was one whose price can count: not if it was for another unit than those of the article. */
   readonly upv_trovato: 'S' | 'N';
+  /** Per first unit, which is also that of the quantity. */
   readonly prezzo_upv: Amount | null;
   readonly cod_um_upv: string | null;
+  /** Per second unit, if the row had such a price. */
+  readonly valore_2_upv: Amount | null;
+  readonly cod_um_2_upv: string | null;
   readonly sco1_upv: Amount | null;
   readonly sco2_upv: Amount | null;
   readonly sco3_upv: Amount | null;
@@ -93,6 +98,8 @@ export interface ChosenPrice {
   readonly cod_um: string | null;
   /** Per second unit. */
   readonly valore_2: Amount | null;
+  /** "S" if the price per second unit counts in a row. */
+  readonly tp_prezzo: 'P' | 'S';
   readonly cod_um_2: string | null;
   readonly id_sconto: string | null;
   readonly sco1: Amount;

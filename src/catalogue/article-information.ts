@@ -70,6 +70,14 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
   return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
 }
 
+/** Finds what a colour costs in a document, also if it is no longer sold. */
+export async function colourPriceOf(db: Sql, header: DocumentHeader, { article, colour }: { readonly article: string; readonly colour: string }): Promise<ColourPrice | undefined> {
+  const { columns, joins } = priceOf(header);
+  const [found] = await db.select<ColourPrice>(sql`
+    SELECT c.id_colore ${columns} FROM (SELECT ${colour} AS id_colore) c JOIN articoli a ON a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} ${joins}`);
+  return found;
+}
+
 /** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
 function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
   const { buyer } = header;

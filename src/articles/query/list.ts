@@ -1,13 +1,18 @@
 // The list of articles that are added to a document, with their prices for the customer.
-import { setting } from '#core/company/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
 import { priced } from './priced.ts';
 import { inSeason, page, wanted, type Search } from './search.ts';
 import { customerListPrice, daysAgo, lastSale, listPrice, nothing, ownPrice, priceDate } from './sources.ts';
 
-export interface ArticleSearch extends Search {
+export interface ArticleSearch extends Search, Prices {
+  /** Whether a document has them already. Then it doesn't matter in which season they are sold. */
+  readonly ordered?: boolean;
+}
+
+interface Prices {
   /** The document that they are for, or what stands in for it. */
   readonly document: PriceContext;
   /** Whether promotional prices count. */
@@ -21,16 +26,27 @@ export interface ArticleSearch extends Search {
 }
 
 /** Reads a page of the current company's articles, with the prices that they have in a document. */
-export function idArt_estrazioneArticoli(db: Sql, { document, promotion = false, division, agreement, spareParts, ...search }: ArticleSearch): Promise<PricedArticle[]> {
+export const idArt_estrazioneArticoli = (db: Sql, { ordered, ...search }: ArticleSearch): Promise<PricedArticle[]> =>
+  pricedFor(db, search, sql`SELECT a.id FROM articoli a WHERE ${wanted(search, search.document)} AND ${ordered ? sql`TRUE` : inSeason(search.document)} ${page(search)}`);
+
+/** Finds an article with its usual price on a day, also if it is no longer sold. */
+export async function articleOn(db: Sql, document: PriceContext, { article, date }: { readonly article: string; readonly date: number }): Promise<PricedArticle | undefined> {
+  const [found] = await pricedFor(db, { document: { ...document, tp_d_listino: 'C', dt_cons: date }, policy: '' }, sql`
+    SELECT a.id FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()}`);
+  return found;
+}
+
+function pricedFor(
+  db: Sql, { document, promotion = false, division, agreement, spareParts, policy = document.AHUPV }: Prices & { readonly policy?: string }, page: Query,
+): Promise<PricedArticle[]> {
   const [{ buyer }, date] = [document, priceDate(document)];
   const valid = { buyer, date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
   return priced(db, {
-    buyer, document, date,
-    page: sql`SELECT a.id FROM articoli a WHERE ${wanted(search, document)} AND ${inSeason(document)} ${page(search)}`,
+    buyer, document, date, page,
     agreed: agreement ? sql`(SELECT max(id_rigo_app) FROM documenti_r WHERE id_testa_app = ${agreement} AND id_articolo = a.id_articolo)` : nothing,
     prices: [ownPrice(valid), listPrice(document.listDoc, valid), customerListPrice(valid, spareParts ? setting('LSDEF') : '')],
     promotion: listPrice(document.LPROM, valid),
     sale: lastSale(buyer, document.AHUPV, daysAgo(Number(setting('DAPPD')))),
-    terms: { promotion },
+    terms: { promotion, policy },
   });
 }

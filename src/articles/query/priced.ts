@@ -1,6 +1,8 @@
 // Prices the articles of a page, for every list of articles.
+import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { toSecond } from '#documents/rules/row-quantities.ts';
 import type { Buyer } from '../buyer.ts';
 import { conversionColumns, conversionRow } from '../conversions.ts';
 import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
@@ -31,7 +33,7 @@ export interface Pricing {
   readonly sale: Query;
   /** A row of `documenti_r` that counts more than all price lists. */
   readonly agreed?: Query;
-  readonly terms?: Pick<PriceTerms, 'promotion' | 'presentDiscounts'>;
+  readonly terms?: Partial<Pick<PriceTerms, 'policy' | 'promotion' | 'presentDiscounts'>>;
   /** Whether the packagings for all articles are proposed, too, if none of the article's own can be. */
   readonly generalPackagings?: boolean;
 }
@@ -44,7 +46,7 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
   const { buyer, document, terms } = pricing;
   const matrix = document?.cat_sog.length ? await matrixFor(db, document.cat_sog) : undefined;
   const rows = await db.select<Found>(statement(pricing));
-  return rows.map(({ own, general, classes, qta_base, cod_conf, ...article }) => ({
+  return rows.map(perFirstUnit).map(({ own, general, classes, qta_base, cod_conf, ...article }) => ({
     ...article,
     VIPRZ: document?.VIPRZ || 'S',
     cod_divisa: buyer.currency,
@@ -53,10 +55,20 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
       article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
     }),
     ...idA_scegliPrezzoStdUpvPromo(article, {
-      ...terms, policy: document?.AHUPV ?? '', rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
+      policy: document?.AHUPV ?? '', ...terms, rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
       matrix: matrix && discountsOf(matrix, classes), unit: buyer.unit,
     }),
   }));
+}
+
+/** A price that was made per second unit only also says what the first one costs. */
+function perFirstUnit(found: Found): Found {
+  const first = (price: Amount | null, perSecond: Amount | null): Amount | null => price ?? toSecond(perSecond, { operatore_um: found.operatore, coeff_um: found.coeff });
+  const prezzo_upv = first(found.prezzo_upv, found.valore_2_upv);
+  return {
+    ...found, prezzo_std: first(found.prezzo_std, found.valore_2_std), prezzo_promo: first(found.prezzo_promo, found.valore_2_promo),
+    prezzo_upv, upv_trovato: prezzo_upv === null ? 'N' : found.upv_trovato,
+  };
 }
 
 const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];

@@ -27,7 +27,7 @@ export interface PriceTerms {
   readonly presentDiscounts?: boolean;
 }
 
-type Price = Omit<ChosenPrice, `sco${string}` | `prezzo_${string}` | 'cod_um_prz'>;
+type Price = Omit<ChosenPrice, `sco${string}` | 'tp_prezzo' | keyof Shown>;
 
 interface Choice {
   readonly price: Price;
@@ -53,7 +53,7 @@ export function idA_scegliPrezzoStdUpvPromo(found: Candidates, terms: PriceTerms
     ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(better, '').map(percent), customer: rule === 0 || price.promo_attiva ? joined.sconti.slice(3) : customer })
     : joined;
   const [sco1, sco2, sco3, sco4, sco5, sco6] = Array.from({ length: 6 }, (_, i) => percent(sconti[i])) as Six;
-  const chosen = { ...price, prezzo, valore_2, sco1, sco2, sco3, sco4, sco5, sco6 };
+  const chosen = { ...price, prezzo, valore_2, tp_prezzo: terms.unit === '2' && Number(valore_2) ? 'S' : 'P', sco1, sco2, sco3, sco4, sco5, sco6 } as const;
   return { ...chosen, ...idA_calcolaPrezziVisual(chosen, terms.unit) };
 }
 
@@ -72,9 +72,10 @@ function choose(found: Candidates, { policy, rule, customer, promotion, presentD
   const ofSale = replaced ? customer : threeOf(found, '_upv');
   const others = sold && !replaced ? [found.sco4_upv, found.sco5_upv, found.sco6_upv] : [];
   switch (letter) {
-    case 'S': return {
-      price: { ...nothing, AHUPV: 'S', prezzo: found.prezzo_upv, cod_um: found.cod_um_upv }, discounts: [...ofSale, ...others], complete: sold,
-    };
+    case 'S': {
+      const price = sold && { prezzo: found.prezzo_upv, cod_um: found.cod_um_upv, valore_2: found.valore_2_upv, cod_um_2: found.cod_um_2_upv };
+      return { price: { ...nothing, AHUPV: 'S', ...price }, discounts: [...ofSale, ...others], complete: sold };
+    }
     case 'L':
     case 'C': {
       const price = { ...nothing, ...priceOf(found, 'std'), id_soggetto: found.id_soggetto_std };

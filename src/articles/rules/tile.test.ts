@@ -30,6 +30,7 @@ test.each<[string, Partial<PricedArticle>, Partial<TileSettings>, string]>([
   ['a company without stock', { disp: undefined }, {}, '(1.000,00) 900,00 €/PZ'],
   ['stock that depends on the date', {}, { stockByDate: true }, '(1.000,00) 900,00 €/PZ'],
   ['a recent article, whose net price has half a cent', sold, {}, '1.200PZ | (1.000,00) 900,00 €/PZ | 24 CT 03/12/2026 10 CT 0,32 €/CT'],
+  ['a recent article that was sold by weight', { ...sold, prezzo_upv: amount(10), valore_2_upv: amount(20), cod_um_2_upv: 'KG' }, {}, '1.200PZ | (1.000,00) 900,00 €/PZ | 24 CT 03/12/2026 10 CT 18,00 €/KG'],
   ['a recent article that was sold with the discounts of the customer, too', { ...sold, prezzo_upv: amount(100), sco4_upv: amount(5) }, {}, '1.200PZ | (1.000,00) 900,00 €/PZ | 24 CT 03/12/2026 10 CT 85,50 €/CT'],
   ['hidden prices', { ...sold, VIPRZ: 'N' }, {}, '1.200PZ | 24 CT 03/12/2026 10 CT'],
 ])('a tile shows %s', (_, article, given, expected) => {

@@ -30,7 +30,8 @@ export function tileContent(article: PricedArticle, { priceDecimals, quantityDec
   const price = (value: Amount | string | null): string => figure(value, priceDecimals);
   const per = (unit: string | null): string => `${currencySign(article.cod_divisa)}/${unit ?? ''}`;
   const { disp, prezzo, prezzo_vis, prezzo_no_sco, cod_um_prz, qta_righe_tot, qta_rigo, dt_ord } = article;
-  const { prezzo_upv, sco1_upv, sco2_upv, sco3_upv, sco4_upv, sco5_upv, sco6_upv, cod_um_upv } = article;
+  const { sco1_upv, sco2_upv, sco3_upv, sco4_upv, sco5_upv, sco6_upv, cod_um_upv } = article;
+  const [paid, unitPaid] = article.cod_um_2_upv ? [article.valore_2_upv, article.cod_um_2_upv] : [article.prezzo_upv, cod_um_upv];
   const hidden = article.VIPRZ === 'N';
   return {
     stock: disp === undefined || stockByDate ? undefined : { figure: quantity(disp, article.um_v), available: big(disp).gt(0) },
@@ -44,7 +45,7 @@ export function tileContent(article: PricedArticle, { priceDecimals, quantityDec
       period: quantity(qta_righe_tot, cod_um_upv),
       day: dt_ord ? dateText(dt_ord) : '',
       quantity: quantity(qta_rigo!, cod_um_upv),
-      price: hidden ? undefined : [price(less(prezzo_upv, [sco1_upv, sco2_upv, sco3_upv, sco4_upv, sco5_upv, sco6_upv]).toString()), per(cod_um_upv)],
+      price: hidden ? undefined : [price(less(paid, [sco1_upv, sco2_upv, sco3_upv, sco4_upv, sco5_upv, sco6_upv]).toString()), per(unitPaid)],
     },
   };
 }

@@ -25,6 +25,7 @@ beforeEach(async () => {
   await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'IVA 22%' }]) });
   await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '01', ambiente: 'E' }]);
   await insert(db, 'articoli', [{ id_articolo: 'bolt', id_az_mrv: 1, cod_art: 'B1', descr_art: 'Bolt', visibile_sn: 'S', um_v: 'PZ', um2_v: '', tp_qta: '', cod_tp_taglia: '', cod_iva: '22' }]);
+  await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '7', id_listino: '1', progressivo: 1 }]);
   await insert(db, 'listini_art', [[today, 10], [daysAfter(today, 1), 12]].map(([from, prezzo]) => (
     { id_az_mrv: 1, id_listino: '1', id_articolo: 'bolt', prezzo: amount(prezzo!), cod_um: 'PZ', dt_inizio: from!, dt_fine: daysAfter(today, 9) })));
   await insert(db, 'documenti', [{ id_app: 5, id_ditta: 1, id_sogg: '7' }]);

@@ -7,7 +7,7 @@ import { open } from '#ui/stack.ts';
 import type { DocumentHeader } from '../header.ts';
 
 export interface Sale extends
-  Pick<DocumentiRRow, 'id_rigo_app' | 'qta' | 'cod_um' | 'unitario' | 'p1' | 'p2' | 'p3' | 'tp_movimento'>,
+  Pick<DocumentiRRow, 'id_rigo_app' | 'qta' | 'cod_um' | 'cod_um2' | 'tp_prezzo' | 'unitario' | 'p1' | 'p2' | 'p3' | 'tp_movimento'>,
   Pick<DocumentiRow, 'cod_doc' | 'nr_doc_erp' | 'suff' | 'ese_doc_erp' | 'dt_ord' | 'cod_div'> {
   readonly cod_colore: string | null;
   readonly des_colore: string | null;
@@ -25,7 +25,7 @@ export type SoldTo = Pick<DocumentHeader, 'id_ditta' | 'id_sogg' | 'id_prosp'> &
 /** Shows the rows with an article in a customer's documents that the ERP has. The newest comes first. */
 export async function idOrd_getUltimiPrezziVendita(db: Sql, article: Article, { id_ditta, id_sogg, id_prosp, VIPRZ }: SoldTo): Promise<void> {
   const sales = await step('UPV - 1', db.select<Sale>(sql`
-    SELECT r.id_rigo_app, qta, cod_um, unitario, r.p1, r.p2, r.p3, tp_movimento, cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore
+    SELECT r.id_rigo_app, qta, cod_um, cod_um2, tp_prezzo, unitario, r.p1, r.p2, r.p3, tp_movimento, cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore
     FROM documenti d JOIN documenti_r r ON r.id_testa_app = d.id_app AND r.id_articolo = ${article.id_articolo}
     LEFT JOIN colori c ON c.id_az_mrv = d.id_ditta AND c.id_colore = r.id_colore
     WHERE d.id_ditta = ${id_ditta} AND ${id_prosp ? sql`d.id_prosp = ${id_prosp}` : sql`d.id_sogg = ${id_sogg}`} AND d.id_doc_erp <> ''

@@ -1,10 +1,9 @@
 // Prepares a new row of a document.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { idO_ricavaScontiSecondoGESCO } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
 import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { packagingsFor, type OfferedPackaging } from '#articles/packagings.ts';
-import type { Candidates, PricedArticle } from '#articles/priced-article.ts';
+import type { PricedArticle } from '#articles/priced-article.ts';
 import { usualPackaging } from '#articles/rules/packaging.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idCat_caricaInfoArticolo, type CompleteArticle } from '#catalogue/article-information.ts';
@@ -13,10 +12,12 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { vatCodesOf } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
+import { repriced, rowPriceOf } from '../rules/row-prices.ts';
 import { byId, rowVat } from '../rules/vat.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
+import { priceInPlainRow } from './reprice.ts';
 
 const zero = rounded(big(0));
 
@@ -38,19 +39,24 @@ const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, va
 });
 
 /** The VAT of a new row, with or without which its price is given. */
-async function vatOf(db: Sql, header: DocumentHeader, { cod_iva, promo_attiva, id_soggetto_std, id_listino_std, id_listino_promo }: CompleteArticle) {
+async function vatOf(db: Sql, header: DocumentHeader, article: CompleteArticle) {
   const codes = byId(await vatCodesOf(header.id_ditta));
+  const code = article.cod_iva === null ? null : String(article.cod_iva);
+  const id_iva = rowVat(codes, { header, article: code, customer: header.buyer.vat, vatIncluded: await vatIncluded(db, article) });
+  return { id_iva, des_iva: codes[id_iva ?? '']?.dei ?? '' };
+}
+
+/** Whether the list of a price has prices with VAT: "S" or "N", if it is known. */
+export async function vatIncluded(
+  db: Sql, { promo_attiva, id_soggetto_std, id_listino_std, id_listino_promo }: Pick<PricedArticle, 'promo_attiva' | 'id_soggetto_std' | 'id_listino_std' | 'id_listino_promo'>,
+): Promise<string | null | undefined> {
   const list = promo_attiva ? sql`${id_listino_promo}` : id_soggetto_std
     ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${getIdDitta()} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
     : sql`${id_listino_std}`;
   const [found] = await step('IVA', db.select<{ sn_iva: string | null }>(sql`
     SELECT sn_iva FROM listini WHERE id_ditta = ${getIdDitta()} AND id_listino = ${list} ORDER BY rowid DESC LIMIT 1`));
-  const id_iva = rowVat(codes, { header, article: cod_iva === null ? null : String(cod_iva), customer: header.buyer.vat, vatIncluded: found?.sn_iva });
-  return { id_iva, des_iva: codes[id_iva ?? '']?.dei ?? '' };
+  return found?.sn_iva;
 }
-
-const candidatesOf = (article: CompleteArticle): Candidates =>
-  Object.fromEntries(Object.entries(article).filter(([name]) => /_(std|upv|promo|trovato)$/.test(name))) as unknown as Candidates;
 
 /** The quantity that a barcode says. */
 export const quantityRead = ({ qta }: BarcodeReading = {}): Amount => rounded(big(Number(qta) || 0), 6);
@@ -61,44 +67,33 @@ export const packagingTerms = (packaging: OfferedPackaging | undefined): Pick<Pl
 });
 
 async function plainRow(db: Sql, header: DocumentHeader, article: CompleteArticle, common: Common): Promise<PlainDraft> {
-  const { sco1: p1, sco2: p2, sco3: p3, sco4: p4, sco5: p5, sco6: p6, operatore, coeff, um2_v, valore_2, tp_qta, promo_attiva } = article;
+  const { operatore, coeff, um2_v, tp_qta } = article;
   const confezioni = await packagingsFor(db, header, article);
-  return {
-    ...common, ...single(header, article), ...candidatesOf(article), p1, p2, p3, p4, p5, p6, promo_attiva, tp_qta: tp_qta ?? '',
-    dt_consegna: hasPeriods(header) ? null : header.dt_cons || null,
-    cod_um2: um2_v || null, unitario2: valore_2 ?? zero, operatore_um: operatore, coeff_um: um2_v ? coeff : null,
-    tp_prezzo: header.buyer.unit === '2' && um2_v && valore_2 && coeff ? 'S' : 'P',
-    confezioni, ...packagingTerms(usualPackaging(confezioni)),
-  };
+  return repriced({
+    ...common, ...single(header, article), tp_qta: tp_qta ?? '', dt_consegna: hasPeriods(header) ? null : header.dt_cons || null,
+    cod_um2: um2_v || null, operatore_um: operatore, coeff_um: um2_v ? coeff : null, confezioni, ...packagingTerms(usualPackaging(confezioni)),
+  }, rowPriceOf(article));
 }
 
 /** What rows for one article in one colour and size have in common. */
 const single = ({ cod_dep }: DocumentHeader, { reading }: PricedArticle) => ({
-  cod_um2: null, qta: quantityRead(reading), qt2: zero, unitario2: zero, operatore_um: '*', coeff_um: null, tp_prezzo: 'P', tp_qta: '', tp_movimento: 'N',
-  cod_dep: cod_dep || null, des_dep: '', confezioni: [], ...packagingTerms(undefined), qta_conf: zero, promo_attiva: false,
+  cod_um2: null, qta: quantityRead(reading), qt2: zero, operatore_um: '*', coeff_um: null, tp_qta: '', tp_movimento: 'N',
+  cod_dep: cod_dep || null, des_dep: '', confezioni: [], ...packagingTerms(undefined), qta_conf: zero,
 } as const);
 
-/** The row for the colour and size that a barcode says. Without such a colour it costs what the article does. */
+/** The row for the colour and size that a barcode says. Without a colour it costs what the article does. */
 function variantRow(header: DocumentHeader, article: CompleteArticle, common: Common, entries: readonly ColourEntry[]): PlainDraft {
-  const { id_colore = null, cod_colore, id_tag, cod_tag, n_tag } = article.reading!;
+  const { cod_colore, id_tag, cod_tag, n_tag } = article.reading!;
+  const id_colore = article.reading!.id_colore || (article.sn_colore === 'S' ? null : NO_COLOUR);
   const size = article.taglie.find(({ idt, ctg, pos }) => (id_tag ? idt === id_tag : cod_tag ? ctg === cod_tag : Number(pos) === Number(n_tag)));
-  const colour = id_colore || cod_colore ? entries.find((entry) => (id_colore ? entry.id_colore === id_colore : entry.cod_colore === cod_colore)) : entries[0];
-  return {
-    ...common, ...single(header, article), ...candidatesOf(article), dt_consegna: null, ...priceOf(header, article, colour),
+  const colour = entries.find((entry) => (id_colore ? entry.id_colore === id_colore : entry.cod_colore === cod_colore));
+  return repriced({
+    ...common, ...single(header, article), dt_consegna: null,
     ...colour && {
       des_colore: colour.des_colore, bloccato: colour.bloccato!, tp_movimento: colour.tp_movimento, dt_consegna: colour.dt_cons ?? null,
       consegne: colour.consegne!, sn_sempre_ord: colour.sn_sempre_ord ?? 'S',
     },
-    id_colore: id_colore || (article.colori.length ? null : NO_COLOUR), cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,
+    id_colore, cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,
     id_taglia: id_tag ?? size?.idt ?? null, cod_taglia: cod_tag ?? size?.ctg ?? null,
-  };
-}
-
-/** The price of a colour. As in other plain rows the customer's discounts are joined to it, unless it is the customer's own price. */
-function priceOf({ GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader, article: CompleteArticle, colour: ColourEntry | undefined) {
-  const { prezzo, sco1, sco2, sco3 } = colour ?? article;
-  const isOwn = article.colori.find(({ id_colore }) => id_colore === colour?.id_colore)?.id_soggetto && GESCO !== 1 && GESCO !== 2;
-  const { sconti, unitario } = idO_ricavaScontiSecondoGESCO({ list: [sco1, sco2, sco3], customer: [r_sco1, r_sco2, r_sco3], price: prezzo, rule: isOwn ? 3 : GESCO });
-  const [p1, p2, p3, p4, p5, p6] = Array.from({ length: 6 }, (_, i) => sconti[i] ?? zero) as [Amount, Amount, Amount, Amount, Amount, Amount];
-  return { unitario, p1, p2, p3, p4, p5, p6 };
+  }, { ...rowPriceOf(article), ...colour && colour.id_colore !== NO_COLOUR && priceInPlainRow(header, colour) });
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { amount } from '../../../test/amount.ts';
 import type { OfferedPackaging } from '#articles/packagings.ts';
 import type { PlainDraft } from '../rows/draft.ts';
-import { draftAmount, repriced, withChosenPrice, withPrice } from './row-prices.ts';
+import { draftAmount, repriced, withChosenPrice, withPrice, type RowPrice } from './row-prices.ts';
 import { accepted, entryOf, inPackagings, needsReturnCheck, withQuantity } from './row-quantities.ts';
 
 const pack = (cod_conf: string, operatore: string, coefficiente: number, um: 1 | 2 = 1) =>
@@ -61,10 +61,10 @@ test('a row per second unit costs what its price and quantity there say', () => 
 });
 
 test('another date or a promotion brings another price', () => {
-  const off = { p1: amount(7), p2: amount(0), p3: amount(0) };
-  const perSecond = draft({ tp_prezzo: 'S', promo_attiva: true, p4: 3 });
-  expect(repriced(perSecond, { unitario: amount(24), unitario2: null, ...off })).toMatchObject({ unitario: 24, unitario2: 2, p1: 7, p4: 3, promo_attiva: false });
-  expect(repriced(draft(), { unitario: null, unitario2: null, ...off })).toMatchObject({ unitario: null, unitario2: null });
+  const price = (values: Values) => ({ unitario: 24, unitario2: null, tp_prezzo: 'P', promo_attiva: false, p1: 7, p4: 3, ...values }) as unknown as RowPrice;
+  expect(repriced(draft({ tp_prezzo: 'S', promo_attiva: true }), price({}))).toMatchObject({ unitario: 24, unitario2: 2, tp_prezzo: 'P', p1: 7, p4: 3, promo_attiva: false });
+  expect(repriced(draft(), price({ unitario2: 3, tp_prezzo: 'S' }))).toMatchObject({ unitario: 36, unitario2: 3, tp_prezzo: 'S' });
+  expect(repriced(draft({ coeff_um: null }), price({ unitario2: 3, tp_prezzo: 'S' }))).toMatchObject({ unitario: 24, tp_prezzo: 'P' });
   const promotion = { prezzo: amount(8), cod_um: 'CF', valore_2: null, cod_um_2: null, promo_attiva: true, sco1: amount(5), sco4: amount(0) } as Parameters<typeof withChosenPrice>[1];
   expect(withChosenPrice(draft({ p4: 3 }), promotion)).toMatchObject({ unitario: 8, cod_um: 'CF', cod_um2: 'KG', p1: 5, p4: 0, promo_attiva: true });
 });

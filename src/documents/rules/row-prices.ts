@@ -1,7 +1,7 @@
 // The price of a plain row, its discounts, and what it costs.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
-import type { ChosenPrice } from '#articles/priced-article.ts';
+import type { Candidates, ChosenPrice } from '#articles/priced-article.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { PlainDraft } from '../rows/draft.ts';
 import { rowAmount } from './amounts.ts';
@@ -34,19 +34,25 @@ export const withPrice = (draft: PlainDraft, price: Amount): PlainDraft => price
 /** A typed discount as it counts. There is none above 100 %, but a negative one raises the price. */
 export const acceptedDiscount = (typed: Amount): Amount => (big(typed).gt(100) ? rounded(big(100)) : typed);
 
-/** What was found for another date of delivery. Without a price nothing is sold on that day. */
-export interface Repriced extends Pick<PlainDraft, 'unitario' | 'unitario2' | 'p1' | 'p2' | 'p3'> {}
+type Terms = 'unitario' | 'unitario2' | 'tp_prezzo' | 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'promo_attiva';
 
-/** The row with the price of another date. A promotion no longer counts, and the customer's discounts stay. */
-export const repriced = (draft: PlainDraft, { unitario, unitario2, p1, p2, p3 }: Repriced): PlainDraft =>
-  ({ ...priced(draft, { unitario, unitario2 }), p1, p2, p3, promo_attiva: false });
+/** What a row takes over from a price, and the other prices that it can change to. */
+export interface RowPrice extends Pick<PlainDraft, Terms>, Partial<Candidates> {}
+
+/** The price of an article, as a row has it. */
+export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice => ({
+  ...Object.fromEntries(Object.entries(article).filter(([name]) => /_(std|upv|promo|trovato)$/.test(name))),
+  unitario: article.prezzo ?? rounded(big(0)), unitario2: article.valore_2, tp_prezzo: article.tp_prezzo, promo_attiva: article.promo_attiva,
+  p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6,
+});
+
+/** The row at another price. Every row gets its price here, so that it doesn't matter when. Only with a conversion the price can count per second unit. */
+export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): PlainDraft =>
+  priced({ ...draft, ...price, tp_prezzo: draft.cod_um2 && draft.coeff_um ? price.tp_prezzo : 'P' }, price);
 
 /** The row with another price of its article: that of a promotion, or the usual one. Its unit may be another one, too. */
-export function withChosenPrice(draft: PlainDraft, chosen: ChosenPrice): PlainDraft {
-  const { prezzo, cod_um, valore_2, cod_um_2, promo_attiva, sco1: p1, sco2: p2, sco3: p3, sco4: p4, sco5: p5, sco6: p6 } = chosen;
-  const units = { cod_um: cod_um || draft.cod_um, cod_um2: cod_um_2 || draft.cod_um2 };
-  return priced({ ...draft, ...units, promo_attiva, p1, p2, p3, p4, p5, p6 }, { unitario: prezzo, unitario2: valore_2 });
-}
+export const withChosenPrice = (draft: PlainDraft, chosen: ChosenPrice): PlainDraft =>
+  repriced({ ...draft, cod_um: chosen.cod_um || draft.cod_um, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
 
 /** The discounts as the user sees them: "10% 5%". */
 export const discountsText = ({ p1, p2, p3, p4, p5, p6 }: { readonly [P in 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6']: Amount | null }): string =>

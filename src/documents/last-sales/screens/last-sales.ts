@@ -8,6 +8,7 @@ import { panelHead } from '#ui/page-head.ts';
 import { amount, empty, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { documentNumber } from '../../rules/number.ts';
+import { priceUnitOf } from '../../rules/row-prices.ts';
 import type { Sale } from '../last-sales.ts';
 
 declare global {
@@ -43,6 +44,6 @@ function sold(sale: Sale, hidesPrices: boolean): TemplateResult {
     lines: [cod_colore ? `${cod_colore} - ${des_colore}` : '', hidesPrices ? '' : discounts].filter(Boolean),
     end: html`
       ${amount(formatted(qta!, Number(setting('DECQT'))), cod_um ?? '')}
-      ${hidesPrices ? nothing : isGift ? text('mob.Doc_Omaggio') : amount(formatted(unitario!, priceDecimals.value), `${currencySign(cod_div)}/${cod_um}`)}`,
+      ${hidesPrices ? nothing : isGift ? text('mob.Doc_Omaggio') : amount(formatted(unitario!, priceDecimals.value), `${currencySign(cod_div)}/${priceUnitOf(sale)}`)}`,
   });
 }

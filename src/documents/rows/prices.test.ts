@@ -1,0 +1,104 @@
+import { signal } from '@preact/signals-core';
+import { beforeEach, expect, test } from 'vitest';
+import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
+import { writeSizes } from '#articles/variants.ts';
+import { company } from '#core/company/company.ts';
+import type { Database } from '#database/database.ts';
+import { insert, type NewRow } from '#database/insert.ts';
+import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
+import { switchPromotion } from '#docedit/row/promotion.ts';
+import { amount } from '../../../test/amount.ts';
+import { orderWith } from '../../../test/order.ts';
+import type { DocumentHeader } from '../header.ts';
+import { draftAmount, repriced } from '../rules/row-prices.ts';
+import { withQuantity } from '../rules/row-quantities.ts';
+import type { PlainDraft } from './draft.ts';
+import { idO_openInsRiga } from './prepare.ts';
+import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+
+const today = Date.now();
+const tomorrow = today + 86_400_000;
+
+let db: Database;
+/** The boots come in one size, the cable in pieces of half a kilo, the coat in red. The promotion of each costs 60. */
+beforeEach(async () => {
+  db = await memoryDatabase();
+  company.value = { ...company.value, id: 1, code: '01', settings: {} };
+  const article = { id_az_mrv: 1, visibile_sn: 'S', um_v: 'PZ', um2_v: '', tp_qta: '', cod_tp_taglia: '' };
+  await insert(db, 'articoli', [
+    { ...article, id_articolo: 'boots', cod_tp_taglia: 'T' }, { ...article, id_articolo: 'cable', um2_v: 'KG' }, { ...article, id_articolo: 'coat', sn_colore: 'S' },
+  ]);
+  await writeSizes(1, 'T', [{ idt: 's', ctg: 'S', pos: '1' }]);
+  await insert(db, 'colori', [{ id_colore: 'red', id_az_mrv: 1, cod_colore: 'red', des_colore: 'Red' }]);
+  await insert(db, 'art_colori', [{ id_articolo: 'coat', id_az_mrv: 1, id_colore: 'red', cod_esercizio: '', sn_sempre_ord: 'S' }]);
+  await insert(db, 'art_conv_um', [{ id_articolo: 'cable', cod_ditta: '01', um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(1), divisore: amount(2) }]);
+  await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '7', id_listino: '1', progressivo: 1 }]);
+  await insert(db, 'listini_art', ['boots', 'cable', 'coat'].map((id_articolo) => price(60, { id_articolo, id_listino: 'P' })));
+});
+
+const price = (prezzo: number, row: NewRow<'listini_art'>): NewRow<'listini_art'> => ({ id_az_mrv: 1, prezzo: amount(prezzo), cod_um: 'PZ', dt_inizio: 1, dt_fine: tomorrow, ...row });
+
+/** The editor of a new row for ten pieces in this order. */
+function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
+  const order = orderWith({ dt_ord: today, ...header }, { list: '1', listDiscounts: true, unit });
+  return {
+    async begin(id: string, { promotion = false, reading = {} } = {}): Promise<PlainDraft> {
+      const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}`, promotion });
+      return withQuantity(await idO_openInsRiga(db, order.value, { ...article!, reading }) as PlainDraft, order.value, 1, amount(10));
+    },
+    async withoutPromotion(row: PlainDraft): Promise<PlainDraft> {
+      const draft = signal(row);
+      await switchPromotion(db, { order, draft });
+      return draft.value;
+    },
+    onAnotherDay: async (row: PlainDraft): Promise<PlainDraft> =>
+      repriced(row, await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: row.id_articolo, colour: row.id_colore, date: tomorrow })),
+  };
+}
+
+test.each<[what: string, source: NewRow<'listini_art'>, matrix: boolean, amounts: [rule0: number, rule1: number, rule2: number, rule3: number]]>([
+  ['the price of a list', { id_listino: '1' }, false, [950, 855, 855, 900]],
+  ['the customer\'s own price', { id_soggetto: '7' }, false, [900, 855, 855, 900]],
+  ['the price of a list with the discount matrix', { id_listino: '1' }, true, [800, 760, 760, 800]],
+])('however a row came to %s, it costs the same', async (_, source, matrix, amounts) => {
+  await insert(db, 'listini_art', ['boots', 'cable'].map((id_articolo) => price(100, { id_articolo, sco1: amount(10), ...source })));
+  await insert(db, 'cat_art_r', [{ ditta: 1, id_cat_art_t: 'M', cod_tpcls: 'LINE', id_classif: '3' }]);
+  await insert(db, 'attributi', ['boots', 'cable'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
+  await insert(db, 'tab_scm', [{ ditta: 1, id_tab_scm: '1', id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, sco1: amount(20) }]);
+  for (const [GESCO, expected] of amounts.entries()) {
+    const { begin, withoutPromotion, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: 'P', cat_sog: matrix ? ['K'] : [] });
+    const [listed, scanned, promoted] = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('cable', { promotion: true })];
+    expect(draftAmount(promoted)).toBe(matrix ? 480 : 600);
+    const rows = [listed, scanned, await withoutPromotion(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
+    expect(rows.map(draftAmount)).toEqual(rows.map(() => expected));
+  }
+});
+
+test.each<[what: string, sale: NewRow<'documenti_r'>, policy: string, cost: number]>([
+  ['20 per kilo', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'KG', tp_prezzo: 'S' }, 'S', 100],
+  ['20 per piece', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'KG', tp_prezzo: 'P' }, 'S', 200],
+  ['20 per litre, of which nobody knows how many a piece has', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'LT', tp_prezzo: 'S' }, 'SL', 1000],
+  ['240 per box', { unitario: amount(240), cod_um: 'CT' }, 'SL', 1000],
+])('what was sold last for %s', async (_, sale, AHUPV, cost) => {
+  await insert(db, 'listini_art', [price(100, { id_articolo: 'cable', id_listino: '1' })]);
+  await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'cable', tipo_r: 'A', ...sale }]);
+  for (const unit of ['1', '2'] as const) {
+    const { begin, onAnotherDay } = editorFor({ AHUPV, GESCO: 1, r_sco1: '5' }, unit);
+    const row = await begin('cable');
+    expect([draftAmount(row), draftAmount(await onAnotherDay(row))]).toEqual([AHUPV === 'S' ? cost : cost * 0.95, 950]);
+  }
+});
+
+test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
+  [0, false, false, 950], [1, false, false, 855], [2, false, false, 855], [3, false, false, 900], [0, false, true, 900], [1, false, true, 855], [1, true, false, 950],
+])('a scanned colour, with rule %d, periods %s and an own price %s, costs the same on another day', async (GESCO, decadi_attive, own, cost) => {
+  company.value = { ...company.value, settings: { GEDEC: decadi_attive ? 'S' : 'N' } };
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: tomorrow, stato: 'A' }]);
+  await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', sco1: amount(10), ...own ? { id_soggetto: '7' } : { id_listino: '1' } })]);
+  const { begin, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', decadi_attive });
+  const row = await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } });
+  expect([draftAmount(row), draftAmount(await onAnotherDay(row))]).toEqual([cost, cost]);
+});
