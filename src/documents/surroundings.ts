@@ -51,7 +51,7 @@ export async function surroundingsOf(db: Sql, party: Party, { code, type, idCase
     setting('GEDEC') === 'S' ? idDec_getCodDecadi(db, code) : '',
     all_getTipiAllPerArea(db, 'DOCUM', { codDoc: code, onlyUploadable: true }),
     idExt_caricaListaEmail(db, { idSogg, idQel, company: id_az_mrv! }, true),
-    setting('CASCM') === 'S' ? idArt_estraiGruppiCategorieSog(db, idSogg) : [],
+    idArt_estraiGruppiCategorieSog(db, idSogg),
     idO_preparaListiniPerInsArt(db, party),
     idCat_setCatI18N(),
   ]);

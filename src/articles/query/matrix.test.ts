@@ -6,7 +6,7 @@ import { idArt_estraiGruppiCategorieSog } from './matrix.ts';
 
 test('a customer belongs to categories by its code, its classes and its price list', async () => {
   const db = await memoryDatabase();
-  company.value = { ...company.value, id: 1 };
+  company.value = { ...company.value, id: 1, settings: { CASCM: 'S' } };
   await insert(db, 'anasog', [['7', 'K%42'], ['8', '']].map(([id_sogg, cod_sog]) => ({ tipo: 'S', rag_soc_1: '', id_az_mrv: 1, id_sogg: id_sogg!, cod_sog: cod_sog! })));
   await insert(db, 'sog_listini', [['3', 1], ['4', 2], ['5', 0]].map(([id_listino, progressivo]) =>
     ({ id_soggetto: '7', id_az_mrv: 1, id_listino: String(id_listino), progressivo: Number(progressivo) })));
@@ -18,4 +18,6 @@ test('a customer belongs to categories by its code, its classes and its price li
   expect((await idArt_estraiGruppiCategorieSog(db, '7')).sort()).toEqual(['area', 'code', 'list']);
   expect(await idArt_estraiGruppiCategorieSog(db, '8')).toEqual([]);
   expect(await idArt_estraiGruppiCategorieSog(db, '')).toEqual([]);
+  company.value = { ...company.value, settings: { CASCM: 'N' } };
+  expect(await idArt_estraiGruppiCategorieSog(db, '7')).toEqual([]);
 });

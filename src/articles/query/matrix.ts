@@ -1,6 +1,6 @@
 // The discount matrix: what customers of a category get on articles of a category.
 import { step } from '#base/failure.ts';
-import { getIdDitta } from '#core/company/company.ts';
+import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { TabScmRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -11,9 +11,9 @@ import type { MatrixDiscounts } from '../rules/price.ts';
 export const classesOf = (area: 'art' | 'sog', id: Query | string): Query => sql`(
   SELECT json_group_array(cod_cls || '=' || id_classif) FROM attributi WHERE area = ${area} AND id_oggetto = ${id} AND id_az_mrv = ${getIdDitta()})`;
 
-/** Finds the categories of a customer in the current company. */
+/** Finds the categories of a customer in the current company. A company that no longer uses the matrix has none. */
 export async function idArt_estraiGruppiCategorieSog(db: Sql, customer: string | null): Promise<string[]> {
-  if (!customer) return [];
+  if (!customer || setting('CASCM') !== 'S') return [];
   const company = getIdDitta();
   const rules = await step('SCMSOG', db.select<CategoryRule>(sql`
     SELECT id_cat_sog_t AS category, cod_tpcls AS type, id_classif AS value FROM cat_sog_r WHERE ditta = ${company}`));
