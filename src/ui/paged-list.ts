@@ -49,6 +49,8 @@ export class PagedList<T extends object> extends View {
   private changesOfDetails = 0;
   /** What is being loaded: a page, or changed records. */
   private loading: Promise<unknown> | undefined;
+  /** Ends the loading of a page that nobody waits for any more. */
+  private waiting = new AbortController();
   private late?: ReturnType<typeof setTimeout>;
   private readonly place = new KeepPlace(this);
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
@@ -61,6 +63,7 @@ export class PagedList<T extends object> extends View {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.appears.disconnect();
+    this.waiting.abort();
   }
 
   /** Loads the shown records again. */
@@ -112,7 +115,9 @@ export class PagedList<T extends object> extends View {
       this.changes = changesOf(this.source.tables);
       this.changesOfDetails = changesOf(this.source.details?.tables ?? []);
     }
-    return this.take(pageOf(this.source, offset, limit), ({ records, last }) => {
+    this.waiting.abort();
+    this.waiting = new AbortController();
+    return this.take(pageOf(this.source, offset, limit, this.waiting.signal), ({ records, last }) => {
       clearTimeout(this.late);
       this.records = [...this.records.slice(0, offset), ...records];
       this.complete = last;

@@ -3,8 +3,11 @@
 export interface Source<T> {
   /** The tables that the records are read from. The list is updated when they change. */
   readonly tables: readonly string[];
-  /** Up to `limit` records, starting at `offset`. They must be sorted by a unique key at last, otherwise records repeat or are missing between pages. */
-  page(offset: number, limit: number): Promise<T[] | ServerPage<T>>;
+  /**
+   * Up to `limit` records, starting at `offset`. They must be sorted by a unique key at last, otherwise records repeat or are missing between pages.
+   * When the user leaves the list or searches anew, the signal is aborted: a page that takes long can end then.
+   */
+  page(offset: number, limit: number, signal?: AbortSignal): Promise<T[] | ServerPage<T>>;
   /** For tables whose changes concern only a few records. These are read again, and the list stays as it is. */
   readonly details?: Details<T> | undefined;
 }
@@ -38,8 +41,8 @@ export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>)
 }
 
 /** Reads a page of a source, and whether it is the last one. */
-export async function pageOf<T>(source: Source<T>, offset: number, limit: number): Promise<ServerPage<T>> {
-  const page = await source.page(offset, limit);
+export async function pageOf<T>(source: Source<T>, offset: number, limit: number, signal?: AbortSignal): Promise<ServerPage<T>> {
+  const page = await source.page(offset, limit, signal);
   return Array.isArray(page) ? { records: page, last: page.length < limit } : page;
 }
 

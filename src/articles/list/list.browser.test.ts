@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -10,6 +10,7 @@ import { sql } from '#database/sql.ts';
 import type { Order } from '#documents/header.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
+import { logIn } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import './screens/article-filter.ts';
@@ -69,6 +70,37 @@ test('a company may want that only available articles are listed at first', asyn
   await turnAvailable();
   await button(text('mob.Ris_Ricerca')).last().click();
   await expect.poll(listed).toEqual(['Bolt', 'Nut']);
+});
+
+test('a list of available articles asks the server for their stock until the user leaves or searches anew', async () => {
+  await logIn(db);
+  use({ CCONL: 'S', FLDIS: 'S' });
+  await insert(db, 'articoli', Array.from({ length: 3000 }, (_, i) => (
+    { id_articolo: `X${i}`, id_az_mrv: 1, cod_art: `X${i}`, descr_art: 'Sold out', visibile_sn: 'S', um_v: 'PZ' })));
+  const asked: string[] = [];
+  const answers: (() => void)[] = [];
+  vi.stubGlobal('fetch', async (_: string, init: RequestInit) => {
+    asked.push(/"artadd":"(\w+)/.exec(init.body as string)![1]!);
+    await new Promise<void>((resolve) => { answers.push(resolve); });
+    return Response.json({ magdisp: { righe: '' } });
+  });
+  /** Answers what is asked, and returns what is asked then. */
+  const next = async (): Promise<string[]> => {
+    for (const answer of answers.splice(0)) answer();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return asked.splice(0);
+  };
+  void open('idAnagraficaArticoliPanel', order);
+  await page.getByRole('searchbox').fill('X');
+  await button(text('mob.Ris_Ricerca')).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  expect([(await next()).length, (await next()).length]).toEqual([2, 1]);
+  await page.getByRole('searchbox').fill('Sold');
+  await button(text('mob.Ris_Ricerca')).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  expect(await next()).toHaveLength(2);
+  await back();
+  expect(await next()).toEqual([]);
 });
 
 test('recent articles are those of the chosen days; a period that is too long becomes the longest one', async () => {

@@ -1,12 +1,13 @@
 import { html } from 'lit';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { show } from '../../../test/page.ts';
-import { idSMaga_getDispOnline } from './online.ts';
+import type { PricedArticle } from '../priced-article.ts';
+import { idSMaga_getDispOnline, withNewestStock } from './online.ts';
 import './parts/online-stock.ts';
 import { idSMaga_checkIfDispOnline } from './pause.ts';
 
@@ -34,4 +35,26 @@ test('when the server cannot be reached, the user is asked once whether to pause
   await toggle.click();
   await page.getByRole('button', { name: text('mob.Doc_NonDisattivare') }).click();
   await expect.element(toggle).toBeChecked();
+});
+
+test('who does not want to pause is asked again neither by what was under way nor by the rest of a page', async () => {
+  const fail: (() => void)[] = [];
+  vi.stubGlobal('fetch', () => new Promise((_, reject) => { fail.push(() => reject(new TypeError('Failed to fetch'))); }));
+  const refuse = async (): Promise<void> => {
+    await page.getByRole('button', { name: text('mob.Doc_NonDisattivare') }).click();
+    await expect.poll(() => document.querySelector('ion-alert')).toBeNull();
+  };
+  const requests = Promise.all([idSMaga_getDispOnline(db, ['1001']), idSMaga_getDispOnline(db, ['1002'])]);
+  await expect.poll(() => fail).toHaveLength(2);
+  fail.shift()!();
+  await refuse();
+  fail.shift()!();
+  expect(await requests).toEqual([false, false]);
+
+  const articles = Array.from({ length: 900 }, (_, i) => ({ id_articolo: `X${i}`, disp: 0 }) as unknown as PricedArticle);
+  const list = withNewestStock(db, { tables: [], page: async (offset, limit) => articles.slice(offset, offset + limit) }, null, true).page(0, 60);
+  await expect.poll(() => fail).toHaveLength(1);
+  fail.shift()!();
+  await refuse();
+  expect([await list, fail]).toEqual([{ records: [], last: true }, []]);
 });

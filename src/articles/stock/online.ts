@@ -16,6 +16,9 @@ import { idSMaga_alertDispOnlineFallita, idSMaga_checkIfDispOnline } from './pau
 import { idSMaga_getAllColorsSqlLite, idSMaga_insDatiMagazzino, stockRows } from './rows.ts';
 import { accountsOf, askForStock, idSyncMaga_checkDecadiByDitta, idSyncMaga_isAppAttivaMaga } from './server.ts';
 
+/** How often the user has said whether to pause. What was under way by then doesn't ask him again. */
+const answers = shared(0);
+
 /**
  * Downloads the newest stock of articles of the current company, in some warehouses or in all. The result is whether the server has sent any. If the server
  * can't be reached, the user may pause these requests.
@@ -24,11 +27,14 @@ export async function idSMaga_getDispOnline(db: Sql, articles: readonly string[]
   const { id, settings } = company.value;
   if (!idSyncMaga_isAppAttivaMaga(settings) || !idSMaga_checkIfDispOnline()) return false;
   const gedec = String(idSyncMaga_checkDecadiByDitta(settings));
+  const before = answers.value;
   try {
     return await download(db, id, { articles, warehouses, gedec });
   } catch (error) {
     if (!(error instanceof ServerError)) throw error;
-    if (!error.refused) await idSMaga_alertDispOnlineFallita(true);
+    if (error.refused || answers.value !== before) return false;
+    await idSMaga_alertDispOnlineFallita(true);
+    answers.value++;
     return false;
   }
 }
@@ -104,13 +110,15 @@ const isAvailable = ({ disp, disp_ccfda = disp }: PricedArticle): boolean => dis
 /** The number of articles whose stock is asked for together when few are available. */
 const MOST = 200;
 
-/** Reads a list from a place on until so many articles are available, and says where it has stopped. */
+interface Part { readonly from: number; readonly limit: number; readonly signal?: AbortSignal | undefined }
+
+/** Reads a list from a place on until so many articles are available or nobody waits for them, and says where it has stopped. */
 async function readAvailable(
-  read: (offset: number, limit: number) => Promise<PricedArticle[]>, from: number, limit: number,
+  read: (offset: number, limit: number) => Promise<PricedArticle[]>, { from, limit, signal }: Part,
 ): Promise<{ records: PricedArticle[]; last: boolean; end: number }> {
   const records: PricedArticle[] = [];
   let [end, size, last] = [from, limit, false];
-  while (records.length < limit && !last) {
+  while (records.length < limit && !last && !signal?.aborted) {
     const next = await read(end, size);
     const available = next.filter(isAvailable);
     records.push(...available);
@@ -131,11 +139,16 @@ export function withNewestStock(db: Sql, { tables, details, page }: Listed, docu
   return {
     tables: tables.filter((table) => table !== 'magazzino'), // which each page changes
     details: withStock(db, details, document),
-    async page(offset, limit) {
+    async page(offset, limit, signal) {
       if (offset === 0) isOnline = idSMaga_checkIfDispOnline(); // a pause changes nothing in the middle of a list
       if (!isOnline) return page(offset, limit, onlyAvailable);
       if (onlyAvailable) {
-        const { records, last, end } = await readAvailable(async (at, size) => withStockOfNow(await page(at, size, false)), looked.get(offset)!, limit);
+        const before = answers.value;
+        const read = async (at: number, size: number): Promise<PricedArticle[]> => {
+          const articles = await page(at, size, false);
+          return answers.value === before ? withStockOfNow(articles) : articles;
+        };
+        const { records, last, end } = await readAvailable(read, { from: looked.get(offset)!, limit, signal });
         looked.set(offset + records.length, end);
         return { records, last };
       }
