@@ -1,5 +1,5 @@
 // The activities of the demo user, and the times that were recorded for them.
-import { perDevice, Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
+import { Refusal, type Area, type Caller, type Calls, type Who } from '../call.ts';
 import { caseWith } from '../cases/demo.ts';
 import { subjectOf } from '../planning/calendars.ts';
 import { endOf, eventsOf } from '../planning/events.ts';
@@ -64,7 +64,7 @@ interface SentRow {
   sn_lib: boolean; note?: string; km: number | null; id_sogg?: string; id_pros?: number; [field: string]: unknown;
 }
 
-/** Stores a row on the day of its activity. A row that comes a second time, because the first answer was lost, replaces the first one. */
+/** Stores a row on the day of its activity. */
 function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const { rows } = recorded(uuid);
   const at = (time?: string): number | undefined => {
@@ -75,9 +75,7 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const [dt_ini, dt_fi] = [at(ora_ini) ?? head.dt_ini, at(ora_fi)];
   if (dt_fi !== undefined && dt_fi <= dt_ini) throw new Refusal("La fine è prima dell'inizio");
   const minutes = ore * 60 + minu;
-  const isSame = (row: Row): boolean =>
-    row.id_att_t === head.id_att_t && row.id_cau === id_cau && row.dt_ini === dt_ini && (!sn_lib || row.tot_minuti === minutes);
-  const before = rows.find((row) => (sent.id_att_r ? row.id_att_r === sent.id_att_r : isSame(row)));
+  const before = rows.find(({ id_att_r }) => id_att_r === sent.id_att_r);
   const stop = dt_stop ?? dt_fi;
   const { tag_imp: id_tag_imp, tag_ris: id_tag_ris, note_ini, note_fi, lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = sent;
   const row: Row = {
@@ -88,21 +86,15 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }
 
-/** The latest new activity of each device. It comes a second time if the first answer was lost. */
-const latest = perDevice(() => ({ sent: '', time: 0, id: 0 }));
-
 function creaAttivita({ id_att_t, dt_ini, tp, st_tp: id_st_tp, ...sent }: SentRow & { dt_ini: number; tp: string }, who: Caller): object {
   const { heads } = recorded(who.uuid);
-  const before = latest(who.uuid);
-  const content = JSON.stringify([new Date(dt_ini).toDateString(), tp, id_st_tp, { ...sent, dt_stop: undefined }]);
-  if (content === before.sent && Date.now() - before.time < 300_000) return { risultato: { res: 'registrato', id_att_t: before.id } };
   const { id_cau, esito, cod_inde, pagam, id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav } = sent;
   const id = id_att_t ?? Math.max(0, ...heads.map((head) => head.id_att_t)) + 1;
   const links = { id_sogg, id_pros, id_eve, id_pra_t, id_comm, id_comm_lav };
   const head: Head = { id_att_t: id, company: who.company, dt_ini, tp, id_st_tp, id_cau, esito, cod_inde, pagam, ...links };
   takeRow(who.uuid, head, sent as SentRow);
-  heads.push(head);
-  Object.assign(before, { sent: content, time: Date.now(), id });
+  const before = heads.findIndex((one) => one.id_att_t === id);
+  heads.splice(before < 0 ? heads.length : before, 1, head);
   return { risultato: { res: 'salvato', id_att_t: id } };
 }
 

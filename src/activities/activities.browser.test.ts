@@ -126,7 +126,7 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
     return (await Promise.all(activities.map(async (each) => att_getDettaglioAttivita(db, each.id_att_t)))).flat().length;
   };
   const before = await stored();
-  const started = att_actionSheetCauR(db, { ...fields, config, ...(which === 'an existing' && { id_att_t: id_att_t }) });
+  const started = att_actionSheetCauR(db, { ...fields, config, attempts: {}, ...(which === 'an existing' && { id_att_t }) });
   await button('Lavoro ordinario').click();
   await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
   await button(text('mob.Att_Avvia')).click();
@@ -137,14 +137,17 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
   expect(await stored()).toBe(before + 1);
 });
 
-test('a new activity that has already ended is not stored twice either', async () => {
+test('a new activity whose answer is lost is stored once, for the customer that the user has corrected since', async () => {
   await nothingRuns();
   const { header: { id_att_t: _, ...header }, draft } = await today(480);
   const row = { ...draft, note: '#lost', times: { ...draft.times, end: 540, duration: 60 } };
   const before = (await att_getAttivitaGiorno(db, Date.now())).length;
-  await expect(att_salvaAttivitaR(db, header, row)).rejects.toThrow(text('mob.G_ImpossibileSalvareAtt'));
-  await att_salvaAttivitaR(db, header, row);
-  expect((await att_getAttivitaGiorno(db, Date.now())).length).toBe(before + 1);
+  const activity = { ...header, attempts: {} };
+  await expect(att_salvaAttivitaR(db, activity, row)).rejects.toThrow(text('mob.G_ImpossibileSalvareAtt'));
+  await att_salvaAttivitaR(db, { ...activity, id_ele: '102' }, row);
+  const after = await att_getAttivitaGiorno(db, Date.now());
+  expect([after.length, after.at(-1)!.id_ele]).toEqual([before + 1, '102']);
+  expect(await att_getDettaglioAttivita(db, after.at(-1)!.id_att_t)).toHaveLength(1);
 });
 
 test('the banner leads to the running activity from the page of another one', async () => {

@@ -1,6 +1,7 @@
 // The records of activities, as the server sends them. Activities are only on the server.
 import { lastOfEach } from '#base/last-of-each.ts';
 import { among, asCode, asFlag, asId, asNumber, asText, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
+import type { Attempts } from '#core/server/create-once.ts';
 
 const option = { id_cfg_tab: needed(asNumber), des_cfg: asText };
 const subtypes = listOf(recordOf({ ...option, figli: listOf(recordOf(option), 'id_cfg_tab') }), 'id_cfg_tab');
@@ -139,6 +140,8 @@ export interface ActivityHeader extends Omit<ActivityRecord, 'id_att_t'>, Partia
   readonly bloccaEditSoggetto?: boolean;
   readonly bloccaEditEvento?: boolean;
   readonly bloccaEditPratica?: boolean;
+  /** How a new one was sent before, if its answer was lost. */
+  readonly attempts?: Attempts<ActivityHeader>;
 }
 
 /** An activity that is shown or recorded. It knows what activities of its company can be. */

@@ -4,6 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { asCode, asNumber, needed, recordOf, type Reader } from '#base/reading.ts';
 import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
+import { createOnce } from '#core/server/create-once.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { gps_calcoloKm, gps_getPosition } from '#device/position.ts';
@@ -13,7 +14,7 @@ import type { ActivityHeader, ActivityRow } from './records.ts';
 import { draftOf, nextStart, sentRow, type RowDraft } from './rules/row.ts';
 import { closingTime, timeOn } from './rules/times.ts';
 import { att_aggiornaStatoAttivitaSosp, forgetRunning } from './running.ts';
-import { activitiesOnServer, att_chiamataAttivita, userId, type Call } from './server.ts';
+import { activitiesOnServer, att_chiamataAttivita, att_getAttivitaGiorno, att_getDettaglioAttivita, userId, type Call } from './server.ts';
 
 /** Adds the present position to a row: a new one starts here, and one that runs ends here. Then the way between both is known, too. */
 export async function withPosition(draft: RowDraft): Promise<RowDraft> {
@@ -29,24 +30,21 @@ export async function withPosition(draft: RowDraft): Promise<RowDraft> {
 
 /** Saves a row. If its activity is new, it is saved, too. The result is the id of the activity, or undefined if the user wants another row to run on. */
 export async function att_salvaAttivitaR(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> {
-  const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
-  const stored = running && isSame(running, header, draft) ? running : undefined;
-  if (running && !stored && running.id_att_r !== draft.id) {
-    if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
-    if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return undefined;
-    await att_chiudiAttSospesa(db, running, { next: nextStart(draft, Date.now()) });
-  }
-  const known = header.id_att_t ?? stored?.id_att_t;
-  if (known) await postRow(db, { ...draft, id: stored?.id_att_r ?? draft.id }, { id_att_t: known });
-  const id = known ?? await saveNew(db, header, draft);
-  if (draft.id) forgetRunning(draft.id);
-  await attempt(() => att_aggiornaStatoAttivitaSosp(db));
+  const id = await (header.id_att_t ? saveRow(db, header.id_att_t, draft) : saveNew(db, header, draft));
+  if (id && draft.id) forgetRunning(draft.id);
+  if (id) await attempt(() => att_aggiornaStatoAttivitaSosp(db));
   return id;
 }
 
-/** Whether a new row is the one that runs: the server has stored it, but its answer was lost. */
-const isSame = ({ id_att_t, id_cau, dt_ini }: ActivityRow, header: ActivityHeader, { id, causeId, day, times }: RowDraft): boolean =>
-  !id && id_cau === causeId && (header.id_att_t ?? id_att_t) === id_att_t && dayOf(dt_ini) === dayOf(day) && minutesOf(dt_ini) === times.start;
+/** Ends the row that runs, unless it is the one with this id. The result is false if the user wants it to run on. */
+async function endOther(db: Sql, id: number | undefined, draft: RowDraft): Promise<boolean> {
+  const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
+  if (!running || running.id_att_r === id) return true;
+  if (dayOf(running.dt_ini) !== dayOf(Date.now())) throw new Failure(text('mob.Att_AttInCorsoAltroGiorno'));
+  if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
+  await att_chiudiAttSospesa(db, running, { next: nextStart(draft, Date.now()) });
+  return true;
+}
 
 /** Ends the running row of today when the `next` one starts, or now. The note says why it ended by itself. */
 export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = null, note }: { next?: number | null; note?: string | undefined }): Promise<void> {
@@ -74,11 +72,36 @@ async function postRow(db: Sql, draft: RowDraft, more: object): Promise<void> {
   check(await send(db, 'creaAttivitaR', { ...sentRow(draft, Date.now()), ...more }, asCode));
 }
 
+/** Saves a row of an activity, and returns the id of the activity. */
+async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<number | undefined> {
+  const rows = (): Promise<readonly ActivityRow[]> => att_getDettaglioAttivita(db, activity);
+  const save = async (id: number | undefined): Promise<number | undefined> => {
+    if (!await endOther(db, id, draft)) return undefined;
+    await postRow(db, { ...draft, id }, { id_att_t: activity });
+    return activity;
+  };
+  return draft.id ? save(draft.id) : createOnce({
+    attempts: draft.attempts, sent: draft.causeId, send: save,
+    present: async () => (await rows()).map(({ id_att_r }) => id_att_r),
+    find: async (cause, isNew) => (await rows()).find(({ id_att_r, id_cau }) => isNew(id_att_r) && id_cau === cause)?.id_att_r,
+  });
+}
+
 /** Saves a new activity with its first row, and returns the id that it gets. */
-async function saveNew(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
-  const { tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
+const saveNew = (db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> => createOnce({
+  attempts: header.attempts, sent: header,
+  present: async () => (await att_getAttivitaGiorno(db, header.dt_ini)).map(({ id_att_t }) => id_att_t),
+  find: async ({ dt_ini, tp, id_ele }, isNew) => (await att_getAttivitaGiorno(db, dt_ini)).find((one) => isNew(one.id_att_t) && one.tp === tp && one.id_ele === id_ele)?.id_att_t,
+  send: async (id) => {
+    const [row] = id ? await att_getDettaglioAttivita(db, id) : [];
+    return await endOther(db, row?.id_att_r, draft) ? create(db, { ...header, id_att_t: id }, { ...draft, id: row?.id_att_r }) : undefined;
+  },
+});
+
+async function create(db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number> {
+  const { id_att_t, tp, id_st_tp, id_cau, dt_ini, id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, id_pra_r, id_pra_t, tipo, id_ele, cod_inde, pagam } = header;
   const saved = await send(db, 'creaAttivita', {
-    id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
+    id_att_t, id_cau: id_cau ?? null, tp, st_tp: id_st_tp ?? null, dt_ini, id_pra_r: id_pra_r ?? null, id_pra_t: id_pra_t ?? null,
     esito: id_esito, id_clas, des_lav, id_comm, id_comm_lav, id_eve, cod_inde, pagam,
     ...(id_ele && (tipo === 'P' ? { id_pros: Number(id_ele) } : { id_sogg: id_ele })), ...sentRow(draft, Date.now()),
   }, recordOf({ res: asCode, id_att_t: needed(asNumber) }));

@@ -43,7 +43,7 @@ async function openForm(event: EditedEvent): Promise<boolean> {
 /** Opens the form for a new event of the shown calendar. */
 export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
   const config = await idPla_getCfgPlanning(db, {});
-  const event: EditedEvent = { attempt: signal(undefined), config, orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
+  const event: EditedEvent = { attempts: {}, config, orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
   const calendar = shownCalendar.value;
   if (!calendar) await openForm({ ...event, utenti: config.utente ? [config.utente] : [] });
   else await openForm(withParticipant(event, calendar.kind === 'ute' || calendar.kind === 'grp' ? calendar.kind : 'ris', calendar));
@@ -63,9 +63,9 @@ const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, 
 
 /** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
 export async function idPla_salvaEvento(db: Sql, event: EditedEvent): Promise<boolean> {
-  if (!event.attempt) return send(db, event);
+  if (!event.attempts) return send(db, event);
   return createOnce({
-    attempt: event.attempt, sent: event,
+    attempts: event.attempts, sent: event,
     present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
     find: (sent, isNew) => findStored(db, sent, isNew),
     send: (id_eve) => send(db, { ...event, ...(id_eve && { id_eve }) }),

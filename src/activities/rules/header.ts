@@ -67,7 +67,7 @@ export function missingIn(activity: Activity): TextKey | undefined {
 /** A new activity. The company may decide that it is for the company itself. */
 export function newActivity(config: ActivityConfig, now: number): Activity {
   const { COSOI, sog_int } = config;
-  const activity: Activity = { dt_ini: now, config };
+  const activity: Activity = { dt_ini: now, config, attempts: {} };
   if (COSOI !== 'S') return activity;
   const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int ?? {};
   return { ...activity, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };

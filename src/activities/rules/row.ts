@@ -1,6 +1,7 @@
 // A row while it is edited, and how it is sent.
 import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
+import type { Attempts } from '#core/server/create-once.ts';
 import type { ActivityConfig, ActivityRow, RowCause } from '../records.ts';
 import { areValid, closingTime, starts, timeOn, withDuration, withEnd, type Times } from './times.ts';
 
@@ -29,13 +30,15 @@ export interface RowDraft {
   readonly read?: readonly TagKind[];
   /** Its tags, and the reasons why they were not read. */
   readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
+  /** The cause with which a new row was sent before, if its answer was lost. */
+  readonly attempts?: Attempts<number | undefined>;
 }
 
 const startingAt = (start: number): Times => ({ start, end: null, duration: null, untimed: false, free: false });
 
 /** A new row, which starts now. */
 export const newRow = (cause: RowCause, day: number, now: number): RowDraft =>
-  ({ cause, causeId: cause.id_cau_r, name: cause.des_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {} });
+  ({ cause, causeId: cause.id_cau_r, name: cause.des_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {}, attempts: {} });
 
 /** The times of a row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
 function timesOf(row: ActivityRow, now: number): Times {

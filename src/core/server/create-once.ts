@@ -9,9 +9,11 @@ export interface Attempt<Sent> {
   readonly id?: number;
 }
 
+/** Keeps the latest attempt as long as the same thing can be sent again. All copies of a record share it while the user changes it. */
+export interface Attempts<Sent> { latest?: Attempt<Sent> }
+
 interface Creation<Sent, Answer> {
-  /** Where the latest attempt is kept, as long as the same thing can be sent again. */
-  readonly attempt: { value: Attempt<Sent> | undefined };
+  readonly attempts?: Attempts<Sent> | undefined;
   readonly sent: Sent;
   /** The ids of what the server has already and what could be taken for it. */
   readonly present: () => Promise<readonly number[]>;
@@ -21,9 +23,9 @@ interface Creation<Sent, Answer> {
   readonly send: (id: number | undefined) => Promise<Answer>;
 }
 
-export async function createOnce<Sent, Answer>({ attempt, sent, present, find, send }: Creation<Sent, Answer>): Promise<Answer> {
-  const last = attempt.value;
-  const id = last && (last.id ?? await find(last.sent, (id) => !last.before.includes(id)));
-  attempt.value = id ? { ...last!, id } : { sent, before: await present() };
+export async function createOnce<Sent, Answer>({ attempts = {}, sent, present, find, send }: Creation<Sent, Answer>): Promise<Answer> {
+  const { latest } = attempts;
+  const id = latest && (latest.id ?? await find(latest.sent, (id) => !latest.before.includes(id)));
+  attempts.latest = id ? { ...latest!, id } : { sent, before: await present() };
   return send(id);
 }

@@ -1,8 +1,7 @@
 // How the fields of an event depend on each other while it is edited.
-import type { Signal } from '@preact/signals-core';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
-import type { Attempt } from '#core/server/create-once.ts';
+import type { Attempts } from '#core/server/create-once.ts';
 import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
@@ -10,8 +9,8 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly config: PlanningConfig;
   /** The last day of an event that was saved as lasting whole days. The form shows only its first day. */
   readonly lastDay?: number;
-  /** The latest attempt to save a new event. The server may have stored it although its answer was lost. */
-  readonly attempt?: Signal<Attempt<EditedEvent> | undefined>;
+  /** How a new event was sent before, if its answer was lost. */
+  readonly attempts?: Attempts<EditedEvent>;
 }
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */
