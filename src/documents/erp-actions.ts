@@ -1,4 +1,5 @@
 // What the user can do with a document of the ERP.
+import { idSMaga_checkDISAN, idSMaga_checkDISTM } from '#articles/stock/gates.ts';
 import { all_apriAllegato } from '#attachments/open.ts';
 import { Failure } from '#base/failure.ts';
 import { asText, listOf, recordOf } from '#base/reading.ts';
@@ -9,6 +10,7 @@ import { openDocument } from '#docedit/open-document.ts';
 import { ask } from '#ui/dialogs.ts';
 import { idO_duplicaDocumento } from './copy/duplicate.ts';
 import type { DocumentHeader } from './header.ts';
+import { personOf } from './surroundings.ts';
 
 /** Opens the PDF that the back office makes of the document. */
 export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
@@ -19,8 +21,9 @@ export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: Do
   await all_apriAllegato(risultato[0], `Doc_ERP_${id_doc_erp}.pdf`, 'application/pdf');
 }
 
-/** Copies the document into a new one, and opens the copy. */
+/** Copies the document into a new one, and opens the copy. Its prices are those of today, which may have to be downloaded first. */
 export async function duplicateDocument(db: Sql, source: DocumentHeader): Promise<void> {
+  if (!await idSMaga_checkDISAN(db, personOf(source)) || !await idSMaga_checkDISTM(db)) return;
   const { id_app, cod_doc, nr_doc_web, remarks } = await idO_duplicaDocumento(db, source.id_app!);
   await (remarks.length > 0
     ? ask(text('mob.Doc_DocDuplicatoConErrori'), remarks.map((remark) => `- ${remark}`).join('<br>'))

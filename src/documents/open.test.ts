@@ -13,7 +13,7 @@ import type { DocumentRecord } from './storage/record.ts';
 const type = { cod: 'ORD', des: 'Order', cod_num: 'N1', tp_num: 'S', gumis: '12C', przum: '2', tpfir: 'C', vicos: 'S', cod_dep_abil: [{ cod: '01', desc: 'Main' }], tmpl: [{ idtpl: 1, descr: 'Own' }] };
 
 let db: Database;
-/** Customer 104 has a price list in dollars and 3 % on each row. 105 is no longer active. Prospect 9 has the terms of 104. */
+/** Customer 104 has a price list in dollars and 3 % on each row. 105 is no longer active. Prospect 9 has the terms of 104, and 8 has none. */
 beforeEach(async () => {
   db = await memoryDatabase();
   company.value = { ...company.value, id: 1, code: '01', settings: {} };
@@ -22,7 +22,7 @@ beforeEach(async () => {
     vsgese: JSON.stringify([{ ide: 7, idi: '2026', cdi: 'Year' }]), cdpall: JSON.stringify([{ cdp: 'CASH', psm: '5;;2' }]), tplmailerp: JSON.stringify([{ idtpl: 9, descr: 'ERP' }]),
   });
   const customer = { tipo: 'S', id_az_mrv: 1, cod_sog: 'C104', rag_soc_1: 'Rossi', rag_soc_ric: 'ROSSI', attivo_sn: 'S' };
-  await insert(db, 'anasog', [{ ...customer, id_sogg: '104' }, { ...customer, id_sogg: '105', attivo_sn: 'N' }, { ...customer, tipo: 'P', id_qel: 9, cod_sog: null, rag_soc_1: 'Verdi' }]);
+  await insert(db, 'anasog', [{ ...customer, id_sogg: '104' }, { ...customer, id_sogg: '105', attivo_sn: 'N' }, { ...customer, tipo: 'P', id_qel: 9, cod_sog: null, rag_soc_1: 'Verdi' }, { ...customer, tipo: 'P', id_qel: 8, rag_soc_1: 'Bianchi' }]);
   await insert(db, 'info_com', [{ id_ditta: 1, id_sogg: 104, id_sco_r_p1: '3' }, { id_ditta: 1, id_sogg: 104, idProsp: 9 }]);
   await insert(db, 'listini', [{ id_listino: 2, id_ditta: 1, cod_listino: 'L', des_listino: 'L', cod_divisa: 'USD' }]);
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]);
@@ -40,9 +40,11 @@ test.each<[what: string, NewRow<'documenti'>, Partial<DocumentHeader>]>([
   ['its goods go to an address that is none of the consignees', { id_dest: '', dest_rs1: 'Site' }, { id_dest: null, dest_rs1: 'Site' }],
   ['it is for a prospect', { id_sogg: null, id_prosp: 9 }, { ragSoggetto: 'Verdi' }],
   ['it is in the ERP', { id_doc_erp: 'E9', id_ese_stag: null, ese_doc_erp: '2026' }, { isDocERP: true, stato: 'T', id_ese_stag: '7', template: [{ idtpl: 9, descr: 'ERP' }] }],
+  ['it is in the ERP, and its prospect has no reference customer', { id_doc_erp: 'E9', id_sogg: null, id_prosp: 8 }, { isDocERP: true, ragSoggetto: 'Bianchi' }],
   ['it is in the ERP, and its customer is no longer active', { id_doc_erp: 'E9', id_sogg: '105' }, { isDocERP: true }],
 ])('a document is opened: %s', async (_, changes, header) => {
   await insert(db, 'documenti', [{ ...stored, ...changes }]);
+  await insert(db, 'documenti_r', [{ id_testa_app: 5 }]);
   expect(await idO_apriDocInCorso(db, { id: 5 })).toMatchObject({ id_app: 5, nuovoDoc: false, ...header });
 });
 

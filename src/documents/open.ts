@@ -3,7 +3,7 @@ import { idSMaga_checkDISAN } from '#articles/stock/gates.ts';
 import { big, rounded } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import type { Party, SubjectData } from '#contacts/subject.ts';
+import { idExt_caricaInfoComSogPerId, type Party } from '#contacts/subject.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm } from '#database/flags.ts';
@@ -13,9 +13,11 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { typesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
 import type { DocumentHeader } from './header.ts';
+import { idO_caricaDocumentoOnline } from './online.ts';
 import { headerOf, type DocumentRecord } from './storage/record.ts';
+import { storeServerCopy } from './storage/server-copy.ts';
 import { storedFields, type Stored } from './stored-fields.ts';
-import { partyOf, subjectOf, surroundingsOf } from './surroundings.ts';
+import { partyOf, personOf, subjectOf, surroundingsOf } from './surroundings.ts';
 
 /** A document by its local id, or as the server has sent it if it is only there. */
 export type Which = { readonly id: number } | { readonly online: DocumentRecord };
@@ -27,22 +29,43 @@ const unchecked = { CKCON: 'N', CKINS: 'N', GGBLO: '', esposizione: none, scadut
  * Reads a document that the user wants to open. There is no answer if he doesn't want to continue. The documents of the ERP can only be read. In a case the data of
  * the customer may be older than today, and one that is only on the server can be read without them.
  */
-export async function idO_apriDocInCorso(db: Sql, which: Which, fromCase = false): Promise<DocumentHeader | undefined> {
+export async function idO_apriDocInCorso(db: Sql, wanted: Which, fromCase = false): Promise<DocumentHeader | undefined> {
+  if (!fromCase && !await hasNewestData(db, wanted)) return undefined; // only what is read after this is new
+  const which = await withRows(db, wanted);
   const document = await read(db, which);
-  const { id_app, id_doc_erp, id_prosp, id_sogg, id_ditta } = document;
+  const isChangeable = canChange(document);
+  if (isChangeable && !await acceptsOldDiscounts()) return undefined;
   const key = subjectOf(document);
-  const canChange = id_app && !id_doc_erp;
-  if (canChange && !await acceptsOldDiscounts()) return undefined;
-  const party = await partyOf(db, key, id_ditta!).catch((error: Error): Party => {
-    if (!fromCase || id_app) throw error;
-    return { subject: { tipo: key.tipo, id_sogg, id_qel: id_prosp, id_az_mrv: id_ditta } as SubjectData, terms: {} };
+  const company = document.id_ditta!;
+  const party = await (isChangeable ? partyOf(db, key, company) : idExt_caricaInfoComSogPerId(db, key.id, key.tipo, company)).catch((error: Error): Party => {
+    if (!fromCase || document.id_app) throw error;
+    return { subject: personOf(document), terms: {} };
   });
-  if (canChange && !fromCase && !await idSMaga_checkDISAN(db, party.subject)) return undefined;
-  if (canChange) requireActive(party);
-  const credit = canChange ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: false, show: true }) : unchecked;
+  if (isChangeable) requireActive(party);
+  const credit = isChangeable ? await idO_ControllaScad(db, { subject: key, inDispute: party.terms.blocco === 'S', isNew: false, show: true }) : unchecked;
   if (!credit) return undefined;
   const onlyThere = 'online' in which ? { righe: which.online.righe ?? [], note_online: which.online.righe_note ?? [] } : {};
   return { ...await headerFrom(db, document, party), ...credit, ...onlyThere };
+}
+
+const canChange = ({ id_app, id_doc_erp }: Stored): boolean => Boolean(id_app) && !id_doc_erp;
+
+/** Whether a document that can be changed has the data of today, if its company wants this. They are downloaded if the user agrees. */
+async function hasNewestData(db: Sql, which: Which): Promise<boolean> {
+  const document = await read(db, which);
+  return !canChange(document) || idSMaga_checkDISAN(db, personOf(document));
+}
+
+/** Reads the rows of an ERP document from the server if the device doesn't have them. */
+async function withRows(db: Sql, which: Which): Promise<Which> {
+  if ('online' in which) return which;
+  const [bare] = await db.select<DocumentiRow>(sql`
+    SELECT * FROM documenti WHERE id_app = ${which.id} AND id_doc_erp <> '' AND NOT EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
+  if (!bare) return which;
+  const company = bare.id_ditta!;
+  const online = await idO_caricaDocumentoOnline(db, { company, id: { erp: bare.id_doc_erp! } });
+  const id = await storeServerCopy(db, online, { types: await typesOf(company) });
+  return id === undefined ? { online } : { id };
 }
 
 /** Whether the user wants to continue although the discounts of the company have changed and have to be downloaded. */

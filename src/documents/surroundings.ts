@@ -5,7 +5,7 @@ import { idDec_getCodDecadi } from '#articles/stock/delivery-dates.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { text } from '#base/texts.ts';
 import { idCat_setCatI18N } from '#catalogue/stock-name.ts';
-import { idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, type Party } from '#contacts/subject.ts';
+import { idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, type Party, type SubjectData } from '#contacts/subject.ts';
 import { idExt_getAmbiente, setting } from '#core/company/company.ts';
 import { idP_isLPROM } from '#core/company/rights.ts';
 import type { SubjectKey } from '#core/of-person.ts';
@@ -20,7 +20,11 @@ import { settingsOf } from './rules/type-settings.ts';
 /** The customer or prospect that a document is for. */
 export const subjectOf = ({ id_prosp, id_sogg }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg'>): SubjectKey => (id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' });
 
-/** Reads a customer or prospect with the terms that it has in documents. */
+/** The same as in the address book, but with nothing except its ids. */
+export const personOf = ({ id_prosp, id_sogg, id_ditta }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg' | 'id_ditta'>): SubjectData =>
+  ({ tipo: id_prosp ? 'P' : 'S', id_sogg, id_qel: id_prosp, id_az_mrv: id_ditta }) as SubjectData;
+
+/** Reads a customer or prospect with the terms that it has in new documents. */
 export async function partyOf(db: Sql, { tipo, id }: SubjectKey, company: number): Promise<Party> {
   const { subject, terms } = await idExt_caricaInfoComSogPerId(db, id, tipo, company);
   return { subject, terms: tipo === 'P' ? await idRub_controllaSogRif(terms) : terms };

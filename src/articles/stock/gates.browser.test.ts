@@ -1,14 +1,19 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { listOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Person } from '#contacts/person.ts';
 import { refreshCompany } from '#core/company/company.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
+import { listFromServer } from '#core/server/calls.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
+import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { lastGetInfoAzSync } from '#documents/exchange/information.ts';
+import { idO_apriDocInCorso } from '#documents/open.ts';
+import { documentRecord } from '#documents/storage/record.ts';
 import { logInTo } from '../../../test/log-in.ts';
 import { idSMaga_checkDISAN, idSMaga_checkDISTM } from './gates.ts';
 
@@ -61,4 +66,17 @@ test('a customer is opened when its data and all articles are of today; a contac
   expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)))).toBe(true);
   stored('DISAN_2', '').value = `104_S_${yesterday}`;
   expect(await outcome(idSMaga_checkDISAN(db, person('S', 104)), 'mob.G_Annulla')).toBe(false);
+});
+
+test.each([
+  ['an order is opened as the synchronisation before has left it', 901], ['an order that the synchronisation has deleted is not opened', 99_999],
+])('%s', async (_, id) => {
+  const [onServer] = await listFromServer(db, 'res/mobile/RestMobile/getDocs', { aziende: 2, idadd: 'ic:901' }, 'redoc', listOf(documentRecord));
+  const { id_sogg, cod_pag } = onServer!;
+  await insert(db, 'anasog', [{ tipo: 'S', id_az_mrv: 2, id_sogg, rag_soc_1: 'Old name', attivo_sn: 'N' }]);
+  await insert(db, 'documenti', [{ id_app: 5, id_ditta: 2, id_mrv: id, id_sogg, cod_doc: 'ORD', cod_pag: 'OLD', id_doc_erp: '', whenlog: 1 }]);
+  await set({ DISAN: 'S' });
+  const opening = idO_apriDocInCorso(db, { id: 5 }).then((header) => header!.cod_pag, (error: Error) => error.message);
+  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.G_Syncro') }).click();
+  expect(await opening).toBe(id === 901 ? cod_pag : text('mob.Doc_DocNonRiconosciuto'));
 });

@@ -3,6 +3,7 @@ import { dayOf } from '#base/dates.ts';
 import { step } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
+import { currentKey } from '#contacts/current-key.ts';
 import { idOf, type Person } from '#contacts/person.ts';
 import { idSO_lanciaSyncPunt } from '#contacts/subject-sync/areas.ts';
 import { hasArea, syncArea, type Area, type SyncCompany } from '#core/area.ts';
@@ -45,10 +46,19 @@ export async function idSMaga_checkDISTM(db: Sql): Promise<boolean> {
 /** The customer or prospect that last passed the daily check, with its kind and the time: "104_S_1766448000000". */
 const passed = () => stored(`DISAN_${getIdDitta()}`, '');
 
-/** Whether work for a person may begin: some companies want the data of a customer or prospect, and all articles, to be of today. */
+/** A prospect may become a customer when it is synchronised. */
+function nameOf(person: Person): string {
+  const { tipo, id } = currentKey({ tipo: person.tipo, id: idOf(person) });
+  return `${id}_${tipo}_`;
+}
+
+/**
+ * Whether work for a person may begin: some companies want the data of a customer or prospect, and all articles, to be of today. Whatever the work needs has to be
+ * read after this, because it may be new.
+ */
 export async function idSMaga_checkDISAN(db: Sql, person: Person): Promise<boolean> {
   if (setting('DISAN') !== 'S' || !['S', 'P'].includes(person.tipo)) return true;
-  const who = `${idOf(person)}_${person.tipo}_`;
+  const who = nameOf(person);
   const isKnown = passed().value.startsWith(who) && isToday(Number(passed().value.slice(who.length)));
   const needsNone = !(isAttivoCatalogo() || getAttivaPresaOrdini());
   const hasArticles = needsNone || (isToday(syncedAt('_ARTI')) && isToday(syncedAt('_LIST')));
@@ -59,6 +69,6 @@ export async function idSMaga_checkDISAN(db: Sql, person: Person): Promise<boole
     if (!isKnown) await idSO_lanciaSyncPunt(db, person);
     if (!hasInformation) await synchronising(() => step('STAG', idO_getInfoAz(db)));
   }
-  passed().value = who + serverTime();
+  passed().value = nameOf(person) + serverTime();
   return true;
 }

@@ -9,6 +9,7 @@ import { newHeader } from '../begin.ts';
 import { paymentTermsOf, seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
 import { idO_ControllaScad } from '../credit.ts';
 import { orderOf, type DocumentHeader } from '../header.ts';
+import { requireActive } from '../open.ts';
 import { copiedHeader, type Copy } from '../rules/copied-header.ts';
 import { idO_getCodDocAbilitati } from '../rules/types.ts';
 import { byId, NO_VAT } from '../rules/vat.ts';
@@ -35,16 +36,18 @@ export async function idO_duplicaDocumento(db: Sql, id: number): Promise<Duplica
 
 async function headerFor(db: Sql, id: number): Promise<Copy> {
   const [source] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-  const { id_ditta, id_sogg, cod_doc } = source!;
+  if (!source) throw new Failure(text('mob.Doc_DocNonRiconosciuto'));
+  const { id_ditta, id_sogg, cod_doc } = source;
   const company = id_ditta!;
-  const subject = subjectOf(source!);
+  const subject = subjectOf(source);
   const party = await partyOf(db, subject, company);
+  requireActive(party);
   const types = idO_getCodDocAbilitati(await typesOf(company), { ...party.subject, tipo: subject.tipo });
   const type = types.find(({ cod }) => cod === cod_doc);
   if (!type) throw new Failure(text('mob.Doc_CodDocNonTrovato'));
   const credit = await idO_ControllaScad(db, { subject, inDispute: party.terms.blocco === 'S', isNew: true, show: false });
   if (!credit) throw new Failure(text('mob.Doc_InsBloccato4Contenzioso'));
-  const copy = copiedHeader(await newHeader(db, { type, party, credit }), source!, {
+  const copy = copiedHeader(await newHeader(db, { type, party, credit }), source, {
     seasons: await seasonsOf(company), payments: await paymentTermsOf(company, 'all'),
     consignees: subject.tipo === 'S' ? await idRubr_getDestinatariSoggetto(db, id_sogg!, company) : [],
   });
