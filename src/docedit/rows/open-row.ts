@@ -45,7 +45,7 @@ async function edit(db: Sql, order: Order, { row, wish, question }: Wanted): Pro
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnagrafica'));
   if (!hasVariants(article) && wish !== 'add') return editRow(order, await idO_apriRighePerArticolo(db, order.value, { row, asCopy: wish === 'copy' }));
   if (!await idSMaga_checkDISTM(db)) return undefined;
-  const [priced] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${article.id_articolo}`, limit: 1 });
+  const [priced] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${article.id_articolo}`, ordered: true });
   if (hasVariants(article)) { // also if it is no longer sold
     return editRow(order, await openColours(db, order.value, { article: priced ?? { ...article, prezzo: null } as unknown as PricedArticle, row, wish }));
   }

@@ -16,13 +16,14 @@ import { idO_duplicaDocumento } from './duplicate.ts';
 
 const today = dayOf(Date.now());
 
+const type = { cod: 'OC', des: 'Order', cod_num: 'N1', tp_num: 'E', tp_vis: 'U', intesta_cli: 'S', gumis: '1', treconf: 'ART', gesco: 0, vicos: 'N', cod_dep_abil: [], dtclc: -1 };
+
 let db: Database;
 /** Customer 104 pays 10 for a screw and 30 for a shirt, which is red and comes in the size S. The order 5 of the ERP has older prices. */
 beforeEach(async () => {
   db = await memoryDatabase();
   deviceNumber.value = '345';
   company.value = { ...company.value, id: 1, code: '01', settings: { ACPZ0: 'S' } };
-  const type = { cod: 'OC', des: 'Order', cod_num: 'N1', tp_num: 'E', tp_vis: 'U', intesta_cli: 'S', gumis: '1', treconf: 'ART', gesco: 0, vicos: 'N', cod_dep_abil: [], dtclc: -1 };
   await writeReferenceFiles({
     idaz: 1, cdd: JSON.stringify([type]), iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'VAT 22%' }]), cdpall: JSON.stringify([{ cdp: 'CASH', psm: '2;;' }]),
     vsgese: JSON.stringify([{ ide: 7, idi: 'Y', cdi: 'Year', tpi: 'E', sn: 'S', dini: daysAfter(today, -9), dfine: daysAfter(today, 9) }]),
@@ -75,6 +76,29 @@ test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: st
   ['a size that is gone', [shirt], 'xl', `B1 : ${text('mob.Doc_InfoMancantiTagCol')}`],
 ])('what can\'t be copied is left out and named: %s', async (_, rows, size, remark) => {
   expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });
+});
+
+test('a row that is sold by weight costs something without a second quantity, and its VAT is not charged twice', async () => {
+  await db.run(sql`UPDATE articoli SET um2_v = 'KG' WHERE id_articolo = 'screw'`);
+  await db.run(sql`UPDATE listini_art SET valore_2 = 20, cod_um_2 = 'KG'`);
+  await db.run(sql`UPDATE listini SET sn_iva = 'S'`);
+  await insert(db, 'art_conv_um', [{ id_articolo: 'screw', cod_ditta: '01', um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(1), divisore: amount(2) }]);
+  await writeReferenceFiles({
+    idaz: 1, cdd: JSON.stringify([{ ...type, przum: '2' }]),
+    iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'VAT 22%' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22', dbi: 'VAT 22% included' }]),
+  });
+  const { id_app } = await copyOf([screw]);
+  expect(await db.select(sql`SELECT qta, qt2, unitario, id_iva FROM documenti_r WHERE id_testa_app = ${id_app}`)).toEqual([{ qta: 4, qt2: 2, unitario: 20, id_iva: '2' }]);
+  expect(await db.select(sql`SELECT tot_imp, tot_iva FROM documenti WHERE id_app = ${id_app}`)).toEqual([{ tot_imp: 32.13, tot_iva: 7.07 }]); // 40 less 2 % for cash
+});
+
+test('what was delivered long ago is delivered on the first possible day, also if its article belongs to another season', async () => {
+  company.value = { ...company.value, settings: { ...company.value.settings, ALTCO: 'S', DTCON: 'S' } };
+  await writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ ...type, dtclc: 3 }]) });
+  const { id_app, remarks, rows } = await copyOf([screw], { dt_cons: daysAfter(today, -30) });
+  expect([remarks, rows]).toEqual([[text('mob.Doc_DtConsRicalcolata')], [['A1', 4, 10]]]);
+  expect(await db.select(sql`SELECT d.dt_cons, dt_consegna FROM documenti d JOIN documenti_r r ON id_testa_app = id_app WHERE id_app = ${id_app}`))
+    .toEqual([{ dt_cons: daysAfter(today, 3), dt_consegna: daysAfter(today, 3) }]);
 });
 
 test('a colour without a price is left out, unless the user may decide on prices', async () => {

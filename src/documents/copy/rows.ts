@@ -14,13 +14,14 @@ import { vatCodesOf } from '../configuration.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
 import { hasColours, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
-import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
+import { idO_openInsRiga, packagingTerms, vatIncluded } from '../rows/prepare.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from '../rows/reprice.ts';
 import { idO_salvaRigaTC } from '../rows/save-colours.ts';
 import { idO_salvaRigaNoTC } from '../rows/save-plain.ts';
 import { vatIdOf } from '../rules/document.ts';
 import { repriced } from '../rules/row-prices.ts';
-import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
+import { toSecond } from '../rules/row-quantities.ts';
+import { byId, idO_adattaIdIvaPerTipo, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
 const zero = rounded(big(0));
 
@@ -29,7 +30,7 @@ export async function copyRows(db: Sql, order: Order, source: number): Promise<s
   const header = order.value;
   const codes = byId(await vatCodesOf(header.id_ditta));
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, 'A') IN ('A', '') ORDER BY id_rigo_app`);
-  const articles = await idArt_estrazioneArticoli(db, { document: header, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
+  const articles = await idArt_estrazioneArticoli(db, { document: header, ordered: true, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
   const remarks: string[] = [];
   for (const row of rows) {
     const article = articles.find(({ id_articolo }) => id_articolo === row.id_articolo);
@@ -55,7 +56,7 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
   const header = order.value;
   const draft = await idO_openInsRiga(db, header, article);
   checkUnits(row, draft);
-  const [vat, changedVat] = vatOf(row, draft, codes);
+  const [vat, changedVat] = vatOf(row, draft, { codes, vatIncluded: await vatIncluded(db, article) });
   const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
   if (hasColours(draft)) {
     const coloured = withColour(await withDates(db, header, { ...draft, ...vat }), row, sizes);
@@ -69,7 +70,8 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
   const [packaging, changedPackaging] = packagingOf(row, draft);
   const [delivered, changedDate] = await inTime(db, header, draft);
   await idO_salvaRigaNoTC(db, order, {
-    ...delivered, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero, qt2: row.qt2 ?? zero,
+    ...delivered, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero,
+    qt2: Number(row.qt2) ? row.qt2! : toSecond(row.qta, draft) ?? zero,
   }, { interactive: false });
   return [...changedVat, ...changedWarehouse, ...changedPackaging, ...changedDate];
 }
@@ -82,11 +84,13 @@ function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
   if (different.length > 0) throw new Failure(text('mob.Doc_UmNonCoerente') + different.join(''));
 }
 
+interface Vat { readonly codes: VatCodes; /** Whether today's price includes it. */ readonly vatIncluded: string | null | undefined }
+
 /** The VAT of the row or, if the company no longer has it, that of the article. */
-function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, codes: VatCodes): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
+function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, { codes, vatIncluded }: Vat): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
   const before = vatIdOf(row);
-  const code = before ? codes[before] : undefined;
-  if (code) return [{ id_iva: before, des_iva: `${code.cdi} - ${code.dbi}` }, []];
+  const code = before ? codes[idO_adattaIdIvaPerTipo(codes, before, vatIncluded)] : undefined;
+  if (code) return [{ id_iva: code.idi, des_iva: `${code.cdi} - ${code.dbi}` }, []];
   if (!id_iva || id_iva === NO_VAT) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata'));
   return [{ id_iva, des_iva }, before && before !== NO_VAT ? [`${text('mob.Doc_IvaModificata')} - ( ${before} )`] : []];
 }
@@ -106,13 +110,14 @@ function packagingOf({ cod_conf, qta_base }: DocumentiRRow, { confezioni }: Plai
   return [{ ...packagingTerms(undefined), qta_conf: zero }, cod_conf ? [`${text('mob.Doc_ConfNonValida')} - ( ${cod_conf} )`] : []];
 }
 
-/** The row with the date on which it can be delivered, and the price of that date. */
+/** The row with the date on which it can be delivered, and the price of that date if the document has such prices. */
 async function inTime(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<Changed<PlainDraft>> {
   const { dt_consegna, earliest = 0 } = idO_calcolaDtConsegnaNuovaRiga(header, draft);
   const date = dt_consegna && Math.max(dt_consegna, earliest);
   if (!date || date === draft.dt_consegna) return [draft, []];
-  const price = await idO_ricalcolaPrezzoRigaNoTC(db, header, { article: draft.id_articolo, colour: draft.id_colore, date });
-  return [repriced({ ...draft, dt_consegna: date }, price), [text('mob.Doc_DtConsRicalcolata')]];
+  const dated = { ...draft, dt_consegna: date };
+  const remark = text('mob.Doc_DtConsRicalcolata');
+  return [header.tp_d_listino === 'C' ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article: draft.id_articolo, date })) : dated, [remark]];
 }
 
 /** The article no longer has the colour or the size. */

@@ -1,5 +1,5 @@
 // What a copy of a document keeps, and what has to be different today.
-import { daysAfter } from '#base/dates.ts';
+import { dayOf, daysAfter } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { DestinatariRow, DocumentiRow } from '#database/rows.ts';
@@ -60,9 +60,11 @@ function seasonOf({ tp_num, VICOS, dt_ord }: DocumentHeader, { ese_doc_erp, id_e
   return season;
 }
 
-/** The same delivery date, moved into the season if it must be there. Without one it is the usual date. */
-function deliveryOf({ dt_ord, DTCLC, VICOS, dt_ini_cons, dt_fi_cons }: DocumentHeader, wanted: number | null): number | null {
-  const date = wanted || daysAfter(dt_ord, Math.max(DTCLC ?? 0, 0));
+/** The same delivery date if it is still possible, or the first one that is. It is moved into the season if it must be there. */
+function deliveryOf({ dt_ord, DTCLC, DTCON, DTNOW, VICOS, dt_ini_cons, dt_fi_cons }: DocumentHeader, wanted: number | null): number | null {
+  const first = daysAfter(dt_ord, Math.max(DTCLC ?? 0, 0));
+  const isPossible = wanted && (wanted >= (DTCON === 'S' ? first : dt_ord) || DTNOW === 'S' && dayOf(wanted) === dt_ord);
+  const date = isPossible ? wanted : first;
   if (VICOS === 'N') return date;
   if (dt_ini_cons && date < dt_ini_cons) return dt_ini_cons;
   return dt_fi_cons && date > dt_fi_cons ? dt_fi_cons : date;
