@@ -9,7 +9,7 @@ import { KeepPlace } from './keep-place.ts';
 import './list-sheet.ts';
 import { empty } from './pieces.ts';
 import { refresher } from './refresher.ts';
-import { pageOf, type Source } from './source.ts';
+import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
 import { View } from './view.ts';
 
 const PAGE = 60;
@@ -117,13 +117,25 @@ export class PagedList<T extends object> extends View {
     }
     this.waiting.abort();
     this.waiting = new AbortController();
-    return this.take(pageOf(this.source, offset, limit, this.waiting.signal), ({ records, last }) => {
+    const page = pageOf(this.source, offset, limit, this.waiting.signal);
+    return this.take(offset === 0 ? page.then(this.untick) : page, ({ records, last }) => {
       clearTimeout(this.late);
       this.records = [...this.records.slice(0, offset), ...records];
       this.complete = last;
       this.condition = undefined;
     });
   }
+
+  /** Unticks what is no longer in the list. All of the source is only read for ticked rows that are not on its first page. */
+  private readonly untick = async (page: ServerPage<T>): Promise<ServerPage<T>> => {
+    const { selection, source, key } = this;
+    const listed = new Set(page.records.map(key));
+    const isListed = (ticked: unknown): boolean => listed.has(ticked);
+    if (!selection || [...selection.value].every(isListed)) return page;
+    if (!page.last) for (const record of await allOf(source)) listed.add(key(record));
+    selection.value = new Set([...selection.value].filter(isListed));
+    return page;
+  };
 
   /** Shows records when they are loaded. If others were requested in the meantime, they are ignored. */
   private async take<R>(loading: Promise<R>, show: (loaded: R) => void): Promise<void> {
