@@ -54,19 +54,15 @@ test('several orders are sent together: provisional ones can be confirmed, and a
 
 test('if the answer to one of several orders is lost, the others wait, and the user reads what has become of all of them and of their mails', async () => {
   const ids = [await writeOrder(db, ''), await writeOrder(db, '#lost'), await writeOrder(db, '')];
-  const sending = expect(idO_inviaDocumenti(db, ids)).rejects.toThrow([
-    '3 ', text('mob.Doc_DocumentiInviati'), '<br>( 2 ', text('mob.Doc_ConErrori'), ' )<br>1 ', text('mob.Doc_MailInviate'), '<br>( 1 ', text('mob.Doc_ConErrori'), ' )',
-  ].join(''));
-  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
-  await sending;
+  const errors = (count: number) => `<br>( ${count} ${text('mob.Doc_ConErrori')} )`;
+  const summary = `3 ${text('mob.Doc_DocumentiInviati')}${errors(2)}<br>1 ${text('mob.Doc_MailInviate')}${errors(1)}`;
+  await Promise.all([expect(idO_inviaDocumenti(db, ids)).rejects.toThrow(summary), answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes')]);
   expect((await Promise.all(ids.map(state))).flat().map((row) => (row as { sent: number }).sent)).toEqual([1, 0, 0]);
 });
 
 test('whoever has not yet said what signed PDFs become is asked when the order is sent; without an answer it is not sent', async () => {
   const id = await writeOrder(db, '#remark', { cod_doc: 'CV', id_tipo_all: null });
-  const refusal = expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.Doc_SelezAreaAll'));
-  await button(text('mob.G_Annulla')).click();
-  await refusal;
+  await Promise.all([expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.Doc_SelezAreaAll')), button(text('mob.G_Annulla')).click()]);
   const sending = idO_inviaDocumenti(db, [id]);
   await button('Foto').click();
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
