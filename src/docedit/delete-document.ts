@@ -8,6 +8,7 @@ import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { mayBeOnServer, recogniseSent } from '#documents/exchange/recognise.ts';
 import type { DocumentHeader } from '#documents/header.ts';
+import { isInErp } from '#documents/rules/document.ts';
 import { idO_cancellaDoc } from '#documents/storage/remove.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 
@@ -23,7 +24,7 @@ export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHead
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
   if (wasSent) await step('DELDC', recogniseSent(db, document), 'mob.Doc_ImpossibileEliminareDoc');
   const [stored] = await db.select<Pick<DocumentiRow, 'id_mrv' | 'id_doc_erp'>>(sql`SELECT id_mrv, id_doc_erp FROM documenti WHERE ${document}`);
-  if (stored?.id_doc_erp?.trim()) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
+  if (stored && isInErp(stored)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
   if (stored?.id_mrv) await deleteOnServer(db, stored.id_mrv, id_ditta);
   if (id_app) await idO_cancellaDoc(db, id_app);
   return true;

@@ -13,14 +13,17 @@ import { documentsFolder } from '#device/files.ts';
 import { documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
-import { serverAddress } from '../../../backoffice/switches.ts';
+import { toErp } from '../../../backoffice/documents/sending.ts';
+import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { readNotes } from '../storage/notes.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
+import { tellLateChanges } from './late-changes.ts';
 import { sendDocument } from './send-one.ts';
+import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -94,6 +97,39 @@ test.each(answers)('the server answers an order with %s: it is there once, and s
   await db.run(sql`UPDATE documenti SET modificato_sn = 'N' WHERE id_app = ${id}`);
   await synchronise(Date.now() - 1000);
   expect([there(), await here(id)]).toEqual([expected, expected.files ? none : whole]); // it is too old for the device
+});
+
+type Change = (id: number) => Promise<unknown>;
+const changeQuantity: Change = (id) => db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`)
+  .then(() => db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N' WHERE id_app = ${id}`));
+const quantities = async () => (await db.select<{ qta: number }>(sql`SELECT qta FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE cod_doc = 'VEN'`)).map(({ qta }) => qta);
+
+test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
+  ['nothing more to send', '', []],
+  ['a photo that was refused', '', ['refused=uploadAllegatoDocumento']],
+  ['no answer about it', '#lost', []],
+  ['a change to send', '', [], changeQuantity],
+  ['a change to send, and no answer about the order', '#lost', [], changeQuantity],
+])('the office takes an order to the ERP while the device has %s: it is there once, and a change that came too late can be dropped', async (_, word, trouble, change) => {
+  const told = vi.spyOn(alertController, 'create');
+  const id = await writeOrder(db, word);
+  address.value = serverAddress(trouble);
+  await sendDocument(db, id, false).catch(() => {});
+  await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app = ${id}`);
+  address.value = serverAddress();
+  await change?.(id);
+  toErp(onServer(), 500_001);
+  for (const since of [Date.now() - 1000, Date.now() - 1000, undefined]) {
+    await documentArea.run(db, 1, since);
+    expect([there().documents, await here(id), await quantities()]).toEqual([1, whole, change ? [50, 50] : [3, 3]]);
+  }
+  expect(there().files).toBe(taken.files);
+  expect(told.mock.calls.filter(([{ message = '' }]) => (message as string).startsWith(text('mob.Doc_ChangedTooLate'))).length).toBe(change ? 3 : 0);
+
+  told.mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({ role: 'drop' }) } as unknown as HTMLIonAlertElement);
+  await tellLateChanges(db, 1);
+  expect(await quantities()).toEqual([3, 3]);
+  expect(await db.select(sql`SELECT id_doc_erp, modificato_sn FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_doc_erp: 'E500001', modificato_sn: 'N' }]);
 });
 
 test('an order for a new prospect of another company than the current one reaches that company, after the prospect', async () => {

@@ -9,14 +9,19 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow, DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { isInErp } from '../rules/document.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { readNotes } from '../storage/notes.ts';
+import { recogniseSent } from './recognise.ts';
 import { replyRecord, storeReply, type Reply } from './reply.ts';
 import { sendSignedPdfs } from './signed-pdfs.ts';
 
-const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
-  (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
+async function read(db: Sql, id: number): Promise<DocumentiRow> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  if (!document) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // the server has deleted it
+  return document;
+}
 
 /**
  * Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `isNoted` nobody reads the answer at once: an
@@ -25,13 +30,15 @@ const read = async (db: Sql, id: number): Promise<DocumentiRow> =>
 export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
   const { id_prosp, id_ditta } = await read(db, id);
   if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, { company: id_ditta! });
-  await sendSignedPdfs(db, await read(db, id));
+  await recogniseSent(db, sql`id_app = ${id}`).catch((error: Error) => unansweredFor(db, id, error));
+  const before = await sendSignedPdfs(db, await read(db, id));
   const document = await read(db, id);
+  if (isInErp(document)) return { document, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [], files: before, resync: false };
   const reply = await post(db, document);
   const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
-  else await update(db, 'documenti', { tentato_invio: document.tentato_invio }, sql`id_app = ${id}`);
+  else await update(db, 'documenti', { tentato_invio: document.tentato_invio, err_trasf_mrv: document.err_trasf_mrv }, sql`id_app = ${id}`);
   if (isNoted && !reply.id_app) await recordFailure(db, id, mrv);
   if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
   const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
@@ -42,16 +49,22 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promi
 async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   const { id_app, id_ditta } = document;
   const payload = withDevice({ aziende: String(id_ditta), newdoc: await recordOf(db, document) });
-  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id_app}`);
+  await update(db, 'documenti', { tentato_invio: 'S', err_trasf_mrv: 'S' }, sql`id_app = ${id_app}`);
   try {
     const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
     if (!reply) throw unanswered();
     return reply;
   } catch (error) {
-    const failure = `${text('mob.G_InvioFallito')} (${(error as Error).message})`;
-    await recordFailure(db, id_app, failure);
-    throw new Failure(failure, { cause: error });
+    return unansweredFor(db, id_app, error as Error);
   }
+}
+
+/** Stores that there is no answer. The next synchronisation sends the document again, but not the changes to a new one that has not left with them. */
+async function unansweredFor(db: Sql, id: number, error: Error): Promise<never> {
+  const failure = `${text('mob.G_InvioFallito')} (${error.message})`;
+  await recordFailure(db, id, failure);
+  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id} AND id_mrv IS NOT NULL`);
+  throw new Failure(failure, { cause: error });
 }
 
 /** A document as the server wants it: without a value, a member of the header is an empty text, and one of a row is missing. */

@@ -23,7 +23,7 @@ export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Q
 
 /** Sends the signed PDFs that wait in a company, and returns why some go on waiting. Those of a document with unsent changes go with it, but one that is in the ERP is never sent again. */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
-  const condition = sql`id_ditta = ${company} AND stato_all = 'S' AND NOT ${isDocumentEdited}`;
+  const condition = sql`id_ditta = ${company} AND stato_all = 'S' AND (NOT ${isDocumentEdited} OR trim(ifnull(id_doc_erp, '')) <> '')`;
   await askForPdfTypes(db, condition);
   const refused: string[] = [];
   for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} ORDER BY id_app`)) {

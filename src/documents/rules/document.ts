@@ -6,6 +6,9 @@ import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 export const totalOf = ({ tot_imp = null, tot_iva = null }: Partial<Pick<DocumentiRow, 'tot_imp' | 'tot_iva'>>): Amount =>
   rounded(big(tot_imp).plus(big(tot_iva)));
 
+/** Whether the ERP has a document. It is never sent again then. */
+export const isInErp = ({ id_doc_erp }: Pick<DocumentiRow, 'id_doc_erp'>): boolean => Boolean(id_doc_erp?.trim());
+
 /** The kind of a row. A row without one is an article. */
 export const kindOf = ({ tipo_r }: Partial<Pick<DocumentiRRow, 'tipo_r'>>): string => tipo_r || 'A';
 

@@ -7,6 +7,7 @@ import type { DocumentiRow, DocumentiRRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
+import { isInErp } from '../rules/document.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
 import { removeNotes, writeNotes } from './notes.ts';
 import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
@@ -66,7 +67,7 @@ async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Opt
   return { local, stays, header, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
 }
 
-const reachesErp = (local: Local, { id_doc_erp }: NewRow<'documenti'>): boolean => !local.id_doc_erp?.trim() && Boolean(id_doc_erp?.trim());
+const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
 
 /** Whether an order has changed since it was sent. A new one that only waits for its answer has not. */
 const isChangedSince = ({ id_mrv, modificato_sn, tentato_invio }: Local): boolean => modificato_sn === 'S' && (id_mrv !== null || tentato_invio !== 'S');
