@@ -41,7 +41,5 @@ export interface Case {
   fields: Partial<CaseRecord>;
   /** The last one is the active one. */
   steps: Step[];
-  /** What a device has sent to create it. */
-  content?: string;
   gone?: true;
 }

@@ -63,20 +63,15 @@ const modificaTestaPratica = ({ idPraticaT, datiTestaPra }: HeadEdits, who: Call
 
 interface NewCase {
   titolo: string; descrizione?: string; tipo: string; priorita?: string; id_soggetto?: string; id_prospect?: number; id_workflow_t?: number; id_workflow_r?: number;
-  id_utente_incaricato?: number; id_gruppo_lavoro?: number; note?: string; pubblica?: 'S' | 'N'; id_impianto_t?: number; id_risorsa?: number;
+  id_utente_incaricato?: number; id_gruppo_lavoro?: number; note?: string; pubblica?: 'S' | 'N'; id_impianto_t?: number; id_risorsa?: number; id_cls1?: number; id_cls2?: number;
 }
 
-/** Creates a case. The same content within some minutes is the same case, sent again after a lost answer. */
 const creaPratica = ({ pratica }: { pratica: NewCase }, who: Caller): object => heeding(who, pratica.titolo, `case ${pratica.titolo}`, () => {
-  const content = JSON.stringify(pratica);
-  const again = casesOf(who).find((one) => one.content === content && Date.now() - one.changed < 300_000);
-  if (again) return { risultato: { id_pratica_t: again.id } };
-  const { titolo, descrizione: desc = '', tipo, priorita: prior = '2', id_soggetto, id_prospect, id_workflow_t, id_workflow_r, id_impianto_t, id_risorsa } = pratica;
+  const { titolo, descrizione: desc = '', tipo, priorita: prior = '2', id_soggetto, id_prospect, id_workflow_t, id_workflow_r, id_impianto_t, id_risorsa, id_cls1, id_cls2 } = pratica;
   const one = addCase(who, {
-    titolo, desc, tipo, prior, stato: 'A', dtApe: Date.now(), letta: 1, notifica: 0, idWk: id_workflow_t, idImp: id_impianto_t, idRiso: id_risorsa,
+    titolo, desc, tipo, prior, stato: 'A', dtApe: Date.now(), letta: 1, notifica: 0, idWk: id_workflow_t, idImp: id_impianto_t, idRiso: id_risorsa, cls1Id: id_cls1, cls2Id: id_cls2,
     dtNome: `Aperta oggi da ${userName(who, ME)}`, ...(id_prospect ? subjectFields(who, 'P', String(id_prospect)) : subjectFields(who, 'S', String(id_soggetto))),
   });
-  one.content = content;
   startStep(who, one, {
     idWkR: id_workflow_r ?? null, titWf: id_workflow_r ? stepOf(who.company, id_workflow_r)!.titolo : '', note: pratica.note ?? '', pubb: pratica.pubblica ?? 'N',
     user: pratica.id_utente_incaricato ?? null, group: pratica.id_gruppo_lavoro ?? null,

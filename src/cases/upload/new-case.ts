@@ -3,7 +3,8 @@ import { asNumber, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { callServer } from '#core/server/calls.ts';
-import { unanswered, type ServerError } from '#core/server/request.ts';
+import { createOnce } from '#core/server/create-once.ts';
+import { unanswered } from '#core/server/request.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
@@ -14,20 +15,19 @@ import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
-import { forgetSent, recognise, sentCases, type NewHead } from './sent-cases.ts';
+import { attemptsOf, findSent, forgetSent, noteId, recentCases, type NewHead } from './sent-cases.ts';
 
 /** Sends a case that was made on this device, and replaces it by the server's copy. Returns its id on the server. */
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
   const { id_pra_t_app: key, id_pratica_t: local, id_ditta, id_prospect } = row;
   const company = id_ditta!;
   if (id_prospect && id_prospect < 0) await idP_spedisciProspectToMrv(db, id_prospect, { company }); // the case follows the prospect to its new id
-  const before = sentCases.value[key];
-  const id = before?.id ?? (before && await recognise(db, company, before)) ?? await create(db, company, local);
-  sentCases.value = { ...sentCases.value, [key]: { ...sentCases.value[key]!, id } };
+  const id = await create(db, company, key);
+  noteId(key, id);
   const delivery = await askForCases(db, company, [id]);
   await db.transaction(async (db) => {
     await storeCases(db, delivery);
-    await moveEdits(db, local, sentCases.value[key]!.head, id);
+    await moveEdits(db, local, attemptsOf(key).latest!.sent.head, id);
     await removeCases(db, [{ id: local, key }]);
   });
   idsOnServer.set(local, id);
@@ -53,23 +53,27 @@ async function moveEdits(db: Sql, local: number, sent: NewHead, id: number): Pro
 
 const created = recordOf({ risultato: recordOf({ id_pratica_t: needed(asNumber) }) });
 
-/** Creates the case on the server, and returns its id there. What was sent is noted first, because the answer may be lost. */
-async function create(db: Sql, company: number, local: number): Promise<number> {
-  const [row] = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${local}`);
-  const [step] = await stepsOf(db, local);
+/** Creates the case on the server, and returns its id there. */
+async function create(db: Sql, company: number, key: number): Promise<number> {
+  const [row] = await db.select<PraticheTRow>(sql`SELECT * FROM pratiche_t WHERE id_pra_t_app = ${key}`);
+  const [step] = await stepsOf(db, row!.id_pratica_t);
   const head = only(row!, 'id_soggetto', 'id_prospect', 'titolo', 'descrizione', 'id_impianto_t', 'id_cls1', 'id_cls2', 'id_risorsa', 'tipo', 'priorita', 'id_destinatario',
     'gruppi', 'utenti', 'contatti', 'id_divisione');
   const pratica = {
     ...head, ...(step && only(step, 'id_utente_incaricato', 'id_gruppo_lavoro', 'id_workflow_r', 'note', 'pubblica')), ...(row!.id_workflow && { id_workflow_t: row!.id_workflow }),
   };
-  const key = row!.id_pra_t_app;
-  sentCases.value = { ...sentCases.value, [key]: { head, time: serverTime() } };
-  const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created).catch((error: ServerError) => {
-    if (error.refused) forgetSent(key);
-    throw error;
+  const time = serverTime();
+  return createOnce({
+    attempts: attemptsOf(key), sent: { head, time },
+    present: () => recentCases(db, company, time),
+    find: (sent, isNew) => findSent(db, company, sent, isNew),
+    send: async (id) => {
+      if (id) return id;
+      const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created);
+      if (!risultato?.id_pratica_t) throw unanswered();
+      return risultato.id_pratica_t;
+    },
   });
-  if (!risultato?.id_pratica_t) throw unanswered();
-  return risultato.id_pratica_t;
 }
 
 /** Some columns of a row that are not empty. */

@@ -6,7 +6,7 @@ import type { Database } from '#database/database.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { caseIds, casesOf, caseWith } from '../../../backoffice/cases/demo.ts';
+import { addCase, caseIds, casesOf, caseWith, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
@@ -116,6 +116,22 @@ test('a new case without an answer is recognised hours later, and keeps what was
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] }); // the title
   expect(casesOf(onServer()).slice(before.length - 1).map(({ fields: { titolo, desc } }) => [titolo, desc]))
     .toEqual([['Guasto alla porta', 'Porta bloccata'], ['Guasto', '']]);
+});
+
+test('a new case that has not arrived becomes neither one that the office has opened meanwhile, nor an equal one of the same device', async () => {
+  const equal = { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' };
+  await idPra_salvaNuovaPratica(db, equal);
+  await idPra_salvaNuovaPratica(db, equal);
+  const before = caseIds(onServer()).length;
+  address.value = serverAddress(['missing=creaPratica']);
+  await sendCases(db, 1);
+  const office = addCase(onServer(), { ...caseWith(onServer(), 100_001)!.fields, ...subjectFields(onServer(), 'S', '104'), titolo: 'Guasto', desc: '', tipo: 'S', idImp: 99, dtApe: Date.now() });
+  startStep(onServer(), office, {});
+  address.value = serverAddress(['lost-once=creaPratica']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
+  await sendCases(db, 1);
+  expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 3, 0]);
 });
 
 test('notes on a new case stay on the device while the server doesn’t deliver its copy', async () => {

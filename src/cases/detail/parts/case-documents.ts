@@ -12,7 +12,7 @@ import { errorsOf } from '#documents/list/errors.ts';
 import { anyDocument, anyMail } from '#documents/list/filter.ts';
 import { mailsOf, type ListedMail } from '#documents/list/mails.ts';
 import { openListed } from '#documents/list/open-listed.ts';
-import { documentRow } from '#documents/list/parts/document-row.ts';
+import { documentRow, sumsHead } from '#documents/list/parts/document-row.ts';
 import { mailRow } from '#documents/list/parts/mail-row.ts';
 import { sendingFoot } from '#documents/list/parts/sending-foot.ts';
 import { openMail } from '#documents/mails/open.ts';
@@ -74,7 +74,7 @@ export class CaseDocuments extends View {
       ${this.isLoading ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list .source=${this.selected ? this.own : this.all} .selection=${this.selected} .key=${this.selected ? ({ id_app }: ListedDocument) => id_app : keyOf}
         .group=${(one: Listed) => text(isMail(one) ? 'mob.G_Mail' : one.id_doc_erp ? 'mob.G_Consolidati' : 'mob.G_DocInCorso')} .fetchLatestFn=${this.refresh}
-        .row=${this.row} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;
+        .row=${this.row} .above=${sumsHead()} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;
   }
 
   private readonly row = (one: Listed): TemplateResult => (isMail(one) ? mailRow(one, { named: false, open: () => act(() => openMail(db, one, one.des_template)) }) : documentRow(one, {
