@@ -7,6 +7,7 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from '#documents/rows/reprice.ts';
+import { vatAtPrice } from '#documents/rows/vat.ts';
 import { repriced } from '#documents/rules/row-prices.ts';
 import { change, type EditedRow } from './edited.ts';
 
@@ -30,6 +31,7 @@ async function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
   const { id_articolo: article, id_colore: colour } = row.draft.value;
   const price = await idO_ricalcolaPrezzoRigaNoTC(db, row.order.value, { article, colour, date });
   row.draft.value = repriced(row.draft.value, price);
+  change(row, await vatAtPrice(db, row.order.value, row.draft.value));
 }
 
 /** Whether the row can be delivered on the day of the order, although all others need longer. */

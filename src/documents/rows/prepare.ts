@@ -1,30 +1,29 @@
 // Prepares a new row of a document.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { step } from '#base/failure.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { BarcodeReading } from '#articles/barcodes/rules/reading.ts';
 import { packagingsFor, type OfferedPackaging } from '#articles/packagings.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { usualPackaging } from '#articles/rules/packaging.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idCat_caricaInfoArticolo, type CompleteArticle } from '#catalogue/article-information.ts';
-import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
-import { vatCodesOf } from '../configuration.ts';
 import type { DocumentHeader } from '../header.ts';
 import { repriced, rowPriceOf } from '../rules/row-prices.ts';
-import { byId, rowVat } from '../rules/vat.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
 import { priceInPlainRow } from './reprice.ts';
+import { newVat } from './vat.ts';
 
 const zero = rounded(big(0));
 
 /** Begins a row with an article, with the price of the list that it was chosen in. A barcode can say which colour, size and quantity is meant. */
 export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: PricedArticle): Promise<DocumentRowDraft> {
   const article = await idCat_caricaInfoArticolo(db, listed, header);
-  const common = newRow(header, article, await vatOf(db, header, article));
+  if (article.sn_colore === 'S' && !article.colori.length && !article.reading?.id_colore) throw new Failure(text('mob.Doc_InfoMancantiTagCol')); // none in this season
+  const common = newRow(header, article, await newVat(db, header, article));
   if (!article.taglie.length && !article.colori.length) return plainRow(db, header, article, common);
   const colours = await coloursOfRow(db, header, article);
   return article.reading?.cod_alt ? variantRow(header, article, common, colours.qtaColTag) : { ...common, ...colours };
@@ -37,26 +36,6 @@ const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, va
   id_articolo: article.id_articolo, cod_art: article.cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: '', note: '',
   cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
 });
-
-/** The VAT of a new row, with or without which its price is given. */
-async function vatOf(db: Sql, header: DocumentHeader, article: CompleteArticle) {
-  const codes = byId(await vatCodesOf(header.id_ditta));
-  const code = article.cod_iva === null ? null : String(article.cod_iva);
-  const id_iva = rowVat(codes, { header, article: code, customer: header.buyer.vat, vatIncluded: await vatIncluded(db, article) });
-  return { id_iva, des_iva: codes[id_iva ?? '']?.dei ?? '' };
-}
-
-/** Whether the list of a price has prices with VAT: "S" or "N", if it is known. */
-export async function vatIncluded(
-  db: Sql, { promo_attiva, id_soggetto_std, id_listino_std, id_listino_promo }: Pick<PricedArticle, 'promo_attiva' | 'id_soggetto_std' | 'id_listino_std' | 'id_listino_promo'>,
-): Promise<string | null | undefined> {
-  const list = promo_attiva ? sql`${id_listino_promo}` : id_soggetto_std
-    ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${getIdDitta()} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
-    : sql`${id_listino_std}`;
-  const [found] = await step('IVA', db.select<{ sn_iva: string | null }>(sql`
-    SELECT sn_iva FROM listini WHERE id_ditta = ${getIdDitta()} AND id_listino = ${list} ORDER BY rowid DESC LIMIT 1`));
-  return found?.sn_iva;
-}
 
 /** The quantity that a barcode says. */
 export const quantityRead = ({ qta }: BarcodeReading = {}): Amount => rounded(big(Number(qta) || 0), 6);

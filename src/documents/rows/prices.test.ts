@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
 import { company } from '#core/company/company.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -34,7 +35,7 @@ beforeEach(async () => {
   await insert(db, 'art_colori', [{ id_articolo: 'coat', id_az_mrv: 1, id_colore: 'red', cod_esercizio: '', sn_sempre_ord: 'S' }]);
   await insert(db, 'art_conv_um', [{ id_articolo: 'cable', cod_ditta: '01', um_da: 'PZ', um_a: 'KG', moltiplicatore: amount(1), divisore: amount(2) }]);
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '7', id_listino: '1', progressivo: 1 }]);
-  await insert(db, 'listini_art', ['boots', 'cable', 'coat'].map((id_articolo) => price(60, { id_articolo, id_listino: 'P' })));
+  await insert(db, 'listini_art', ['boots', 'cable', 'coat'].map((id_articolo) => price(60, { id_articolo, id_listino: '2' })));
 });
 
 const price = (prezzo: number, row: NewRow<'listini_art'>): NewRow<'listini_art'> => ({ id_az_mrv: 1, prezzo: amount(prezzo), cod_um: 'PZ', dt_inizio: 1, dt_fine: tomorrow, ...row });
@@ -47,7 +48,7 @@ function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
       const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}`, promotion });
       return withQuantity(await idO_openInsRiga(db, order.value, { ...article!, reading }) as PlainDraft, order.value, 1, amount(10));
     },
-    async withoutPromotion(row: PlainDraft): Promise<PlainDraft> {
+    async switched(row: PlainDraft): Promise<PlainDraft> {
       const draft = signal(row);
       await switchPromotion(db, { order, draft });
       return draft.value;
@@ -67,10 +68,10 @@ test.each<[what: string, source: NewRow<'listini_art'>, matrix: boolean, amounts
   await insert(db, 'attributi', ['boots', 'cable'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
   await insert(db, 'tab_scm', [{ ditta: 1, id_tab_scm: '1', id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, sco1: amount(20) }]);
   for (const [GESCO, expected] of amounts.entries()) {
-    const { begin, withoutPromotion, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: 'P', cat_sog: matrix ? ['K'] : [] });
+    const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', cat_sog: matrix ? ['K'] : [] });
     const [listed, scanned, promoted] = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('cable', { promotion: true })];
     expect(draftAmount(promoted)).toBe(matrix ? 480 : 600);
-    const rows = [listed, scanned, await withoutPromotion(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
+    const rows = [listed, scanned, await switched(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
     expect(rows.map(draftAmount)).toEqual(rows.map(() => expected));
   }
 });
@@ -93,12 +94,23 @@ test.each<[what: string, sale: NewRow<'documenti_r'>, policy: string, cost: numb
 
 test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
   [0, false, false, 950], [1, false, false, 855], [2, false, false, 855], [3, false, false, 900], [0, false, true, 900], [1, false, true, 855], [1, true, false, 950],
-])('a scanned colour, with rule %d, periods %s and an own price %s, costs the same on another day', async (GESCO, decadi_attive, own, cost) => {
+])('a scanned colour, with rule %d, periods %s and an own price %s, costs the same on another day and after a promotion', async (GESCO, decadi_attive, own, cost) => {
   company.value = { ...company.value, settings: { GEDEC: decadi_attive ? 'S' : 'N' } };
   await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
   await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: tomorrow, stato: 'A' }]);
   await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', sco1: amount(10), ...own ? { id_soggetto: '7' } : { id_listino: '1' } })]);
-  const { begin, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', decadi_attive });
+  const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', decadi_attive, LPROM: '2' });
   const row = await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } });
-  expect([draftAmount(row), draftAmount(await onAnotherDay(row))]).toEqual([cost, cost]);
+  const promoted = await switched(row);
+  expect([row, promoted, await onAnotherDay(row), await switched(promoted)].map(draftAmount)).toEqual([cost, 600, cost, cost]);
+});
+
+test('the VAT of a row is that of its price list', async () => {
+  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }, { idi: '2', cdi: '22I', tpi: '1', pal: '22' }]) });
+  await insert(db, 'listini', ['N', 'S'].map((sn_iva, i) => ({ id_listino: i + 1, id_ditta: 1, cod_listino: '', des_listino: '', sn_iva })));
+  await insert(db, 'listini_art', [price(100, { id_articolo: 'cable', id_listino: '1' })]);
+  const { begin, switched } = editorFor({ LPROM: '2', id_iva: '1' });
+  const row = await begin('cable');
+  const promoted = await switched(row);
+  expect([row, promoted, await switched(promoted), await begin('cable', { promotion: true })].map(({ id_iva }) => id_iva)).toEqual(['1', '2', '1', '2']);
 });
