@@ -3,6 +3,7 @@ import { text } from '#base/texts.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError } from '#core/server/request.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import { queue } from '#core/turns.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -22,17 +23,28 @@ type Inserted = Read<typeof acceptance>['id_inseriti'];
 /** Uploads one after the other: two would send the same rows twice. */
 export const inTurn = queue();
 
+const tried = triedRows('pratiche_art');
+
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
+  const refused = await sendWaiting(db, company, which);
+  return refused.length > 0 ? refused : sendWaiting(db, company, sql`${which} AND sn_eliminato = 'S'`); // rows whose id on the server has become known only now
+});
+
+async function sendWaiting(db: Sql, company: number, which: Query): Promise<string[]> {
   const rows = await db.select<WaitingRow>(sql`
     SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole
     FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
-  const isUnknown = ({ id_pratica_art, sn_eliminato }: WaitingRow): boolean => !id_pratica_art && sn_eliminato === 'S';
+  const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
+    !id_pratica_art && sn_eliminato === 'S' && !tried.has(id_pratica_art_app);
   await remove(db, rows.filter(isUnknown)); // they were deleted before they were sent
   const items = rows.filter((row) => !isUnknown(row));
-  return sendBatches({ items, size: 100, send: (batch) => send(db, company, batch), nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo) });
-});
+  return sendBatches({
+    items, size: 100, send: (batch) => tried.sending(batch.map(({ id_pratica_art_app }) => id_pratica_art_app), () => send(db, company, batch)),
+    nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo),
+  });
+}
 
 /** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
 export async function sendWaitingWork(db: Sql, company: number, which: Query, milliseconds = 5000): Promise<void> {
@@ -41,10 +53,10 @@ export async function sendWaitingWork(db: Sql, company: number, which: Query, mi
 }
 
 async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Promise<void> {
-  const deleted = rows.filter(({ sn_eliminato }) => sn_eliminato === 'S');
-  const written = rows.filter(({ sn_eliminato }) => sn_eliminato !== 'S');
+  const deleted = rows.filter(({ sn_eliminato, id_pratica_art }) => sn_eliminato === 'S' && id_pratica_art);
+  const written = rows.filter((row) => !deleted.includes(row)); // also a row that was deleted after a lost answer: the server tells its id
   const { status_insedit, status_delete, id_inseriti } = await callServer(db, 'res/mobile/Impianti/inviaPraticheArt', {
-    aziende: String(company), pratiche_art: written.map((row) => ({ ...row, matricole: JSON.parse(row.matricole) as string[] })),
+    aziende: String(company), pratiche_art: written.map((row) => ({ ...row, sn_eliminato: 'N', matricole: JSON.parse(row.matricole) as string[] })),
     pratiche_art_canc: deleted.map(({ id_pratica_art }) => id_pratica_art),
   }, 'pra_art', acceptance);
   const accepted = status_insedit === 'OK' ? written.filter((row) => idOf(row, id_inseriti)) : [];

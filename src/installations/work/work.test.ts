@@ -58,12 +58,22 @@ test('work that is reported without a connection arrives once, also when the ans
 
   address.value = serverAddress(['lost-once=inviaPraticheArt']);
   await expect(idImp_inviaPraticheArt(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
   expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[2, ['SN-1']]], 'N']);
 
-  address.value = serverAddress();
   await remove(first!.id_pratica_art_app);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
+});
+
+test('work that is deleted after its answer was lost is deleted on the server, too', async () => {
+  address.value = serverAddress(['lost-once=inviaPraticheArt']);
+  await save(row());
+  const [sent] = await stored();
+  expect([onServerNow(), sent!.id_pratica_art]).toEqual([[[2, []]], null]);
+  address.value = serverAddress();
+  await remove(sent!.id_pratica_art_app);
+  expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
 test('what the server refuses is named and stays for the next time, and stops nothing else', async () => {
