@@ -1,6 +1,6 @@
 import { alertCircleOutline, documentTextOutline, mailOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { currencySign, formatted } from '#base/amount.ts';
+import { big, currencySign, formatted, rounded } from '#base/amount.ts';
 import { dateText, shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { amount, badge, icon, iconButton, listRow } from '#ui/pieces.ts';
@@ -25,12 +25,12 @@ export function documentRow(document: ListedDocument, { named, open, showErrors,
   const name = named && rag_soc?.trim(); // the customer may not be on the device
   return listRow({
     kind: [documentTextOutline, text('mob.G_Documenti')],
-    code: [cod_doc, date].filter(Boolean).join(' - '),
+    code: [cod_doc, name && number, date].filter(Boolean).join(' - '),
     title: name || heading,
     name: `${heading} ${date}`,
     lines: [
-      ...name ? [[cod_sog, heading].filter(Boolean).join(' - ')] : [],
-      [cod_pag?.trim(), des_pag?.trim(), dt_cons && `${text('mob.Doc_Cons')} ${shortDate(dt_cons)}`].filter(Boolean).join(' - '),
+      ...name ? [[cod_sog, type].filter(Boolean).join(' - ')] : [],
+      [dt_cons && `${text('mob.Doc_Cons')} ${shortDate(dt_cons)}`, cod_pag?.trim(), des_pag?.trim()].filter(Boolean).join(' - '),
     ].filter(Boolean),
     end: html`
       ${id_doc_erp ? deliveryState(document) ?? nothing : id_app && stato ? documentState(document) : badge('plain', documentTextOutline, text('mob.G_Online'))}
@@ -45,5 +45,15 @@ export function documentRow(document: ListedDocument, { named, open, showErrors,
 const isFaulty = ({ err_trasf_mrv, err_trasf_erp, nr_mail_err }: ListedDocument): boolean =>
   err_trasf_mrv === 'S' || err_trasf_erp === 'S' || (nr_mail_err ?? 0) > 0;
 
-const sums = (document: ListedDocument): TemplateResult | typeof nothing =>
-  (document.hidesPrices || document.tot_imp === null || document.tot_imp === undefined ? nothing : amount(formatted(totalOf(document)), currencySign(document.cod_div)));
+/** The names of the sums, which are in columns on tablets. */
+export const sumsHead = (): TemplateResult => html`
+  <div class="columns-head"><span>${text('mob.Doc_Imponibile')}</span><span>${text('mob.Doc_IVA')}</span><span>${text('mob.Doc_Totale')}</span></div>`;
+
+/** The taxable amount, the VAT and the total. Phones have room for one of them: the total or, for a document of the ERP, the taxable amount. */
+function sums(document: ListedDocument): TemplateResult[] {
+  const { hidesPrices, id_doc_erp, tot_imp, tot_iva, cod_div } = document;
+  const isKnown = !hidesPrices && tot_imp !== null && tot_imp !== undefined;
+  return [tot_imp, tot_iva, totalOf(document)].map((sum, i) => (isKnown
+    ? amount(formatted(rounded(big(sum))), currencySign(cod_div), i === (id_doc_erp ? 0 : 2) ? 'column main' : 'column')
+    : amount('--', '', 'column')));
+}

@@ -30,7 +30,7 @@ import { errorsOf } from '../errors.ts';
 import { anyDocument, anyMail, conditionsIn } from '../filter.ts';
 import { mailsOf, type ListedMail } from '../mails.ts';
 import { openListed } from '../open-listed.ts';
-import { documentRow } from '../parts/document-row.ts';
+import { documentRow, sumsHead } from '../parts/document-row.ts';
 import { mailRow } from '../parts/mail-row.ts';
 import { sendingFoot } from '../parts/sending-foot.ts';
 import { syncAllDoc } from '../refresh.ts';
@@ -87,7 +87,7 @@ export class DocumentList extends Screen<SubjectData | undefined> {
         ${shown.map((tab) => html`<button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>${text(tabs[tab])}</button>`)}
       </nav>
       <paged-list .source=${this.source} .row=${this.tab === 'mail' ? this.mail : this.document} .key=${this.tab === 'mail' ? mailKey : documentKey}
-        .selection=${this.selected} .fetchLatestFn=${this.refresh} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
+        .selection=${this.selected} .above=${this.tab === 'mail' ? undefined : sumsHead()} .fetchLatestFn=${this.refresh} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
       ${this.selected ? sendingFoot({ selected: this.selected, source: this.source as Source<ListedDocument>, leave: this.switchSelecting }) : this.foot()}`;
   }
 
