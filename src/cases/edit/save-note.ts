@@ -7,6 +7,7 @@ import type { PraticheNoteRow, PraticheRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { CaseStep } from '../case.ts';
 import { currentId } from '../current-id.ts';
+import { triedNotes } from '../tried-notes.ts';
 
 const failed = worded((reason) => `${text('mob.Pra_ErroreSalvataggioNota')} (2 - ${reason})`);
 
@@ -40,7 +41,7 @@ export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<vo
   const there = await storedNote(db, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;
-  await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+  await db.run(id_pratica_note || triedNotes.has(id_app_note) ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
 }).catch(failed);
 
 /** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */

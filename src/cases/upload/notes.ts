@@ -5,6 +5,7 @@ import { ServerError, unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { triedNotes } from '../tried-notes.ts';
 import { sendBatches } from './batches.ts';
 import { refusalOf } from './refusal.ts';
 
@@ -18,18 +19,31 @@ export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => d
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
 export const noteRecord = ({ id_pratica_note, id_app_note, id_pratiche_r, id_pra_r_app, data_ini, note, pubblica, tp_mod }: WaitingNote): object => ({
-  id_pra_note: tp_mod === 'C' ? -id_pratica_note! : id_pratica_note ?? '', id_app_note, id_pra_r: id_pratiche_r ?? '', id_pra_r_app, dt_ini: data_ini, note, pub: pubblica === 'S',
+  id_pra_note: !id_pratica_note ? '' : tp_mod === 'C' ? -id_pratica_note : id_pratica_note, id_app_note, id_pra_r: id_pratiche_r ?? '', id_pra_r_app, dt_ini: data_ini, note, pub: pubblica === 'S',
 });
 
 /** Sends the unsent notes of some cases of a company, and returns the reason for each one that the server refuses. */
 export async function idPra_inviaNoteMod(db: Sql, company: number, cases: Query): Promise<string[]> {
-  const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
-  return sendBatches({ items: notes, size: 20, send: (batch) => send(db, company, batch).catch((error) => keepRefused(db, batch, error)), nameOf: ({ note }) => note ?? '' });
+  const refused = await sendWaiting(db, company, cases);
+  return refused.length > 0 ? refused : sendWaiting(db, company, sql`${cases} AND tp_mod = 'C'`); // deleted notes whose id on the server has become known only now
 }
+
+async function sendWaiting(db: Sql, company: number, cases: Query): Promise<string[]> {
+  const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
+  return sendBatches({
+    items: notes, size: 20, nameOf: ({ note }) => note ?? '',
+    send: (batch) => triedNotes.sending(keysOf(batch), () => send(db, company, batch)).catch((error) => keepRefused(db, batch, error)),
+  });
+}
+
+export const keysOf = (notes: readonly WaitingNote[]): number[] => notes.map(({ id_app_note }) => id_app_note);
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {
-  if (note!.tp_mod === 'C' && others.length === 0 && refusalOf(error) !== undefined) await db.run(sql`UPDATE pratiche_note SET tp_mod = NULL WHERE id_app_note = ${note!.id_app_note}`);
+  const { tp_mod, id_pratica_note, id_app_note } = note!;
+  if (tp_mod === 'C' && others.length === 0 && refusalOf(error) !== undefined) {
+    await db.run(id_pratica_note ? sql`UPDATE pratiche_note SET tp_mod = NULL WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+  }
   throw error;
 }
 

@@ -162,6 +162,21 @@ test('notes go in blocks of twenty, and one that is deleted disappears on both s
   expect([(await readCase(db, 100_001))!.notes.length, await unsent()]).toEqual([44, 0]); // it is there again
 });
 
+test('a note that is deleted after its answer was lost is deleted on the server, too', async () => {
+  const remove = async (id: number): Promise<void> => idPra_eliminaNotaPra(db, (await readCase(db, id))!.notes.find(({ note }) => note === 'Per errore')!);
+  address.value = serverAddress(['lost-once=syncNotaPra', 'lost-once=getSyncPratiche']);
+  await addNote(100_001, 'Per errore');
+  await advance(100_002);
+  await addNote(100_002, 'Per errore');
+  for (const id of [100_001, 100_002]) await expect(sendCase(db, id)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  expect([notesOnServer(100_001), notesOnServer(100_002)].every((notes) => notes.includes('Per errore'))).toBe(true);
+  for (const id of [100_001, 100_002]) await remove(id);
+  address.value = serverAddress();
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([...notesOnServer(100_001), ...notesOnServer(100_002)]).not.toContain('Per errore');
+  expect(await unsent()).toBe(0);
+});
+
 test('what the user changes while it is being sent waits for the next time', async () => {
   await changeTitle(100_001, 'Primo');
   await advance(100_001);
