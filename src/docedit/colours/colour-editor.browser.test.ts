@@ -56,7 +56,7 @@ test('quantities are typed by colour and size, and a colour can have several row
   await button(text('mob.Doc_DuplicaRiga')).click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(rows).toHaveLength(3);
-  await button(text('mob.CD_Cancella')).click();
+  await button(text('mob.CD_Cancella')).last().click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(rows).toEqual(['ARA - Arancio fluo | 152,87€ | 12 | 0', 'GIA - Giallo fluo | 0,00€ | 0 | 0']);
 });

@@ -38,7 +38,7 @@ export async function openColours(db: Sql, header: DocumentHeader, { article, ro
 function begin(draft: ColourDraft, tapped: ColourEntry, wish: Wish): ColourDraft {
   if (wish === 'open') return withEntry(draft, tapped, { selezionato: true });
   const next = wish === 'copy' ? withCopy(draft, tapped) : withAnother(draft, tapped);
-  return withEntry(next, next.qtaColTag.at(-1)!, { selezionato: true, bloccato: 'N' });
+  return withEntry(next, next.qtaColTag.at(-1)!, { bloccato: 'N' });
 }
 
 /** The rows of a document with an article, and their sizes. */

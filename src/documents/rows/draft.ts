@@ -120,6 +120,6 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly nuovaRiga: boolean;
   /** "S" if the list doesn't show it. */
   readonly hidden?: Flag;
-  /** Whether it is the one to begin with. */
+  /** Whether the user sees it first, with its terms. */
   readonly selezionato?: boolean;
 }

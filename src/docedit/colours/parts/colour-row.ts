@@ -44,8 +44,11 @@ export class ColourRow extends View {
   @property() unit = '';
   @state() private unfolded = false;
 
-  override initialize(): void {
-    if (this.entry.selezionato) void this.turn();
+  override async initialize(): Promise<void> {
+    if (!this.entry.selezionato) return;
+    await this.turn();
+    await this.updateComplete;
+    this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
   }
 
   protected override render(): TemplateResult {
@@ -76,7 +79,7 @@ export class ColourRow extends View {
       </button>`;
   }
 
-  /** Unfolding also finds the open dates of a period. If the date of the colour is no longer one of them, it changes. */
+  /** Unfolding also finds the open dates of a period. If the date of a new colour is not one of them, it changes. */
   private readonly turn = (): Promise<void> | undefined => {
     this.unfolded = !this.unfolded;
     if (!this.unfolded || this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return undefined;
@@ -84,7 +87,7 @@ export class ColourRow extends View {
       const dates = await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry });
       this.change(dates);
       const date = dates.dt_cons ?? this.entry.dt_cons;
-      if (date && !dates.decadi!.some(({ data }) => data === date)) await this.deliver(date);
+      if (this.entry.nuovaRiga && date && !dates.decadi!.some(({ data }) => data === date)) await this.deliver(date);
     });
   };
 

@@ -40,10 +40,10 @@ function termsOf({ colDefault }: ColourDraft, entry: ColourEntry): Partial<Colou
   return { prezzo, sco1, sco2, sco3, others: { p4: null, p5: null, p6: null }, dt_cons, tp_movimento };
 }
 
-/** Adds another row of the same colour with the same quantities and terms. */
+/** Adds another row of the same colour with the same quantities and terms, and selects it. */
 export const withCopy = (draft: ColourDraft, entry: ColourEntry): ColourDraft => ({
   ...draft, qtaColTag: [...draft.qtaColTag, {
-    ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, hidden: 'N', selezionato: false,
+    ...entry, id_array: draft.qtaColTag.length, id_rigo_app: null, nuovaRiga: true, hidden: 'N', selezionato: true,
     taglie: each(entry.taglie, { nuovaRiga: true }),
   }],
 });

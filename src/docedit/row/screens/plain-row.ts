@@ -80,8 +80,12 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
         <div class="fields">
           ${vatField(row, this.vat)}${deliveryField(row, this.earliest)}${giftField(row)}
           ${warehouseFields(row, this.stock, () => act(async () => { this.stock = await refreshStock(db, row); }, text('mob.Load_LoadDisp')))}
-          ${this.words('idInsRigaNoTCDesField', text('mob.Doc_Descrizione'), des_artsos || des_art, (des_artsos) => change(row, { des_artsos }))}
-          ${ambiente === 'Q9' ? nothing : this.words('idInsRigaNoTCNoteField', text('mob.Doc_Note'), note, (note) => change(row, { note }))}
+          ${this.description()}
+          ${ambiente === 'Q9' ? nothing : html`
+            <label class="field long">
+              <span class="label">${text('mob.Doc_Note')}</span>
+              <textarea id="idInsRigaNoTCNoteField" rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => change(row, { note: target.value })}></textarea>
+            </label>`}
         </div>
         ${this.more()}
       </div>
@@ -92,12 +96,13 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
       </footer>`;
   }
 
-  /** A field for text. It begins with `content`, which may change while the user types: without a description of its own the row has that of the article. */
-  private words(id: string, label: string, content: string, store: (typed: string) => void): TemplateResult {
+  /** The field only begins with the description, which may change while the user types: without one of its own the row has that of the article. */
+  private description(): TemplateResult {
+    const { des_artsos, des_art } = this.row.draft.value;
     return html`
       <label class="field long">
-        <span class="label">${label}</span>
-        <input id=${id} value=${content} @input=${({ target }: Changed<HTMLInputElement>) => store(target.value)} />
+        <span class="label">${text('mob.Doc_Descrizione')}</span>
+        <input id="idInsRigaNoTCDesField" value=${des_artsos || des_art} @input=${({ target }: Changed<HTMLInputElement>) => change(this.row, { des_artsos: target.value })} />
       </label>`;
   }
 

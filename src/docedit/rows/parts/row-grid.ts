@@ -63,7 +63,7 @@ export class RowGrid extends View {
       const [codes, rows, without] = await Promise.all([
         vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? [] : rowsWithoutVat(db, header),
       ]);
-      if (wanted === this.shown) [this.codes, this.rows, this.uncounted] = [codes, rows, without.map(({ cod_art }) => cod_art)];
+      if (wanted === this.shown) [this.codes, this.rows, this.uncounted] = [codes, rows, [...new Set(without.map(({ cod_art }) => cod_art))]];
     });
   }
 
@@ -73,7 +73,8 @@ export class RowGrid extends View {
     const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
     const settings = { header, vat: byId(this.codes), decimals };
     return html`
-      ${this.uncounted.length ? html`<p class="problem">${icon(alertCircleOutline)}${text('mob.Doc_RowsWithoutVat')}: ${this.uncounted.join(', ')}</p>` : nothing}
+      ${this.uncounted.length ? html`
+        <div class="states"><p class="problem">${icon(alertCircleOutline)}${text('mob.Doc_RowsWithoutVat')}: ${this.uncounted.join(', ')}</p></div>` : nothing}
       <div class="sideways"><table class="table">
         <thead><tr>${this.headings()}</tr></thead>
         <tbody>

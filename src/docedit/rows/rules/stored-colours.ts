@@ -1,5 +1,4 @@
 // Puts the stored rows of an article into its colours, so that all of them can be changed together.
-import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { big, rounded, type Amount } from '#base/amount.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { ColourEntry, Movement } from '#documents/rows/draft.ts';
@@ -22,7 +21,7 @@ interface Stored { readonly empty: ColourEntry; readonly bloccato: 'G' | 'N' }
 export function withStored(entries: readonly ColourEntry[], rows: readonly StoredColour[], { empty, bloccato }: Stored): ColourEntry[] {
   const all = [...entries];
   for (const row of rows) {
-    const colour = row.id_colore || NO_COLOUR;
+    const colour = row.id_colore || empty.id_colore;
     const first = all.findIndex(({ id_colore }) => id_colore === colour);
     const known = all[first] ?? { ...empty, id_colore: colour, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', sn_sempre_ord: 'N' };
     const at = known.id_rigo_app === null && first >= 0 ? first : all.length;
