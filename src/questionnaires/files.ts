@@ -1,5 +1,5 @@
 // The files that belong to a filled-in questionnaire.
-import { worded } from '#base/failure.ts';
+import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
@@ -8,6 +8,7 @@ import type { QuestCompilaAllRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
 import { freeName } from './rules/compilation.ts';
+import { triedCompilations } from './tried.ts';
 
 const folderOf = (compilation: number): string => `Questionari/${compilation}`;
 
@@ -51,8 +52,9 @@ export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Place 
   }).catch(worded((reason) => `${text('mob.Qst_ImpossibileElimAllegato')} : ${reason}`));
 }
 
-/** Deletes a filled-in questionnaire with everything that belongs to it. */
+/** Deletes a filled-in questionnaire with everything that belongs to it, unless the server may have it. */
 export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<void> {
+  if (triedCompilations.has(id)) throw new Failure(text('mob.Doc_inviato'));
   await db.transaction(async (db) => {
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);

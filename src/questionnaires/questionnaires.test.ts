@@ -11,7 +11,7 @@ import { serverAddress } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
-import { keepFile, pathOf } from './files.ts';
+import { keepFile, pathOf, qst_eliminaCompilazioneQst } from './files.ts';
 import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
 import { reserveId, saveCompilation } from './save.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
@@ -54,6 +54,15 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
   await db.run(sql`UPDATE quest_compila_all SET descrizione = 'Cabina'`);
   expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([]);
   expect(received(onServer()).map(({ files }) => files.map(({ name }) => name))).toEqual([['a.jpg', 'b.jpg']]);
+});
+
+test('a questionnaire without an answer is there once when it is corrected, and can no longer be deleted', async () => {
+  const id = await fillIn(1001, { note: '#lost' });
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
+  await expect(qst_eliminaCompilazioneQst(db, id)).rejects.toThrow(text('mob.Doc_inviato'));
+  await fillIn(1001, { note: 'Corretto', id });
+  await qst_inviaQuestionarioCompilato(db, id);
+  expect(received(onServer()).map(({ note }) => note)).toEqual(['Corretto']);
 });
 
 test('an untidy reply is not taken for a change, and what comes twice is there and is sent once', async () => {

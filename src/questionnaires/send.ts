@@ -4,6 +4,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { asNumber, asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
+import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { QuestCompilaRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -14,6 +15,7 @@ import { pathOf } from './files.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
+import { triedCompilations } from './tried.ts';
 
 /** A filled-in questionnaire with its company and its case. */
 interface Compilation extends QuestCompilaRow { readonly company: number; readonly wantsSignature: 0 | 1; readonly hasQuestions: 0 | 1; readonly id_pratica: number | null }
@@ -56,13 +58,16 @@ async function register(db: Sql, compilation: Compilation): Promise<number> {
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
   const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);
-  const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
-    aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
-  }, 'quest', reply).catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
-  const { msg_risp, id_comp_qst } = risultato ?? {};
-  if (msg_risp?.trim() !== 'OK' || !id_comp_qst) throw new Failure(msg_risp || text('mob.G_NessunDatoRicevuto'));
-  await db.run(sql`UPDATE quest_compila SET id_comp_mrv = ${id_comp_qst} WHERE id_quest_compila = ${id}`).catch(worded((reason) => `SENDQST 3 - ${reason} - id : ${id}`));
-  return id_comp_qst;
+  return triedCompilations.sending([id], async () => {
+    const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
+      aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
+    }, 'quest', reply).catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
+    const { msg_risp, id_comp_qst } = risultato ?? {};
+    if (msg_risp && msg_risp.trim() !== 'OK') throw new Failure(msg_risp);
+    if (!id_comp_qst) throw new Failure(text('mob.G_NessunDatoRicevuto'), { cause: unanswered() });
+    await db.run(sql`UPDATE quest_compila SET id_comp_mrv = ${id_comp_qst} WHERE id_quest_compila = ${id}`).catch(worded((reason) => `SENDQST 3 - ${reason} - id : ${id}`));
+    return id_comp_qst;
+  });
 }
 
 interface StoredValue { readonly tipo_dato: string; readonly id_cfg_tab: number | null; readonly valore_c: string | null; readonly valore_n: number | null; readonly valore_d: number | null }

@@ -5,7 +5,7 @@ import { sendWaitingWork } from '#installations/work/upload.ts';
 import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
-import { refusalOf } from '../upload/refusal.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import { sendCase } from '../upload/send.ts';
 
 interface Refreshed {

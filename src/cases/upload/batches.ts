@@ -1,5 +1,5 @@
 import { cut } from '#core/server/blocks.ts';
-import { concernsOnlyThis } from './refusal.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 
 interface Batches<T> {
   readonly items: readonly T[];

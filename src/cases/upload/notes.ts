@@ -7,7 +7,7 @@ import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { triedNotes } from '../tried-notes.ts';
 import { sendBatches } from './batches.ts';
-import { refusalOf } from './refusal.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 
 /** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
 export type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };

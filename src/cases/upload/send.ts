@@ -8,7 +8,7 @@ import { idPra_syncModificheTestaPratica } from './head-edits.ts';
 import { idPra_syncNuovaPratica } from './new-case.ts';
 import { idPra_inviaNoteMod } from './notes.ts';
 import { idPra_aggiornaLette } from './read-marks.ts';
-import { concernsOnlyThis } from './refusal.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { idPra_inviaPraModificate } from './steps.ts';
 import { inTurn } from './turns.ts';
 

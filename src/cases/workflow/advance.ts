@@ -10,7 +10,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 import { stepRecord } from '../download/record.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
-import { refusalOf } from '../upload/refusal.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import { replaceSteps, stepsOf } from '../upload/replace-steps.ts';
 import { inTurn } from '../upload/turns.ts';
 import type { StepLink } from './next-steps.ts';

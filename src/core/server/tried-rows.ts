@@ -1,5 +1,5 @@
 import { stored } from '#base/shared.ts';
-import type { ServerError } from './request.ts';
+import { refusalOf } from './refusal.ts';
 
 /** Notes which rows of a table were sent and have no answer yet. The server may have them, although they have none of its ids. */
 export function triedRows(table: string) {
@@ -8,14 +8,15 @@ export function triedRows(table: string) {
   return {
     has: (key: number): boolean => tried.value.includes(key),
     /** Sends rows, given by their local keys, and stores the answer. Until that is done they count as tried, also after a restart of the app. */
-    async sending(keys: readonly number[], send: () => Promise<void>): Promise<void> {
+    async sending<T>(keys: readonly number[], send: () => Promise<T>): Promise<T> {
       tried.value = [...without(keys), ...keys];
-      const refusal = await send().then(() => undefined, (error: ServerError) => {
-        if (!error.refused) throw error;
-        return error;
+      const forget = (): void => { tried.value = without(keys); };
+      const result = await send().catch((error) => {
+        if (refusalOf(error) !== undefined) forget();
+        throw error;
       });
-      tried.value = without(keys);
-      if (refusal) throw refusal;
+      forget();
+      return result;
     },
   };
 }

@@ -1,5 +1,5 @@
 import { Failure } from '#base/failure.ts';
-import { ServerError } from '#core/server/request.ts';
+import { ServerError } from './request.ts';
 
 const causeOf = (error: unknown): unknown => (error instanceof Failure && error.cause instanceof Error ? error.cause : error);
 
