@@ -5,7 +5,7 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import type { Source } from '#ui/source.ts';
+import { pageOf, type Source } from '#ui/source.ts';
 import { idArt_syncImgPunt } from '../pictures/online.ts';
 import type { Ordered, Packaging, PricedArticle } from '../priced-article.ts';
 import { ordered } from '../query/columns.ts';
@@ -33,9 +33,8 @@ export function filtered<D extends DocumentHeader | null>(
   db: Sql, { document, narrowing: { filter, typed } }: Wanted<D>, read: (search: Filtered<D>) => Promise<PricedArticle[]>,
 ): Source<PricedArticle> {
   const { onlyAvailable, promotion, classes } = filter.value;
-  const asked = new Set<string>();
   const search = { document, search: typed.value, ids: idExt_getArticoliPerClsFiltro('art', classes), promotion: promotion === 'S' };
-  return withNewestStock(db, {
+  const source = withNewestStock(db, {
     tables,
     details: document ? {
       tables: ['documenti_r'],
@@ -44,16 +43,25 @@ export function filtered<D extends DocumentHeader | null>(
         return ids.length ? read({ ...search, ids: sql`SELECT value FROM ${oneOf(ids)}`, limit: ids.length }) : [];
       },
     } : undefined,
-    async page(offset, limit, onlyAvailable) {
-      const articles = await read({ ...search, onlyAvailable, offset, limit });
-      if (setting('IMONL') === 'S' && idDev_checkNetwork()) {
-        const others = articles.filter(({ id_articolo }) => !asked.has(id_articolo)); // a new picture changes its article, and then the list is read again
-        for (const { id_articolo } of others) asked.add(id_articolo);
-        if (others.length > 0) void idArt_syncImgPunt(db, others);
-      }
-      return articles;
-    },
+    page: (offset, limit, onlyAvailable) => read({ ...search, onlyAvailable, offset, limit }),
   }, document, onlyAvailable === 'S');
+  return setting('IMONL') === 'S' ? withPictures(db, source) : source;
+}
+
+/** Downloads the pictures of the articles that are listed. */
+function withPictures(db: Sql, source: Source<PricedArticle>): Source<PricedArticle> {
+  const asked = new Set<string>();
+  return {
+    ...source,
+    async page(...part) {
+      const page = await pageOf(source, ...part);
+      const others = page.records.filter(({ id_articolo }) => !asked.has(id_articolo)); // a new picture changes its article, and then the list is read again
+      if (others.length === 0 || !idDev_checkNetwork()) return page;
+      for (const { id_articolo } of others) asked.add(id_articolo);
+      void idArt_syncImgPunt(db, others);
+      return page;
+    },
+  };
 }
 
 /** The shown articles of which the document no longer has what the list says. */

@@ -1,8 +1,11 @@
+import { signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { company, settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
+import { pageOf } from '#ui/source.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { article, articleIds } from '../../../backoffice/articles/demo.ts';
 import { changeStock } from '../../../backoffice/articles/stock.ts';
@@ -10,6 +13,8 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { headerWith } from '../../../test/order.ts';
 import { storeArticles } from '../download/store.ts';
+import { noFilter } from '../list/filter.ts';
+import { allArticles } from '../list/sources.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idArt_estrazioneArticoli } from '../query/list.ts';
 import { idSyncMagaArt } from './download.ts';
@@ -20,6 +25,8 @@ const document = headerWith({ depositi: [{ cod: '01', desc: '' }] });
 let db: Database;
 /** The articles that each request asked for. */
 let asked: string[];
+/** The articles whose pictures each request asked for. */
+const pictures: string[][] = [];
 beforeEach(async () => {
   db = await newDevice();
   await settaAziendaDefault(db, 1);
@@ -27,6 +34,7 @@ beforeEach(async () => {
   await idSyncMagaArt(db, 1);
   asked = [];
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (url.endsWith('getImmagini')) pictures.push([...(init.body as string).matchAll(/"id_art":"(.*?)"/g)].map(([, id]) => id!));
     if (url.endsWith('getMagDisp')) asked.push(/"artadd":"(.*?)"/.exec(init.body as string)![1]!);
     return answer(new Request(url, init));
   });
@@ -82,6 +90,17 @@ test('a list of available articles goes on until a page is full, and shows each 
   expect(listed).toEqual((await page(0, 30, true)).map(({ id_articolo }) => id_articolo));
   expect(listed.length).toBeGreaterThan(4);
   expect(asked.join().split(',').toSorted()).toEqual([...new Set(asked.join().split(','))].toSorted());
+});
+
+test('pictures that are loaded when they are shown are asked for once, and only for the articles that are listed', async () => {
+  await replaceSettings(db, { IMONL: 'S' }, 1);
+  await settaAziendaDefault(db, 1);
+  for (const id of articleIds(onServer()).keys()) if (id !== '1004') changeStock(onServer(), id, { quantity: 0 });
+  await db.run(sql`DELETE FROM magazzino WHERE id_articolo <> '1004'`);
+  const source = allArticles(db, document, { filter: signal({ ...noFilter, onlyAvailable: 'S' }), typed: signal('') });
+  pictures.length = 0;
+  for (let i = 0; i < 2; i++) expect((await pageOf(source, 0, 5)).records.map(({ id_articolo }) => id_articolo)).toEqual(['1004']);
+  expect(pictures).toEqual([['1004']]);
 });
 
 test('what the server refuses or leaves out changes nothing', async () => {
