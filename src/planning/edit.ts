@@ -9,7 +9,7 @@ import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
-import { lastDayOf } from './rules/days.ts';
+import { daysBetween, lastDayOf } from './rules/days.ts';
 import { sentSubject, withUsualPlace, type EditedEvent } from './rules/edit.ts';
 import { participantsOf, withParticipant } from './rules/participants.ts';
 import { sentEvent, timesOf } from './rules/save.ts';
@@ -52,7 +52,7 @@ export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
 /** Lets the user change an event. The answer tells whether he has deleted it. */
 export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<boolean> {
   const config = await idPla_getCfgPlanning(db, { aziende: companyOf(event.ditta), idEvento: event.id_eve });
-  return openForm({ ...event, config, ...(event.orario === 'I' && event.dtFin && { lastDay: lastDayOf(event) }) });
+  return openForm({ ...event, config, ...(event.orario === 'I' && { moreDays: daysBetween(event.dtIni, lastDayOf(event)) }) });
 }
 
 /** Another event at the same time. */

@@ -28,6 +28,9 @@ export const dayRows = (events: readonly PlanningEventItem[], day: number): Even
 /** The last day of an event. One that ends at midnight is not on the next day. */
 export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | undefined }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
 
+/** The number of days from one time to another. It is rounded, because a day can have 23 or 25 hours. */
+export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / 86_400_000);
+
 /** The first and the last day of the month that a day is in. */
 export function monthOf(day: number): [first: number, last: number] {
   const [year, month] = [new Date(day).getFullYear(), new Date(day).getMonth()];
@@ -42,7 +45,7 @@ export function monthRows(events: readonly PlanningEventItem[], month: number, h
   const [firstDay, lastDay] = monthOf(month);
   const days = Array.from({ length: new Date(lastDay).getDate() }, (_, i) => ({ day: daysAfter(firstDay, i), events: [] as OnDay[] }));
   const begin = workingMinutes(hours)[0];
-  const indexOf = (time: number): number => Math.round((dayOf(time) - firstDay) / 86_400_000); // rounded, because a day can have 23 or 25 hours
+  const indexOf = (time: number): number => daysBetween(firstDay, time);
   for (const event of events) {
     const first = indexOf(event.dtIni);
     const last = indexOf(lastDayOf(event));

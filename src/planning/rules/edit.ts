@@ -1,4 +1,5 @@
 // How the fields of an event depend on each other while it is edited.
+import { dayOf, lastMomentOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Attempts } from '#core/server/create-once.ts';
@@ -7,8 +8,8 @@ import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } f
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
   readonly config: PlanningConfig;
-  /** The last day of an event that was saved as lasting whole days. The form shows only its first day. */
-  readonly lastDay?: number;
+  /** The days after the first one that an event lasts if it was saved as lasting whole days. The form shows only its first day. */
+  readonly moreDays?: number;
   /** How a new event was sent before, if its answer was lost. */
   readonly attempts?: Attempts<EditedEvent>;
 }
@@ -84,10 +85,10 @@ export function withUsualPlace(event: EditedEvent): EditedEvent {
   return withPlace(event, luogo ? `${kind}-${luogo}` : kind);
 }
 
-/** The first and last moment that all resources of an event are available. */
+/** The first and last moment that all resources of an event are available. Each is so on whole days. */
 export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, last: number] => [
-  Math.max(new Date(1900, 0).getTime(), ...(risorse ?? []).map(({ dt_ini_val }) => dt_ini_val ?? 0)),
-  Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...(risorse ?? []).map(({ dt_fi_val }) => dt_fi_val || Infinity)),
+  Math.max(new Date(1900, 0).getTime(), ...(risorse ?? []).map(({ dt_ini_val }) => dayOf(dt_ini_val ?? 0))),
+  Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...(risorse ?? []).map(({ dt_fi_val }) => (dt_fi_val ? lastMomentOf(dt_fi_val) : Infinity))),
 ];
 
 /** Whether the contact persons of an event can be reminded of it. */

@@ -57,14 +57,14 @@ test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
 test('an event can end when it starts, be without a customer if its cause allows it, and needs no end if it lasts all day; an absence has no place', () => {
   const changes = [{}, { dtFin: complete.dtIni }, { id_caus: 2, id_scaus: undefined, id_anag: undefined }, { orario: 'I', dtFin: undefined }, { cod_tipo: 'I', id_caus: 8, id_scaus: undefined, tp_luogo: undefined }] as const;
   for (const change of changes) checkEvent({ ...complete, ...change });
-  expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), at(20, 0)]);
+  expect(limitsOf({ ...fresh, risorse: [crane] })).toEqual([at(6, 0), new Date(2025, 2, 20, 23, 59, 59, 999).getTime()]);
 });
 
 test('whole days are sent with their last minute, and an absence of two weeks stays one', () => {
   const sent = (change: Partial<EditedEvent>) => sentEvent({ ...complete, ...change }, false) as Record<string, unknown>;
   const end = (day: number): number => new Date(2025, 2, day, 23, 59, 59, 999).getTime();
   expect(sent({ orario: 'I' })).toMatchObject({ dtIni: at(5, 0), dtFin: end(5) });
-  expect(sent({ orario: 'I', lastDay: at(19, 0) })).toMatchObject({ dtIni: at(5, 0), dtFin: end(19) });
+  expect(sent({ orario: 'I', moreDays: 14 })).toMatchObject({ dtIni: at(5, 0), dtFin: end(19) });
   const untimed = sent({ orario: 'N', risorse: [crane] });
   expect(untimed).toMatchObject({ dtIni: at(5, 10), dtFin: at(5, 10) });
   expect(untimed).not.toHaveProperty('risorse');

@@ -1,5 +1,5 @@
 // What is checked before an event is saved, and what is sent.
-import { dateText, dayOf, lastMomentOf } from '#base/dates.ts';
+import { dateText, dayOf, daysAfter, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { causeOf, hasReminders, limitsOf, needsSubject, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
@@ -43,9 +43,9 @@ function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gru
 }
 
 /** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
-export function timesOf({ orario, dtIni, dtFin, lastDay = 0 }: EditedEvent): { dtIni: number; dtFin: number | undefined } {
+export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: EditedEvent): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
-  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(Math.max(dtIni, lastDay)) } : { dtIni, dtFin };
+  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) } : { dtIni, dtFin };
 }
 
 /** Empty fields are null. If they were missing, the server could keep what they had before. */
