@@ -21,7 +21,7 @@ export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number |
   }
   const { row: { decadi = [], cod_decadi = '', dt_consegna }, earliest } = await idDec_calcolaDecadiNuovaRigaNoTC(db, header, draft);
   change(row, { decadi, cod_decadi, dt_consegna });
-  if (dt_consegna && !draft.dt_consegna && header.tp_d_listino === 'C') await deliverOn(db, row, dt_consegna);
+  if (draft.nuovaRiga && dt_consegna && !draft.dt_consegna && header.tp_d_listino === 'C') await deliverOn(db, row, dt_consegna);
   return earliest;
 }
 

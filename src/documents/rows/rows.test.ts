@@ -183,6 +183,16 @@ test('an article whose colours belong to another season is not ordered without o
   expect((await openShirts()).qtaColTag.map(({ cod_colore, qtaTot }) => [cod_colore, qtaTot])).toEqual([['red', 1]]);
 });
 
+test('a packaging that is no longer offered stays in its row until the quantity changes', async () => {
+  const row = await add('screw', { qta: amount(12), qt2: amount(6), cod_conf: 'BOX', qta_conf: amount(2) });
+  await db.run(sql`DELETE FROM confezioni`);
+  const draft = await idO_apriRighePerArticolo(db, order.value, { row });
+  await idO_salvaRigaNoTC(db, order, { ...draft, note: 'Soon' }, { interactive: false });
+  expect(await rows()).toMatchObject([{ note: 'Soon', cod_conf: 'BOX', qta_base: 2 }]);
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(13) });
+  expect(await rows()).toMatchObject([{ qta: 13, cod_conf: null, qta_base: null }]);
+});
+
 const colour = (id: string, sizes: Record<string, number>) => (entry: ColourEntry): ColourEntry => (entry.id_colore !== id ? entry : {
   ...entry, qtaTot: amount(Object.values(sizes).reduce((sum, quantity) => sum + quantity, 0)),
   taglie: Object.fromEntries(Object.entries(sizes).map(([size, quantity]) => [size, { qta: amount(quantity), nuovaRiga: entry.nuovaRiga }])),

@@ -58,7 +58,7 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
     p1: row.p1 ?? zero, p2: row.p2 ?? zero, p3: row.p3 ?? zero, p4: row.p4 ?? zero, p5: row.p5 ?? zero, p6: row.p6 ?? zero,
     tp_movimento: (row.tp_movimento || 'N') as Movement, dt_consegna: row.dt_consegna, cod_dep: row.cod_dep, des_dep: '',
-    confezioni, ...packagingTerms(packaging), qta_conf: packaging && qta_base || zero,
+    confezioni, ...packagingTerms(packaging), cod_conf: cod_conf ?? '', qta_conf: qta_base ?? zero, // also if the packaging is no longer offered
     ...(row.id_colore || size) && {
       id_colore: row.id_colore, cod_colore: row.cod_colore ?? '', des_colore: row.des_colore ?? '', sn_colore: row.sn_colore === 'S' ? 'S' : 'N',
       cod_tp_taglia: row.cod_tp_taglia, id_taglia: null, cod_taglia: null, ...size?.names,

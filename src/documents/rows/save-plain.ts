@@ -18,6 +18,7 @@ import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 import { checkReturn } from './returns.ts';
 import { changeRow, countSizes, findSame, plus, saveSize } from './store.ts';
+import { vatAtPrice } from './vat.ts';
 
 const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
@@ -35,7 +36,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
   });
 }
 
-/** The row with a date that is open for its quantity. It keeps its own, with its price, unless the quantity needs another table than before. */
+/** The row with a date that is open for its quantity, and the price of that date. It keeps its own unless the quantity needs another table than before. */
 async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
   const { id_articolo: article, id_colore: colour = null, id_taglia, dt_consegna, opened } = draft;
   const from = dt_consegna || (firstDelivery(header) ?? header.dt_ord);
@@ -46,7 +47,9 @@ async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Pro
   const { cod_decadi } = opened ? await datesFor(opened.qta) : draft;
   if (dt_consegna && (date === dt_consegna || deliveries.cod_decadi === cod_decadi)) return draft;
   const dated = { ...draft, ...deliveries, dt_consegna: date };
-  return header.tp_d_listino === 'C' && date ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date })) : dated;
+  if (header.tp_d_listino !== 'C' || !date || opened && !dt_consegna) return dated; // a stored row that only lacked a date keeps its price
+  const priced = repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date }));
+  return { ...priced, ...await vatAtPrice(db, header, priced) };
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */
