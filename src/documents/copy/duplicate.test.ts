@@ -19,7 +19,7 @@ const today = dayOf(Date.now());
 const type = { cod: 'OC', des: 'Order', cod_num: 'N1', tp_num: 'E', tp_vis: 'U', intesta_cli: 'S', gumis: '1', treconf: 'ART', gesco: 0, vicos: 'N', cod_dep_abil: [], dtclc: -1 };
 
 let db: Database;
-/** Customer 104 pays 10 for a screw and 30 for a shirt, which is red and comes in the size S. The order 5 of the ERP has older prices. */
+/** Customer 104 pays 10 for a screw and 30 for a shirt, which is red and comes in the size S. 105 is no longer active. The order 5 of the ERP has older prices. */
 beforeEach(async () => {
   db = await memoryDatabase();
   deviceNumber.value = '345';
@@ -28,7 +28,8 @@ beforeEach(async () => {
     idaz: 1, cdd: JSON.stringify([type]), iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22', dbi: 'VAT 22%' }]), cdpall: JSON.stringify([{ cdp: 'CASH', psm: '2;;' }]),
     vsgese: JSON.stringify([{ ide: 7, idi: 'Y', cdi: 'Year', tpi: 'E', sn: 'S', dini: daysAfter(today, -9), dfine: daysAfter(today, 9) }]),
   });
-  await insert(db, 'anasog', [{ tipo: 'S', tp_sog: 'C', id_az_mrv: 1, id_sogg: '104', cod_sog: 'C104', rag_soc_1: 'Rossi', rag_soc_ric: 'ROSSI', attivo_sn: 'S' }]);
+  const customer = { tipo: 'S', tp_sog: 'C', id_az_mrv: 1, cod_sog: 'C104', rag_soc_1: 'Rossi', rag_soc_ric: 'ROSSI' };
+  await insert(db, 'anasog', [{ ...customer, id_sogg: '104', attivo_sn: 'S' }, { ...customer, id_sogg: '105', attivo_sn: 'N' }]);
   await insert(db, 'info_com', [{ id_ditta: 1, id_sogg: 104 }]);
   await insert(db, 'listini', [{ id_listino: 2, id_ditta: 1, cod_listino: 'L', des_listino: 'L', sn_iva: 'N', fl_scon: 'S' }]);
   await insert(db, 'sog_listini', [{ id_az_mrv: 1, id_soggetto: '104', id_listino: '2', progressivo: 1 }]);
@@ -109,6 +110,7 @@ test('a colour without a price is left out, unless the user may decide on prices
 
 test.each<[NewRow<'documenti'>, Parameters<typeof text>[0]]>([
   [{ ese_doc_erp: 'X' }, 'mob.Doc_EseStagNonTrovato'], [{ cod_pag: null }, 'mob.Doc_PagNonTrovato'], [{ cod_doc: 'FT' }, 'mob.Doc_CodDocNonTrovato'],
+  [{ id_sogg: '105' }, 'mob.Doc_SoggettoNonAttivo'],
 ])('an order with %j can\'t be copied', async (header, reason) => {
   await expect(copyOf([screw], header)).rejects.toThrow(text(reason));
   expect(await db.select(sql`SELECT id_app FROM documenti`)).toEqual([{ id_app: 5 }]);
