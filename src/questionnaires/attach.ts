@@ -10,7 +10,7 @@ import { mimeTypeOf } from '#device/file-types.ts';
 import { dataFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
 import { open } from '#ui/stack.ts';
-import { keepFile, pathOf, removeFiles, type Attachment } from './files.ts';
+import { checkUnsent, keepFile, pathOf, removeFiles, type Attachment } from './files.ts';
 import type { CompilationAttachment } from './questionnaires.ts';
 
 /** An attachment with the address of its file. A file that is lost has none. */
@@ -39,11 +39,14 @@ const change = (db: Sql, { id_quest_compila_all }: CompilationAttachment, change
   update(db, 'quest_compila_all', changes, sql`id_quest_compila_all = ${id_quest_compila_all}`);
 
 /** Stores another description of an attachment. */
-export const redescribe = (db: Sql, row: CompilationAttachment, descrizione: string): Promise<number> =>
-  change(db, row, { descrizione }).catch(worded((reason) => `${text('mob.G_ImpossibileModificareAllegato')} : ${reason}`));
+export async function redescribe(db: Sql, row: CompilationAttachment, descrizione: string): Promise<void> {
+  await checkUnsent(db, row);
+  await change(db, row, { descrizione }).catch(worded((reason) => `${text('mob.G_ImpossibileModificareAllegato')} : ${reason}`));
+}
 
 /** Puts another file in the place of an attachment. The old one goes when the new one is there. */
 export async function replaceFile(db: Sql, row: CompilationAttachment, picked: PickedAttachment): Promise<void> {
+  await checkUnsent(db, row);
   const { nome_file, descrizione } = await keepFile(row.id_quest_compila, picked);
   await db.transaction(async (db) => {
     await change(db, row, { nome_file, descrizione });

@@ -9,9 +9,11 @@ import { unsent } from '#core/company/unsent.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import type { QuestionariRow } from '#database/rows.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { openForms } from './in-use.ts';
 import {
   attributeRecords, attributeRow, choiceRows, questionnaireRecords, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord,
 } from './rules/definitions.ts';
@@ -50,32 +52,41 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
   const digest = md5(JSON.stringify(sent));
   const [known] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM questionari WHERE id_ditta = ${company}`);
   if (digest === last.value?.digest && known!.count === risultato?.length) return;
-  await db.transaction(async (db) => {
-    if (risultato) await storeQuestionnaires(db, company, risultato);
+  const inUse = await db.transaction(async (db) => {
+    const inUse = risultato && await storeQuestionnaires(db, company, risultato);
     if (array_cfg_tab) await storeAttributes(db, company, array_cfg_tab);
     await db.run(sql`
       DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def <> 'OPER'
       AND id_cfg_tab_def NOT IN (SELECT id_cfg_tab_def FROM attr_questionari WHERE id_ditta = ${company} AND ifnull(id_cfg_tab_def, '') <> '')`);
+    return inUse;
   }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 3 - ${reason})`));
   const offered = risultato?.map(({ id_questionario }) => id_questionario) ?? last.value?.offered ?? [];
-  last.value = { digest, offered, types: aree_all ?? last.value?.types ?? [] };
+  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types ?? [] };
 }
 
-/** The questionnaires that were filled in and not sent yet, with all attachments. They stay, also if the server no longer has them. */
-const needed = sql`SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}`;
+/** The questionnaires on the device that are being filled in, or were filled in and not sent yet with all attachments. */
+async function questionnairesInUse(db: Sql, company: number): Promise<number[]> {
+  const isOpen = sql`id_questionario IN ${oneOf([...openForms].map(({ questionnaire }) => questionnaire))}`;
+  return (await db.select<QuestionariRow>(sql`
+    SELECT id_questionario FROM questionari
+    WHERE id_ditta = ${company} AND (${isOpen} OR id_questionario IN (SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}))`)).map(({ id_questionario }) => id_questionario);
+}
 
-async function storeQuestionnaires(db: Sql, company: number, records: readonly QuestionnaireRecord[]): Promise<void> {
-  const sent = oneOf(records.map(({ id_questionario }) => id_questionario));
-  const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND (id_questionario IN ${sent} OR id_questionario NOT IN (${needed}))`;
+/** Stores questionnaires, and deletes those that the server no longer has. Those in use stay as they are: their answers may be gone, or have other ids. Returns them. */
+async function storeQuestionnaires(db: Sql, company: number, sent: readonly QuestionnaireRecord[]): Promise<readonly number[]> {
+  const inUse = await questionnairesInUse(db, company);
+  const records = sent.filter(({ id_questionario }) => !inUse.includes(id_questionario));
+  const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND id_questionario NOT IN ${oneOf(inUse)}`;
   await db.run(sql`DELETE FROM quest_scelte WHERE id_domanda IN (SELECT id_domanda FROM quest_domande WHERE id_questionario IN (${replaced}))`);
   await db.run(sql`DELETE FROM quest_domande WHERE id_questionario IN (${replaced})`);
   await db.run(sql`DELETE FROM questionari WHERE id_ditta = ${company} AND id_questionario IN (${replaced})`);
   await insert(db, 'questionari', records.map((record) => questionnaireRow(company, record)));
   await insert(db, 'quest_domande', records.flatMap(questionRows));
   await insert(db, 'quest_scelte', records.flatMap(choiceRows));
-  const withWorkflows = records.filter(({ workflow }) => workflow);
+  const withWorkflows = sent.filter(({ workflow }) => workflow);
   await db.run(sql`DELETE FROM workflow_t_quest WHERE id_questionario IN ${oneOf(withWorkflows.map(({ id_questionario }) => id_questionario))}`);
   await insert(db, 'workflow_t_quest', withWorkflows.flatMap(({ id_questionario, workflow }) => workflow!.map((id_workflow_t) => ({ id_workflow_t, id_questionario }))));
+  return inUse;
 }
 
 /** An attribute stays while a questionnaire that has to be sent needs it. */

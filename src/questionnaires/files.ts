@@ -7,8 +7,8 @@ import { insert, update } from '#database/insert.ts';
 import type { QuestCompilaAllRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
+import { triedCompilations, whenSent } from './in-use.ts';
 import { freeName } from './rules/compilation.ts';
-import { triedCompilations } from './tried.ts';
 
 const folderOf = (compilation: number): string => `Questionari/${compilation}`;
 
@@ -44,8 +44,16 @@ export async function storeAttachments(db: Sql, id: number, attachments: readonl
 /** Deletes files that no row names any more. */
 export const removeFiles = (db: Sql, places: readonly Place[]): Promise<void> => deleteFiles(db, places.map((place) => `data/${pathOf(place)}` as const));
 
+/** Refuses to change an attachment that the server has. One that is on its way arrives first. */
+export async function checkUnsent(db: Sql, { id_quest_compila_all, id_quest_compila }: QuestCompilaAllRow): Promise<void> {
+  await whenSent(id_quest_compila);
+  const [sent] = await db.select(sql`SELECT 1 FROM quest_compila_all WHERE id_quest_compila_all = ${id_quest_compila_all} AND inviato = 'S'`);
+  if (sent) throw new Failure(text('mob.Doc_inviato'));
+}
+
 /** Deletes an attachment with its file. */
-export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Place & Pick<QuestCompilaAllRow, 'id_quest_compila_all'>): Promise<void> {
+export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: QuestCompilaAllRow): Promise<void> {
+  await checkUnsent(db, attachment);
   await db.transaction(async (db) => {
     await db.run(sql`DELETE FROM quest_compila_all WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`);
     await removeFiles(db, [attachment]);
@@ -54,7 +62,9 @@ export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: Place 
 
 /** Deletes a filled-in questionnaire with everything that belongs to it, unless the server may have it. */
 export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<void> {
-  if (triedCompilations.has(id)) throw new Failure(text('mob.Doc_inviato'));
+  await whenSent(id);
+  const [sent] = await db.select(sql`SELECT 1 FROM quest_compila WHERE id_quest_compila = ${id} AND id_comp_mrv IS NOT NULL`);
+  if (sent || triedCompilations.has(id)) throw new Failure(text('mob.Doc_inviato'));
   await db.transaction(async (db) => {
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);

@@ -12,10 +12,11 @@ import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
 import { keepFile, pathOf, qst_eliminaCompilazioneQst } from './files.ts';
+import { openForms } from './in-use.ts';
 import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
 import { reserveId, saveCompilation } from './save.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
-import { edited, qst_inviaQuestionarioCompilato } from './send.ts';
+import { qst_inviaQuestionarioCompilato } from './send.ts';
 
 let db: Database;
 
@@ -83,6 +84,17 @@ test('one that the server refuses stays, and is reported', async () => {
   const id = await fillIn(1003, { caseId: 7, note: '#erp-error' });
   expect(await qst_inviaQuestionariCompilatiPratiche(db, 1)).toEqual([expect.stringMatching(/2026\/7\n.*Consegna chiavi.*\nQuestionario chiuso/s)]);
   expect((await qst_getQuestionariPratica(db, 7)).map((row) => [row.id_quest_compila, row.id_comp_mrv])).toEqual([[id, null]]);
+});
+
+test('a questionnaire that is open in its form keeps its questions when the server withdraws it', async () => {
+  const form = { questionnaire: WITHDRAWN };
+  openForms.add(form);
+  const before = await readContent(db, WITHDRAWN);
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect(await readContent(db, WITHDRAWN)).toEqual(before);
+  openForms.delete(form);
+  await qst_syncQuestionariPerDitta(db, 1);
+  await expect(readContent(db, WITHDRAWN)).rejects.toThrow(text('mob.G_NoData'));
 });
 
 test('a questionnaire that the server no longer has stays until it is sent, but no new one can be begun', async () => {
@@ -174,10 +186,11 @@ test('answers and attachments are stored together or not at all', async () => {
 test('a questionnaire is not sent while it is being changed, nor changed once it is sent', async () => {
   await insert(db, 'pratiche_t', [aCase]);
   const id = await fillIn(1003, { caseId: 7, subject: 12 });
-  edited.add(id);
+  const form = { questionnaire: 1003, id };
+  openForms.add(form);
   expect([await qst_inviaQuestionariCompilatiPratiche(db, 1), received(onServer())]).toEqual([[], []]);
   await fillIn(1003, { id });
-  edited.delete(id);
+  openForms.delete(form);
   await qst_inviaQuestionariCompilatiPratiche(db, 1);
   expect(received(onServer())).toMatchObject([{ id_soggetto: 12 }]);
   await expect(fillIn(1003, { id })).rejects.toThrow(text('mob.Doc_inviato'));

@@ -6,10 +6,10 @@ import { insert, insertOne, update } from '#database/insert.ts';
 import type { QuestCompilaAttrRow, QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { storeAttachments, type Attachment } from './files.ts';
+import { triedCompilations } from './in-use.ts';
 import type { QuestionnaireQuestion } from './questionnaires.ts';
 import { chosenOf, neededNote, noteNumber, type Answers } from './rules/compilation.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
-import { triedCompilations } from './tried.ts';
 
 /** What the user enters. */
 export interface Draft {

@@ -3,7 +3,8 @@ import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { edited, qst_inviaQuestionarioCompilato } from './send.ts';
+import { openForms } from './in-use.ts';
+import { qst_inviaQuestionarioCompilato } from './send.ts';
 
 interface Waiting { readonly id: number; readonly titolo: string | null; readonly dt_compilazione: number; readonly numero: string | null }
 
@@ -14,8 +15,9 @@ export async function qst_inviaQuestionariCompilatiPratiche(db: Sql, company: nu
     LEFT JOIN pratica_quest p ON p.id_quest_compila = c.id_quest_compila LEFT JOIN pratiche_t t ON t.id_pratica_t = p.id_pratica
     WHERE iif(id_comp_mrv IS NULL, p.id_pratica IS NOT NULL, c.id_quest_compila IN (SELECT id_quest_compila FROM quest_compila_all WHERE inviato = 'N')) ORDER BY c.id_quest_compila`);
   const problems: string[] = [];
+  const isOpen = (id: number): boolean => [...openForms].some((form) => form.id === id);
   for (const { id, titolo, dt_compilazione, numero } of waiting) {
-    if (edited.has(id)) continue;
+    if (isOpen(id)) continue;
     await qst_inviaQuestionarioCompilato(db, id).catch(({ message }: Error) => problems.push([
       ...numero ? [`${text('mob.Qst_Pratica')} : ${numero}`] : [], `${text('mob.Qst_Questionario')} : ${titolo ?? text('mob.Qst_QuestSenzaTitolo')} ( ${longMoment(dt_compilazione)} )`, message,
     ].join('\n')));

@@ -7,36 +7,21 @@ import { callServer } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { QuestCompilaRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import { mimeTypeOf } from '#device/file-types.ts';
 import { dataFolder } from '#device/files.ts';
 import { unavailable } from './download.ts';
 import { pathOf } from './files.ts';
+import { sendingOnce, triedCompilations } from './in-use.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
-import { triedCompilations } from './tried.ts';
 
 /** A filled-in questionnaire with its company and its case. */
 interface Compilation extends QuestCompilaRow { readonly company: number; readonly wantsSignature: 0 | 1; readonly hasQuestions: 0 | 1; readonly id_pratica: number | null }
 
-/** Those that are on their way. Whoever sends one of them again waits for the first time. */
-const underway = new Map<number, Promise<void>>();
-
-/** Those that the user is changing. They are not sent meanwhile. */
-export const edited = new Set<number>();
-
-/** Waits until a questionnaire that is on its way has arrived, or has failed. */
-export const whenSent = async (id: number): Promise<void> => underway.get(id)?.catch(() => {});
-
-export function qst_inviaQuestionarioCompilato(db: Sql, id: number): Promise<void> {
-  const sending = underway.get(id) ?? send(db, id).finally(() => underway.delete(id));
-  underway.set(id, sending);
-  return sending;
-}
-
 /** Sends a questionnaire, unless the server already has it, and then the attachments that it doesn't have. */
-async function send(db: Sql, id: number): Promise<void> {
+export const qst_inviaQuestionarioCompilato = (db: Sql, id: number): Promise<void> => sendingOnce(id, async () => {
   const [compilation] = await db.select<Compilation>(sql`
     SELECT c.*, q.id_ditta AS company, ifnull(q.firma, '') <> '' AS wantsSignature, p.id_pratica,
       EXISTS (SELECT 1 FROM quest_domande d JOIN quest_scelte s ON s.id_domanda = d.id_domanda WHERE d.id_questionario = c.id_questionario) AS hasQuestions
@@ -46,7 +31,7 @@ async function send(db: Sql, id: number): Promise<void> {
   const known = compilation.id_comp_mrv ?? await register(db, compilation);
   const problems = await qst_uploadAllegatiQuestionario(db, compilation, known);
   if (problems.length > 0) throw new Failure([text('mob.Qst_ErroreCaricamentoAllegati'), ...problems].join('\n'));
-}
+});
 
 const reply = recordOf({ risultato: recordOf({ msg_risp: asText, id_comp_qst: asNumber }) });
 
@@ -85,11 +70,15 @@ async function qst_uploadAllegatiQuestionario(db: Sql, { id_quest_compila, compa
   for (const attachment of await qst_getAllegatiQuestCompila(db, id_quest_compila)) {
     if (attachment.inviato === 'S') continue;
     const answer = await upload(db, attachment, company, id_qst_compila).catch(({ message }: Error) => message);
-    if (answer === 'OK') await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE id_quest_compila_all = ${attachment.id_quest_compila_all}`);
+    if (answer === 'OK') await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE ${isUnchanged(attachment)}`);
     else problems.push(`${attachment.nome_file} : ${answer}`);
   }
   return problems;
 }
+
+/** Whether an attachment is still what was sent. The user may have changed it meanwhile. */
+const isUnchanged = ({ id_quest_compila_all, nome_file, descrizione }: CompilationAttachment): Query =>
+  sql`id_quest_compila_all = ${id_quest_compila_all} AND nome_file IS ${nome_file} AND descrizione IS ${descrizione}`;
 
 async function upload(db: Sql, attachment: CompilationAttachment, company: number, id_qst_compila: number): Promise<string> {
   const { nome_file, descrizione, id_tipo_allegato } = attachment;

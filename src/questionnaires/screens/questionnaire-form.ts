@@ -27,12 +27,13 @@ import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../at
 import { readContent, type Content, type QuestionnaireCase } from '../content.ts';
 import { typesOf } from '../download.ts';
 import { keepFile, removeFiles } from '../files.ts';
+import { openForms, whenSent } from '../in-use.ts';
 import { fileStrip } from '../parts/file-strip.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
 import { reserveId, saveCompilation, type Draft, type Value } from '../save.ts';
-import { edited, qst_inviaQuestionarioCompilato, whenSent } from '../send.ts';
+import { qst_inviaQuestionarioCompilato } from '../send.ts';
 import { qst_stampaEFirmaQuestionario } from '../sign.ts';
 import { isSigned } from '../signed.ts';
 
@@ -69,10 +70,8 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     const { questionnaire, id } = this.params;
     try {
       const content = await masked(text('mob.Load_Loading'), async () => {
-        if (id) {
-          edited.add(id);
-          await whenSent(id);
-        }
+        openForms.add(this.params);
+        if (id) await whenSent(id);
         return readContent(db, questionnaire, id);
       });
       this.files = await Promise.all(content.attachments.map(shownFile));
@@ -86,7 +85,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   override close(): void {
-    edited.delete(this.params.id!);
+    openForms.delete(this.params);
     if (!this.isSaved) void removeFiles(db, this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
     super.close();
   }
