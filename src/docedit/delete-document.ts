@@ -17,15 +17,16 @@ import { askToDestroy } from '#ui/dialogs.ts';
  * is no if the user wants to keep it.
  */
 export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHeader): Promise<boolean> {
-  const document = sql`id_app = ${id_app}`;
-  const wasSent = (await db.select(sql`SELECT 1 FROM documenti WHERE ${document} AND ${mayBeOnServer}`)).length > 0;
+  const read = async (): Promise<DocumentiRow | undefined> => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`))[0];
+  const document = await read();
+  const wasSent = document && mayBeOnServer(document);
   if (wasSent && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const question = text(wasSent ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
   if (wasSent) await step('DELDC', recogniseSent(db, document), 'mob.Doc_ImpossibileEliminareDoc');
-  const [stored] = await db.select<Pick<DocumentiRow, 'id_mrv' | 'id_doc_erp'>>(sql`SELECT id_mrv, id_doc_erp FROM documenti WHERE ${document}`);
-  if (stored && isInErp(stored)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
-  if (stored?.id_mrv) await deleteOnServer(db, stored.id_mrv, id_ditta);
+  const now = await read();
+  if (now && isInErp(now)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
+  if (now?.id_mrv) await deleteOnServer(db, now.id_mrv, id_ditta);
   if (id_app) await idO_cancellaDoc(db, id_app);
   return true;
 }

@@ -15,13 +15,6 @@ export const isCaseEdited = sql`(
 export const isDocumentEdited = sql`(
   (id_mrv IS NULL AND trim(ifnull(id_doc_erp, '')) = '') OR ifnull(modificato_sn, '') = 'S' OR ifnull(tentato_invio, '') = 'S')`;
 
-/**
- * The condition for new documents that the server may have all the same, because an answer was lost. Whatever the user changes afterwards resets
- * `tentato_invio`, so any failure counts.
- */
-export const isDocumentUnanswered = sql`(
-  id_mrv IS NULL AND trim(ifnull(id_doc_erp, '')) = '' AND 'S' IN (ifnull(tentato_invio, ''), ifnull(err_trasf_mrv, '')))`;
-
 /** For each table its name for the user, and the condition for rows that are new or have unsent changes. A subsystem that sends data has a line here. */
 export const unsent = {
   anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },

@@ -1,5 +1,7 @@
+import { alertController } from '@ionic/core/components';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
+import { syncCompanyArea } from '#core/area.ts';
 import { idO_getNextNumeroDoc } from '#core/counters.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
@@ -13,6 +15,7 @@ import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
 import { seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
+import { documentArea } from './area.ts';
 import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz, lastGetInfoAzSync } from './information.ts';
 
@@ -72,6 +75,20 @@ test('a later download brings what has changed, and deletes what the server has 
   expect(await db.select(sql`SELECT cod_pag FROM documenti WHERE id_mrv = 901`)).toEqual([{ cod_pag: 'NEW' }]);
 });
 
+test('who has changed an order that was deleted on the server is told, until its unsent work is sent: then it is deleted here, too', async () => {
+  const told = vi.spyOn(alertController, 'create').mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({}) } as unknown as HTMLIonAlertElement);
+  const synchronise = () => syncCompanyArea(db, documentArea, 2);
+  await synchronise();
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'S' WHERE id_mrv = 901`);
+  changeDocument(onServer(2), '901', { gone: true });
+  for (const left of [true, true, false]) {
+    if (!left) await db.run(sql`UPDATE documenti SET modificato_sn = 'N' WHERE id_mrv = 901`);
+    told.mockClear();
+    await synchronise();
+    expect([(await ids()).includes('901'), told.mock.calls.some(([{ message }]) => message === `${text('mob.Doc_KeptUnsent')}\nORD 7`)]).toEqual([left, left]);
+  }
+});
+
 test('a row or size that comes twice is ordered once, and an amount that can not be read is missing', async () => {
   const row = { id_rigo_mrv: 7, id_articolo: 'A', qta: amount(2), taglie: [{ id_taglia: '40', qta: amount(2) }, { id_taglia: '40', qta: amount(2) }] };
   const righe = [row, { id_rigo_mrv: 8, id_articolo: 'A', unitario: 'n.d.' as never }, row];
@@ -111,8 +128,11 @@ test('after a complete download only listed documents and unsent work are left',
 
 test('the documents of one customer replace only its own', async () => {
   await insert(db, 'documenti', [{ id_ditta: 2, id_mrv: 1, id_doc_erp: '', id_sogg: '9999' }, { id_ditta: 2, id_mrv: 2, id_doc_erp: '', id_sogg: '104' }]);
+  const sent = vi.spyOn(globalThis, 'fetch');
   await downloadDocuments(db, { company: 2, subject: { tipo: 'S', id: '9999' } });
   expect(await ids()).toEqual(['2']);
+  const asked = decodeURIComponent(sent.mock.calls[0]![0] as string);
+  expect([asked.includes('"2|0"'), asked.includes('appco')]).toEqual([true, false]);
 });
 
 test('documents older than the company wants are deleted once they are sent', async () => {

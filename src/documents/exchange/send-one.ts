@@ -13,6 +13,7 @@ import { isInErp } from '../rules/document.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { readNotes } from '../storage/notes.ts';
+import { triedOrders } from '../storage/unanswered.ts';
 import { recogniseSent } from './recognise.ts';
 import { replyRecord, storeReply, type Reply } from './reply.ts';
 import { sendSignedPdfs } from './signed-pdfs.ts';
@@ -30,26 +31,33 @@ async function read(db: Sql, id: number): Promise<DocumentiRow> {
 export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
   const { id_prosp, id_ditta } = await read(db, id);
   if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, { company: id_ditta! });
-  await recogniseSent(db, sql`id_app = ${id}`).catch((error: Error) => unansweredFor(db, id, error));
+  await recogniseSent(db, await read(db, id)).catch((error: Error) => unansweredFor(db, id, error));
   const before = await sendSignedPdfs(db, await read(db, id));
   const document = await read(db, id);
   if (isInErp(document)) return { document, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [], files: before, resync: false };
+  const { errors, errmsg_noauth, resync } = await triedOrders.sending([id], () => deliver(db, document, isNoted));
+  if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
+  const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
+  return { document: await read(db, id), errors, files, resync: resync === 'S' };
+}
+
+/** Posts a document and stores the answer, which it returns with the texts for the user. */
+async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promise<Reply & Pick<Outcome, 'errors'>> {
+  const { id_app: id, tentato_invio } = document;
   const reply = await post(db, document);
   const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
-  else await update(db, 'documenti', { tentato_invio: document.tentato_invio, err_trasf_mrv: document.err_trasf_mrv }, sql`id_app = ${id}`);
+  else await update(db, 'documenti', { tentato_invio }, sql`id_app = ${id}`);
   if (isNoted && !reply.id_app) await recordFailure(db, id, mrv);
-  if (reply.errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${reply.errmsg_noauth})`);
-  const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
-  return { document: await read(db, id), errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean), files, resync: reply.resync === 'S' };
+  return { ...reply, errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean) };
 }
 
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
 async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   const { id_app, id_ditta } = document;
   const payload = withDevice({ aziende: String(id_ditta), newdoc: await recordOf(db, document) });
-  await update(db, 'documenti', { tentato_invio: 'S', err_trasf_mrv: 'S' }, sql`id_app = ${id_app}`);
+  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id_app}`);
   try {
     const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
     if (!reply) throw unanswered();

@@ -1,5 +1,5 @@
 // Deletes documents with everything that belongs to them.
-import { isDocumentUnanswered, unsent } from '#core/company/unsent.ts';
+import { unsent } from '#core/company/unsent.ts';
 import { returnNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,6 +10,7 @@ import { typesOf } from '../configuration.ts';
 import { errorsOf } from './errors.ts';
 import { documentFolder } from './folders.ts';
 import { notesOf } from './notes.ts';
+import { isUnanswered } from './unanswered.ts';
 
 /**
  * Why documents are deleted. "user": the user doesn't want them any more. "gone": the server has deleted them. "unlisted": they are too old for the device, or
@@ -27,10 +28,10 @@ export const deleteDocuments = (db: Sql, condition: Query, reason: Reason): Prom
 
 /** Deletes a document for the user. If it is the last one that was written here, the next one gets its number, unless the server may have it. */
 export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
-  const [document] = await db.select<DocumentiRow & { isUnanswered: number }>(sql`SELECT *, ${isDocumentUnanswered} AS isUnanswered FROM documenti WHERE id_app = ${id}`);
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
   if (!document) return;
   await deleteDocuments(db, sql`id_app = ${id}`, 'user'); // first: the next document with this number would find the files of this one
-  if (!document.isUnanswered && String(document.id_mob_crea) === deviceNumber.value) await giveNumberBack(db, document);
+  if (!isUnanswered(document) && String(document.id_mob_crea) === deviceNumber.value) await giveNumberBack(db, document);
 }
 
 async function giveNumberBack(db: Sql, { id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea }: DocumentiRow): Promise<void> {

@@ -16,6 +16,7 @@ import { readNotes, writeNotes } from './notes.ts';
 import type { DocumentRecord } from './record.ts';
 import { deleteDocuments, idO_cancellaDoc } from './remove.ts';
 import { storeServerCopy } from './server-copy.ts';
+import { triedOrders } from './unanswered.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -88,7 +89,7 @@ test.each<[what: string, local: NewRow<'documenti'>, rows: string]>([
   ['changed since it was sent', { ...transferred, ...changed }, 'OLD'],
   ['sent again without an answer', { ...transferred, ...changed, tentato_invio: 'S' }, 'OLD'],
   ['new, but its answer was lost', { ...own, ...changed, tentato_invio: 'S' }, 'AB'],
-  ['new, and changed after its answer was lost', { ...own, ...changed, err_trasf_mrv: 'S' }, 'OLD'],
+  ['new, and changed after its answer was lost', { ...own, ...changed }, 'OLD'],
 ])('an order that the office takes to the ERP becomes the ERP document, and keeps only changes that came too late: %s', async (_, local, rows) => {
   const id = await order(local, 'N');
   const inErp = { ...copy, id_mrv: undefined, id_doc_erp: 'E9' };
@@ -208,7 +209,9 @@ test('the number of the last order is given back, unless the server or another d
   await idO_cancellaDoc(db, await write({}));
   expect(await next()).toBe(1);
   await idO_cancellaDoc(db, await write({ tentato_invio: 'S' }));
-  await idO_cancellaDoc(db, await write({ err_trasf_mrv: 'S' })); // its answer was lost, too, and then it was changed
+  const changed = await write({});
+  await triedOrders.sending([changed], () => Promise.reject(new Error('lost'))).catch(() => {}); // and it was changed afterwards
+  await idO_cancellaDoc(db, changed);
   expect(await next()).toBe(3);
   await write({});
   for (const id_mob_crea of [346, 345]) await idO_cancellaDoc(db, await order({ ...transferred, id_mob_crea, nr_doc_web: 3 }));
