@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
@@ -46,24 +46,18 @@ beforeEach(async () => {
 
 const use = (INBCR: 'S' | 'N'): void => { company.value = { ...company.value, id: 1, settings: { INBCR } }; };
 const field = page.getByRole('searchbox');
-/** Types like a scanner: into the field that has the focus, with Enter at the end. */
-async function scan(code: string): Promise<void> {
-  await expect.element(field).toHaveFocus();
-  (document.activeElement as HTMLInputElement).value = code;
-  document.activeElement!.dispatchEvent(new Event('input'));
-  (document.activeElement as HTMLInputElement).form!.requestSubmit();
-}
+/** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. */
+const scan = (...codes: string[]): Promise<void> => userEvent.keyboard(codes.map((code) => `${code}{Enter}`).join(''));
 const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 
 test('each scan adds one more to the document, and the page lists what was added', async () => {
   void open('idBarcodePage', order);
-  for (const [code, problem] of [['999', 'mob.G_BarcodeNonValido'], ['222', 'mob.Doc_ImpossInsArtNoPrezzo']] as const) {
-    await scan(code);
+  await expect.element(field).toHaveFocus();
+  await scan('999', '222', '333', '111', '333', '111'); // faster than they are added
+  for (const problem of ['mob.G_BarcodeNonValido', 'mob.Doc_ImpossInsArtNoPrezzo'] as const) {
     await expect.element(page.getByText(text(problem))).toBeVisible();
     await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-    await expect.element(field).toHaveValue('');
   }
-  for (const code of ['333', '111', '333', '111']) await scan(code); // faster than they are added
   await expect.poll(added).toHaveLength(4);
   expect(added().slice(2)).toEqual(['B1 Boot 40,00€/PZ+1PZ', 'R1 Brush 5,00€/PZ+1PZ']);
   expect(await db.select(sql`SELECT id_articolo, r.qta, id_colore, id_taglia FROM documenti_r r LEFT JOIN documenti_r_tg USING (id_rigo_app)`)).toEqual([
@@ -83,15 +77,24 @@ test('an article without its colour or size is not added at once, but its row is
   expect(await db.select(sql`SELECT * FROM documenti_r`)).toEqual([]);
 });
 
-test('the row of an article is opened if it is not added at once', async () => {
+test('the row of an article is opened if it is not added at once, and the next barcode waits until it is closed', async () => {
   use('N');
   void open('idBarcodePage', order);
+  await expect.element(field).toHaveFocus();
   await scan('111');
   await expect.element(page.getByText(text('mob.Doc_InserisciRigo'))).toBeVisible();
   expect(find('idInsRigaNoTC')!.params.draft).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
+  await page.getByRole('button', { name: text('mob.Doc_Quantita') }).click();
+  await expect.element(page.getByRole('button', { name: 'OK' })).toBeVisible();
+  await userEvent.keyboard('4'); // by hand
+  await expect.poll(() => document.getElementById('idInsRigaNoTCQtaInsField')!.textContent).toContain('4');
+  await scan('333');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: text('mob.Doc_Salva') }).click();
+  await expect.element(page.getByText('Brush')).toBeVisible();
+  expect(added()).toEqual(['B1 Boot 40,00€/PZ+4PZ']);
   await page.getByRole('button', { name: text('mob.Doc_Annulla') }).click();
   await expect.element(field).toHaveFocus();
-  expect(added()).toEqual([]);
 });
 
 test('the camera reads a barcode that it sees twice in a row', async () => {

@@ -8,6 +8,7 @@ import { text } from '#base/texts.ts';
 import { idCat_controllaArticoloInDoc } from '#catalogue/add-article.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
+import { whenScanned } from '#device/hand-scanner.ts';
 import { canScan } from '#device/scanner.ts';
 import type { Order } from '#documents/header.ts';
 import { addScanned } from '#documents/rows/quick.ts';
@@ -17,7 +18,7 @@ import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { searchField } from '#ui/search-field.ts';
-import { open } from '#ui/stack.ts';
+import { activeScreen, open } from '#ui/stack.ts';
 import '../../parts/document-label.ts';
 import { changeOf, type Change } from '../log.ts';
 import { idBar_cercaBarcode } from '../search.ts';
@@ -36,8 +37,19 @@ export class BarcodePage extends Screen<Order> {
   private quick = setting('INBCR') === 'S';
   /** Is resolved when the last code is done. A scanner can be faster than that. */
   private last = Promise.resolve();
+  private readonly left = new AbortController();
 
-  /** The page gives the focus to its field, so that a scanner can write there at once. */
+  override async initialize(): Promise<void> {
+    const isOn = (): boolean => activeScreen.value === this || activeScreen.value?.params?.order === this.params; // the colours of an article have a page of their own
+    whenScanned({ isOn, tell: (code) => this.search(code), signal: this.left.signal });
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.left.abort();
+  }
+
+  /** The page gives the focus to its field, so that the user can type there at once. */
   override focus(): void {
     this.querySelector('input')?.focus();
   }
@@ -62,11 +74,14 @@ export class BarcodePage extends Screen<Order> {
   }
 
   private readonly cerca = (): void => {
-    const code = this.code.value;
-    if (!code) return;
+    if (this.code.value) this.search(this.code.value);
     this.code.value = ''; // for the next one
-    this.last = this.last.then(() => act(() => this.add(code))).then(() => this.focus());
   };
+
+  /** Adds the article with a code, after those before it. */
+  private search(code: string): void {
+    this.last = this.last.then(() => act(() => this.add(code))).then(() => this.focus());
+  }
 
   private async add(code: string): Promise<void> {
     const order = this.params;
