@@ -21,6 +21,7 @@ const rowsOf = (kind: Kind, company: number, id: string): Readonly<Record<string
     attributi: { id_az_mrv: company, area: 'sog', id_oggetto: id },
     cod_pag_ven: { id_ditta: company, id_sogg: id, cod_pagamento: 'RB' },
     destinatari: { id_ditta: company, id_sogg: id, id_destinatario: 1 },
+    listini_art: { id_az_mrv: company, id_soggetto: id },
     scadenze: { id_az_mrv: company, id_sogg: id },
     sog_listini: { id_az_mrv: company, id_soggetto: id, id_listino: 1 },
   }),

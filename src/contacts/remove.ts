@@ -1,3 +1,4 @@
+import { removeOwnPrices } from '#articles/prices/own-prices.ts';
 import { text } from '#base/texts.ts';
 import { removeClassesOf } from '#core/classes/download.ts';
 import type { Sql } from '#database/database.ts';
@@ -10,8 +11,7 @@ import { removeTerms } from './terms.ts';
 
 /**
  * Deletes people that the server no longer lists, with everything that the address book keeps of them. Customers are given by their `id_sogg`, others by `id_qel`.
- * People with a change, a document or anything else that is unsent stay as they are. Their names are returned. The prices that were agreed with a customer
- * stay, too: the server would not send them again if the customer came back.
+ * People with a change, a document or anything else that is unsent stay as they are. Their names are returned.
  */
 export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
   const id = idColumn(kind);
@@ -44,6 +44,7 @@ async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: rea
   await remove(sql`destinatari WHERE id_ditta = ${company} AND id_sogg`);
   await remove(sql`indirizzi_mail_rubr WHERE id_az_mrv = ${company} AND id_sogg`);
   await removeClassesOf(db, { area: 'sog', company }, ids);
+  await removeOwnPrices(db, company, ids);
   await remove(sql`scadenze WHERE id_az_mrv = ${company} AND id_sogg`);
   await remove(sql`sog_listini WHERE id_az_mrv = ${company}
     AND id_soggetto NOT IN (SELECT CAST(id_sogg AS TEXT) FROM info_com WHERE id_ditta = ${company} AND idProsp IS NOT NULL) -- prospects still use them

@@ -70,7 +70,8 @@ test('a customer that leaves the address book and comes back has everything agai
   expect(before.map((rows) => rows.length > 0)).toEqual([true, true, true, true, true]);
   address.value = serverAddress(['fewer']);
   await idS_eseguiAziendeSyncAll(db, [1]);
-  expect((await belongings())[0]).toEqual([]);
+  const [person, , , , prices] = await belongings();
+  expect([person, prices]).toEqual([[], []]);
   address.value = serverAddress();
   await idS_eseguiAziendeSyncAll(db, [1]);
   expect(await belongings()).toEqual(before);

@@ -9,7 +9,7 @@ import type { ServerError } from '#core/server/request.ts';
 import { changesSince, serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
-import { oneOf, sql } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import { getAppVersion } from '#device/identity.ts';
 
 type Id = string | number;
@@ -64,6 +64,12 @@ function asking(db: Sql, company: number, since?: number): Ask {
 export const downloadItemPrices = (db: Sql, company: number, ids: readonly Id[], size: number): Promise<void> =>
   download(db, { company, ids, size, ask: asking(db, company) });
 
+/** Downloads the prices of a company that are not here, however old they are. */
+export async function downloadMissingPrices(db: Sql, company: number): Promise<void> {
+  const [ids, there] = [await idsFrom(asking(db, company)), await storedIds(db, sql`id_az_mrv = ${company}`)];
+  await downloadItemPrices(db, company, ids.filter((id) => !there.has(id)), 500);
+}
+
 /** When the download of all prices of a company began, if it is not complete yet. Its prices have this time. */
 export const unfinished = (company: number) => stored(`unfinishedPrices_${company}`, 0);
 
@@ -79,11 +85,13 @@ export async function syncItemPrices(db: Sql, company: number, since?: number): 
   const time = begun.value ||= serverTime();
   const own = sql`id_az_mrv = ${company}`;
   await step('ordini', db.run(sql`UPDATE listini_art SET dt_sync = NULL WHERE ${own} AND id_listino_app IN ${oneOf(changed)}`));
-  const there = await step('ordini', db.select<{ id: string }>(sql`SELECT id_listino_app AS id FROM listini_art WHERE ${own} AND dt_sync = ${time}`));
-  const reached = new Set(there.map(({ id }) => id));
-  await download(db, { company, ids: ids.filter((id) => !reached.has(id)), size, ask, time, full: true });
+  const there = await storedIds(db, sql`${own} AND dt_sync = ${time}`);
+  await download(db, { company, ids: ids.filter((id) => !there.has(id)), size, ask, time, full: true });
   await step('ordini', db.run(sql`DELETE FROM listini_art WHERE ${own} AND dt_sync IS NOT ${time}`)); // the server no longer lists them
 }
+
+const storedIds = async (db: Sql, condition: Query): Promise<ReadonlySet<string>> =>
+  new Set((await step('ordini', db.select<{ id: string }>(sql`SELECT id_listino_app AS id FROM listini_art WHERE ${condition}`))).map(({ id }) => id));
 
 const idsFrom = async (ask: Ask): Promise<string[]> => (await step('Prezzi - P1', ask({ idprope: 'S', artadd: '' }))).map(({ uni }) => uni);
 

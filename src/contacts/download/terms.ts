@@ -1,4 +1,5 @@
 // Downloads the terms of customers and prospects, and their agents.
+import { restoreOwnPrices } from '#articles/prices/own-prices.ts';
 import { step } from '#base/failure.ts';
 import { listOf, recordOf, type Read } from '#base/reading.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -26,6 +27,7 @@ interface Wanted {
 
 /** Downloads the terms of customers and prospects, and deletes what the server no longer has of them. */
 export async function idRubr_syncInfoCom(db: Sql, { company, customers = [], prospects = [], full = false, older = false }: Wanted): Promise<void> {
+  await restoreOwnPrices(db, company, customers);
   const agents = new Map<string, readonly Agent[]>();
   const answered: Record<'S' | 'P', string[]> = { S: [], P: [] };
   for (const [kind, items] of [['S', customers], ['P', prospects]] as const) {
