@@ -1,4 +1,3 @@
-import { signal } from '@preact/signals-core';
 import { expect, test } from 'vitest';
 import { readCase } from '#cases/detail/read.ts';
 import { idPra_salvaNuovaPratica } from '#cases/edit/save-case.ts';
@@ -59,9 +58,9 @@ const jobs: Readonly<Record<string, (db: Database) => Promise<unknown>>> = {
     return { isSent: id > 0, titolo: head.titolo, id_soggetto: head.id_soggetto, stato: step!.stato };
   },
   async event(db) {
-    const dtIni = new Date().setHours(18, 0, 0, 0);
+    const dtIni = new Date(new Date().getFullYear() + 2, 0, 1, 4).getTime(); // nothing else is there yet
     const event = await withPlaces(db, { config: {}, titolo: 'Sopralluogo', orario: 'D', cod_pianif: 'C', cod_tipo: 'P', dtIni, dtFin: dtIni + 3_600_000 });
-    await idPla_salvaEvento(db, signal({ ...event, utenti: [event.config.utente!] }), true);
+    await idPla_salvaEvento(db, { ...event, utenti: [event.config.utente!] });
     const { events } = await idPla_caricaPlanning(db, { calendar: null, first: dtIni });
     const { titolo, dtFin, utenti } = await idPla_caricaDettaglioPlanning(db, events.find((event) => event.titolo === 'Sopralluogo')!);
     return { titolo, minutes: (dtFin! - dtIni) / 60_000, utenti };
