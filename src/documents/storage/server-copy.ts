@@ -23,25 +23,22 @@ type Local = DocumentiRow & { readonly isEdited: number };
 
 /**
  * Stores a document from the server. The local one keeps its id, and with it mails, attachments and links to cases. It stays as it is if it has unsent changes
- * or is newer, but takes the ids that it doesn't have yet. Returns the local id of what was stored.
+ * or is newer, but takes the ids that it doesn't have yet. Returns the local id of a document that has changed.
  */
 export async function storeServerCopy(db: Sql, record: DocumentRecord, options: Options): Promise<number | undefined> {
   if (!record.id_mrv && !record.id_doc_erp) return undefined;
   const copied = await copyFiles(await changeOf(db, record, options));
-  const id = await db.transaction(async (db) => {
+  const { id, stays } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
     const { local, stays, header } = change;
-    if (local && stays) {
-      await takeIds(db, local, header);
-      return undefined;
-    }
+    if (local && stays) return { id: await takeIds(db, local, header) ? local.id_app : undefined, stays };
     const id = local?.id_app ?? await insertOne(db, 'documenti', header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
-    return id;
+    return { id, stays };
   });
-  if (id !== undefined) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  if (id !== undefined && !stays) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
   return id;
 }
 
@@ -72,11 +69,12 @@ const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boo
 /** Whether an order has changed since it was sent. A new one that only waits for its answer has not. */
 const isChangedSince = ({ id_mrv, modificato_sn, tentato_invio }: Local): boolean => modificato_sn === 'S' && (id_mrv !== null || tentato_invio !== 'S');
 
-/** An order that keeps its content gets the ids that it does not have yet. Once it is in the ERP, it is never sent again. */
-async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Promise<void> {
+/** Gives an order that keeps its content the ids that it does not have yet, if there are any. Once it is in the ERP, it is never sent again. */
+async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Promise<boolean> {
   const { id_mrv, id_doc_erp } = header;
-  if (id_mrv === local.id_mrv && id_doc_erp === local.id_doc_erp) return;
+  if (id_mrv === local.id_mrv && id_doc_erp === local.id_doc_erp) return false;
   await update(db, 'documenti', { id_mrv, id_doc_erp, ...reachesErp(local, header) && { tentato_invio: 'N' } }, sql`id_app = ${local.id_app}`);
+  return true;
 }
 
 /**
