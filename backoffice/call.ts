@@ -52,6 +52,15 @@ export function perDevice<T>(initial: () => T): (uuid: string) => T {
   };
 }
 
+const issued = perDevice(() => new Map<string, number>());
+
+/** The next id of a series, which begins after `start`. It is never given a second time, not even when its record is deleted. */
+export function nextId({ uuid }: Pick<Who, 'uuid'>, series: string, start: number): number {
+  const id = (issued(uuid).get(series) ?? start) + 1;
+  issued(uuid).set(series, id);
+  return id;
+}
+
 /** Joins the entries of several files. The same entry in two files is an error. */
 export function united<T>(parts: readonly Readonly<Record<string, T>>[]): Readonly<Record<string, T>> {
   const all: Record<string, T> = {};

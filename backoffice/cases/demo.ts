@@ -1,5 +1,5 @@
 // The cases of the demo companies. Each device has its own copy, which its user changes.
-import { perDevice, Refusal, type Size, type Who } from '../call.ts';
+import { nextId, perDevice, Refusal, type Size, type Who } from '../call.ts';
 import { contactsOf, person } from '../contacts/people.ts';
 import { DAY, today } from '../days.ts';
 import { Random } from '../random.ts';
@@ -59,7 +59,7 @@ export const linkDocument = (who: Who, id: number, { id: server, erp, code, numb
 
 /** Adds a case, and returns it. */
 export function addCase(who: Who, fields: Case['fields']): Case {
-  const id = Math.max(firstId(who.company) + 50_000, ...caseIds(who)) + 1;
+  const id = nextId(who, `cases of ${who.company}`, firstId(who.company) + 50_000);
   const added: Case = { id, company: who.company, changed: Date.now(), fields: { ...fields, num: numberOf(id) }, steps: [] };
   known(who.uuid).set(id, added);
   return added;
@@ -156,8 +156,7 @@ function make(who: Who, id: number, number: number): Case {
 
 /** Adds a note to a step, and returns it. */
 export function addNote(who: Who, step: Step, { user = ME, ...own }: Pick<Note, 'note' | 'pub' | 'dt_ini' | 'app'> & { readonly user?: number }): Note {
-  const last = step.praNote.at(-1)?.id_pra_note ?? step.idR * 100;
-  const note: Note = { ...own, id_pra_note: last + 1, id_pra_r: step.idR, dt_ins: own.dt_ini, id_ute: user, cogn_nome: userName(who, user) };
+  const note: Note = { ...own, id_pra_note: nextId(who, `notes of ${step.idR}`, step.idR * 100), id_pra_r: step.idR, dt_ins: own.dt_ini, id_ute: user, cogn_nome: userName(who, user) };
   step.praNote.push(note);
   return note;
 }

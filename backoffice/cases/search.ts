@@ -1,5 +1,5 @@
 // The calls that search cases, and those that link them.
-import { perDevice, Refusal, type Caller, type Calls } from '../call.ts';
+import { nextId, perDevice, Refusal, type Caller, type Calls } from '../call.ts';
 import type { Case } from './case.ts';
 import { casesOf, caseWith } from './demo.ts';
 import { relations } from './settings.ts';
@@ -49,7 +49,7 @@ const linked = ({ id_pratica }: { id_pratica: number }, who: Caller): object => 
 function link({ id_pratica_da: from, id_pratica_a: to, id_pra_coll_relaz: kind }: { id_pratica_da: number; id_pratica_a: number; id_pra_coll_relaz: string }, who: Caller): object {
   const all = links(who.uuid);
   if (all.some((other) => other.from === from && other.to === to)) throw new Refusal('result');
-  all.push({ id: all.length + 1, from, to, kind });
+  all.push({ id: nextId(who, 'links', 0), from, to, kind });
   return { risultato: 'OK' };
 }
 

@@ -1,6 +1,6 @@
 // The calls for the installations of cases and the work on them.
 import { article } from '../articles/demo.ts';
-import { Refusal, type Caller, type Calls } from '../call.ts';
+import { nextId, Refusal, type Caller, type Calls } from '../call.ts';
 import { casesOf, caseWith, linkDocument, wantedCase } from '../cases/demo.ts';
 import { summary } from '../cases/search.ts';
 import { changeDocument, documentIds } from '../documents/demo.ts';
@@ -14,7 +14,7 @@ function take(who: Caller, sent: SentWork): number {
   const { id_pratica_art_app: app, id_pratica_t: id, ...columns } = sent;
   const all = workOf(who, wantedCase(who, id).id);
   const at = all.findIndex((row) => (sent.id_pratica_art ? row.id_pratica_art === sent.id_pratica_art : row.app === app));
-  const id_pratica_art = all[at]?.id_pratica_art ?? Math.max(id * 100_000, ...all.map((row) => row.id_pratica_art)) + 1;
+  const id_pratica_art = all[at]?.id_pratica_art ?? nextId(who, `work of ${id}`, id * 100_000 + 50_000);
   all.splice(at < 0 ? all.length : at, 1, { ...columns, id_pratica_t: id, app, id_pratica_art, pratiche_doc: all[at]?.pratiche_doc ?? [] });
   return id_pratica_art;
 }

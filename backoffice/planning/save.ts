@@ -1,5 +1,5 @@
 // Takes new and changed events.
-import type { Who } from '../call.ts';
+import { nextId, type Who } from '../call.ts';
 import { causeOf, known, nameOf } from './detail.ts';
 import type { DemoEvent } from './event.ts';
 import { endOf, eventsOf } from './events.ts';
@@ -33,7 +33,7 @@ const overlapping = (all: Iterable<DemoEvent>, event: DemoEvent): DemoEvent[] =>
 export function setEvento(sent: Saved, who: Who): object {
   const all = eventsOf(who);
   const before = sent.id_eve ? known(who, sent.id_eve) : undefined;
-  const event = eventOf(sent, before?.id ?? Math.max(...all.keys()) + 1, before);
+  const event = eventOf(sent, before?.id ?? nextId(who, `events of ${who.company}`, who.company * 1_000_000 + 500_000), before);
   const others = overlapping(all.values(), event);
   if (sent.forza_ins === 'S' || others.length === 0) {
     all.set(event.id, event);
