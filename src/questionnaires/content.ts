@@ -1,6 +1,8 @@
 // Everything that the form of a questionnaire shows.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
+import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -15,6 +17,8 @@ export interface QuestionnaireCase { readonly id: number; readonly subject: numb
 
 export interface Content {
   readonly questionnaire: QuestionariRow;
+  /** Those of its company, which need not be the current one. */
+  readonly settings: Settings;
   readonly questions: readonly QuestionnaireQuestion[];
   readonly attribute: QuestionnaireAttribute | undefined;
   readonly attachments: readonly CompilationAttachment[];
@@ -27,8 +31,9 @@ export interface Content {
 export async function readContent(db: Sql, id: number, filledIn?: number): Promise<Content> {
   const [questionnaire] = await db.select<QuestionariRow>(sql`SELECT * FROM questionari WHERE id_questionario = ${id}`);
   if (!questionnaire) throw new Failure(text('mob.G_NoData'));
-  const [[compilation], questions, attribute, attachments, answers] = await Promise.all([
+  const [[compilation], settings, questions, attribute, attachments, answers] = await Promise.all([
     db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${filledIn ?? null}`),
+    idPra_recuperoConfigurazione(db, questionnaire.id_ditta),
     qst_getDomandeQuest(db, id),
     qst_getAttributoQuestionario(db, questionnaire, filledIn),
     filledIn ? qst_getAllegatiQuestCompila(db, filledIn) : [],
@@ -38,5 +43,5 @@ export async function readContent(db: Sql, id: number, filledIn?: number): Promi
   const { note, dt_lavorazione = null, note_lavorazione } = compilation ?? {};
   const given = answers.map(({ id_domanda, id_scelta, note }): [number, Answer] => [id_domanda, { choice: id_scelta, note: note ?? '' }]);
   const draft = { answers: Object.fromEntries(given), note: note ?? '', dt_lavorazione, note_lavorazione: note_lavorazione ?? '' };
-  return { questionnaire, questions, attribute, attachments, draft, compilation };
+  return { questionnaire, settings, questions, attribute, attachments, draft, compilation };
 }

@@ -26,7 +26,7 @@ interface Last {
   /** The questionnaires that the server offers. Others are only on the device because they were filled in and are not sent yet. */
   readonly offered: readonly number[];
   /** The types of attachments. They have no company in the database. */
-  readonly types: readonly TypeRecord[];
+  readonly types?: readonly TypeRecord[] | undefined;
 }
 
 /** What a company got with its last download. */
@@ -34,8 +34,8 @@ export const lastDownload = (company: number) => stored<Last | null>(`questionna
 
 /** The types of attachments that a company has. Without a filter a user could choose one that only another company knows. */
 export const typesOf = (company: number): { readonly ids?: readonly number[] } => {
-  const types = lastDownload(company).value?.types ?? [];
-  return types.length > 0 ? { ids: types.flatMap(({ id_tipo_all }) => id_tipo_all ?? []) } : {};
+  const types = lastDownload(company).value?.types;
+  return types ? { ids: types.flatMap(({ id_tipo_all }) => id_tipo_all ?? []) } : {};
 };
 
 /** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
@@ -61,7 +61,7 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
     return inUse;
   }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 3 - ${reason})`));
   const offered = risultato?.map(({ id_questionario }) => id_questionario) ?? last.value?.offered ?? [];
-  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types ?? [] };
+  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types };
 }
 
 /** The questionnaires on the device that are being filled in, or were filled in and not sent yet with all attachments. */

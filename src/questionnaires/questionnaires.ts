@@ -36,9 +36,11 @@ export interface CompilationRow extends Pick<QuestionariRow, 'id_questionario' |
   readonly has_layouts: 0 | 1;
 }
 
+const maySeeWork = sql`EXISTS (SELECT 1 FROM cfg_prop WHERE id_az_mrv = q.id_ditta AND codice = '-AMMQU' AND valore = 'S')`;
+
 /** The columns of a list. The sums are reckoned only for the rows that are returned. */
 const columns = sql`
-  q.id_questionario, q.titolo, q.vedi_punteggio, c.id_quest_compila, c.dt_compilazione, c.note, c.note_lavorazione, c.id_comp_mrv,
+  q.id_questionario, q.titolo, q.vedi_punteggio, c.id_quest_compila, c.dt_compilazione, c.note, iif(${maySeeWork}, c.note_lavorazione, NULL) AS note_lavorazione, c.id_comp_mrv,
   (SELECT sum(punteggio) FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta WHERE r.id_quest_compila = c.id_quest_compila) AS punteggio,
   (SELECT count(*) FROM quest_compila_all a WHERE a.id_quest_compila = c.id_quest_compila) AS nr_allegati,
   ifnull(q.layout_testa, '') <> '' AND ifnull(q.layout_corpo, '') <> '' AND ifnull(q.layout_piede, '') <> '' AS has_layouts`;

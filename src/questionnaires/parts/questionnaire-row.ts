@@ -2,7 +2,6 @@ import { attachOutline, cloudDoneOutline, cloudUploadOutline, createOutline, ell
 import { html, nothing, type TemplateResult } from 'lit';
 import { longMoment } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
-import { idP_isAMMQU } from '#core/company/rights.ts';
 import { menu } from '#ui/dialogs.ts';
 import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
 import type { CompilationRow } from '../questionnaires.ts';
@@ -28,7 +27,7 @@ export function questionnaireRow(row: CompilationRow, actions: Actions): Templat
   };
   return listRow({
     code: when, title: titolo || html`<i>(${text('mob.Qst_QuestSenzaTitolo')})</i>`, name: [titolo || text('mob.Qst_QuestSenzaTitolo'), when].filter(Boolean).join(', '),
-    lines: [note ?? '', idP_isAMMQU() ? note_lavorazione ?? '' : ''], open: actions.open,
+    lines: [note ?? '', note_lavorazione ?? ''], open: actions.open,
     end: html`
       ${vedi_punteggio === 'S' && id_quest_compila ? amount(`${punteggio ?? 0}/100`) : nothing}
       ${id_comp_mrv ? badge('good', cloudDoneOutline, text('mob.Doc_inviato')) : isWaiting ? badge('wait', timeOutline, text('mob.Doc_Da_Inviare')) : nothing}

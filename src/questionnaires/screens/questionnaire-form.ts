@@ -7,7 +7,6 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
-import { setting } from '#core/company/company.ts';
 import { idP_isAMMQU } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { act, reason } from '#ui/act.ts';
@@ -77,7 +76,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       this.files = await Promise.all(content.attachments.map(shownFile));
       [this.content, this.draft, this.id_quest_compila] = [content, content.draft, id];
       this.storedEntries = JSON.stringify(this.signedEntries);
-      if (setting('QSTFI') === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes(content.questionnaire.id_ditta);
+      if (content.settings.QSTFI === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes(content.questionnaire.id_ditta);
     } catch (error) {
       this.close();
       throw error;
@@ -150,9 +149,9 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** The general note, and the day and notes of the work if the company wants them. */
-  private notes({ questionnaire: { titolo_note } }: Content): TemplateResult {
+  private notes({ questionnaire: { titolo_note }, settings }: Content): TemplateResult {
     const { note, dt_lavorazione, note_lavorazione } = this.draft;
-    const hasWork = setting('QNODT') === 'S' && idP_isAMMQU();
+    const hasWork = settings.QNODT === 'S' && idP_isAMMQU(settings);
     return html`
       ${titolo_note
         ? html`
@@ -219,7 +218,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
-  private check({ questionnaire, questions, attribute }: Content, values: readonly object[]): boolean {
+  private check({ questionnaire, settings, questions, attribute }: Content, values: readonly object[]): boolean {
     if (attribute && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
     const wrong = questions.find((question) => problemOf(question, this.draft.answers));
     this.isChecked = wrong !== undefined;
@@ -227,7 +226,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       this.querySelector(`[data-question="${wrong.id_domanda}"]`)?.scrollIntoView({ block: 'center' });
       return false;
     }
-    const needsPdf = setting('QSTFI') === 'S' && questionnaire.firma && hasLayouts(questionnaire);
+    const needsPdf = settings.QSTFI === 'S' && questionnaire.firma && hasLayouts(questionnaire);
     if (needsPdf && !this.pdfType) throw new Failure(text('mob.Qst_SelezionaAreaAllegatiPDF'));
     return true;
   }
