@@ -41,7 +41,7 @@ test('attachments that can only be read have no buttons', async () => {
   expect([buttonsOf(0), button(text('mob.Pra_NuovoAllegato')).query()]).toEqual([[], null]);
 });
 
-test('nothing happens to an attachment if the user cancels, or if it is on the server and there is no network', async () => {
+test('nothing happens to an attachment if the user cancels, or if the server is needed and there is no network', async () => {
   const owner = changes();
   await show(owner);
   const choose = async (row: number, word: string): Promise<void> => {
@@ -53,9 +53,11 @@ test('nothing happens to an attachment if the user cancels, or if it is on the s
   await choose(0, text('mob.All_ModificaAllegato'));
   await button(text('mob.G_Annulla')).click();
   connection.value = 'none';
-  await choose(0, text('mob.All_SostituisciAllegato'));
-  await expect.element(page.getByText(text('mob.G_NoConnAlert'))).toBeVisible();
-  await button(text('mob.G_Ok')).click();
+  for (const [row, word] of [[0, 'mob.All_SostituisciAllegato'], [1, 'mob.Doc_Invia']] as const) {
+    await choose(row, text(word));
+    await expect.element(page.getByText(text('mob.G_NoConnAlert'))).toBeVisible();
+    await button(text('mob.G_Ok')).click();
+  }
   expect(Object.values(owner).flatMap(({ mock }) => mock.calls)).toEqual([]);
   await choose(1, text('mob.All_ModificaAllegato'));
   await page.getByLabelText(text('mob.G_DescrizioneAllegato')).fill('Door');

@@ -29,7 +29,7 @@ export async function addAttachments(db: Sql, { area, codDoc, add }: Pick<Attach
 
 /** Changes an attachment as the user wishes. The result is false if nothing has changed, because he has cancelled or there is no network. */
 export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: AttachmentListEntry, change: Change): Promise<boolean> {
-  if (!entry.offline && !idDev_checkNetwork()) {
+  if ((change === 'send' || !entry.offline) && !idDev_checkNetwork()) {
     await tell(text('mob.G_NoConnAlert'));
     return false;
   }

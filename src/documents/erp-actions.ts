@@ -6,6 +6,7 @@ import { asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { openDocument } from '#docedit/open-document.ts';
 import { ask } from '#ui/dialogs.ts';
 import { idO_duplicaDocumento } from './copy/duplicate.ts';
@@ -14,6 +15,7 @@ import { personOf } from './surroundings.ts';
 
 /** Opens the PDF that the back office makes of the document. */
 export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
+  if (!idDev_checkNetwork()) throw new Failure(`${text('mob.G_NoConnAlert')} (idDownloadPdf)`);
   const { risultato } = await callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', {
     aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null,
   }, 'pdfDoc', recordOf({ risultato: listOf(asText) }));
