@@ -1,8 +1,10 @@
 import { step } from '#base/failure.ts';
 import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { removeInstallations } from '#installations/tree/remove.ts';
+import type { CaseListRow } from '../case.ts';
 
 interface GoneCase { readonly id: number; readonly key: number; readonly name: string; readonly unsent: 0 | 1 }
 
@@ -33,4 +35,15 @@ export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' |
     sql`pratica_quest WHERE id_pratica IN ${ids} AND id_quest_compila IS NULL`,
     sql`pratiche_t WHERE id_pra_t_app IN ${oneOf(cases.map(({ key }) => key))}`,
   ]) await db.run(sql`DELETE FROM ${rows}`);
+}
+
+/** The columns of a listed case that come from other tables. */
+const joined: readonly string[] = [
+  'id_gruppo_lavoro', 'descr_gruppo_lavoro', 'id_utente_incaricato', 'descr_utente_incaricato', 'titolo_wf_r', 'rag_soc', 'modifiche',
+] satisfies (keyof CaseListRow)[];
+
+/** Brings a case back that was removed while the user was working on it. It stays until his work is sent. */
+export async function bringBack(db: Sql, head: CaseListRow): Promise<void> {
+  const there = await db.select(sql`SELECT 1 FROM pratiche_t WHERE id_pratica_t = ${head.id_pratica_t}`);
+  if (there.length === 0) await insert(db, 'pratiche_t', [Object.fromEntries(Object.entries(head).filter(([column]) => !joined.includes(column)))]);
 }

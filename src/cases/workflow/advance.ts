@@ -8,6 +8,7 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
+import { bringBack } from '../download/purge.ts';
 import { stepRecord } from '../download/record.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
 import { refusalOf } from '#core/server/refusal.ts';
@@ -66,8 +67,9 @@ async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, lin
 }
 
 /** Makes the step on the device. The next synchronisation sends it. */
-const moveHere = (db: Sql, { active, user, name, note = '' }: Move, { id_wf_r_to, titolo_r, offline }: StepLink): Promise<void> => step('AP0', db.transaction(async (db) => {
+const moveHere = (db: Sql, { head, active, user, name, note = '' }: Move, { id_wf_r_to, titolo_r, offline }: StepLink): Promise<void> => step('AP0', db.transaction(async (db) => {
   const { id_pratica_t, progressivo, id_utente_incaricante, id_gruppo_lavoro, descr_gruppo_lavoro, dt_scadenza, whenlog } = active;
+  await bringBack(db, head);
   await db.run(sql`UPDATE pratiche_r SET stato = 'C' WHERE id_pratica_t = ${id_pratica_t} AND stato = 'A'`);
   await insert(db, 'pratiche_r', [{
     id_pratica_t, progressivo: progressivo + 1, id_utente_incaricante, id_gruppo_lavoro, descr_gruppo_lavoro, dt_scadenza, whenlog, dt_incarico: Date.now(), note, pubblica: 'N',

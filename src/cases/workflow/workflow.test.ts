@@ -54,6 +54,20 @@ test('without a connection a case goes as far as the workflow allows, and the ne
     .toEqual([[['Presa in carico', ''], ['Intervento', 'Sul posto'], ['Verifica in ufficio', '']], ['Verifica in ufficio', 'A']]);
 });
 
+test('a step of a case that the office takes away meanwhile brings the case back, and is sent', async () => {
+  const { head, step } = (await readCase(db, CASE))!;
+  const [link] = await ways(false);
+  const taken = caseWith(onServer(), CASE)!;
+  taken.gone = true;
+  await downloadCases(db, 1, { subjects: false });
+  expect(await readCase(db, CASE)).toBeUndefined();
+  await idPra_avanzaPratica(db, { head, active: step!, online: false, link: link! });
+  await downloadCases(db, 1, { subjects: false });
+  expect((await readCase(db, CASE))!.head).toMatchObject({ titolo: head.titolo, titolo_wf_r: 'Intervento' });
+  delete taken.gone;
+  expect([await sendCases(db, 1), stepThere()]).toEqual([{ cases: [], notes: [] }, 'Intervento']);
+});
+
 test('the server takes the notes of a step before the case leaves it, and closes the case', async () => {
   await idPra_salvaNotaPratica(db, (await readCase(db, CASE))!.step!, { note: 'Non perdere', pubblica: 'N' });
   expect(await go('Intervento', true)).toEqual({ where: 'server' });

@@ -42,7 +42,7 @@ const document = { tipo_doc: 'ORD', data_generazione: 1, id_esercizio: 11, cod_p
 const bill = (...rows: number[]) => idImp_generaDocumentoRicambi(db, head, rows, document);
 
 test('the work is listed below the parts that it belongs to, and a part selects all that can be billed below it', async () => {
-  await idImp_salvaRicambio(db, 1, hours);
+  await idImp_salvaRicambio(db, head, hours);
   await inTurn(async () => {}); // until it is sent
   const work = await workOf(db, head);
   const rows = leadingTo(billingRows(installation.nodes, work), ({ work }) => work !== undefined);

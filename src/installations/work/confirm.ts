@@ -14,6 +14,6 @@ export async function checkAndSave(db: Sql, { head, settings }: WorkPlace, row: 
   if (errorMsg) await tell(text(errorMsg));
   const serials = row.article?.sn_matricole === 'S' ? await open('idmPanelMatr', { company: head.id_ditta!, row }) : [];
   if (!serials) return false;
-  await idImp_salvaRicambio(db, head.id_ditta!, row, serials).catch(worded((reason) => `${text('mob.Imp_ErroreSalvataggio')} : ${reason}`));
+  await idImp_salvaRicambio(db, head, row, serials).catch(worded((reason) => `${text('mob.Imp_ErroreSalvataggio')} : ${reason}`));
   return true;
 }

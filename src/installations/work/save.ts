@@ -1,25 +1,28 @@
 // Stores and deletes rows of work. The change is sent while the user goes on working: on a bad line that can take minutes.
+import type { CaseListRow } from '#cases/case.ts';
+import { bringBack } from '#cases/download/purge.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { amountsOf, type WorkRow } from './rules/work-row.ts';
 import { sendWaitingWork } from './upload.ts';
 
-/** Stores a row with its serial numbers. */
-export async function idImp_salvaRicambio(db: Sql, company: number, row: WorkRow, serials: readonly string[] = []): Promise<void> {
+/** Stores a row of a case with its serial numbers. */
+export async function idImp_salvaRicambio(db: Sql, head: CaseListRow, row: WorkRow, serials: readonly string[] = []): Promise<void> {
   const id = await db.transaction(async (db) => {
+    await bringBack(db, head);
     const id = await store(db, row);
     await db.run(sql`DELETE FROM pratiche_art_matr WHERE id_pratica_art_app = ${id}`);
     await insert(db, 'pratiche_art_matr', serials.map((matricola) => ({ id_pratica_art_app: id, matricola })));
     return id;
   });
-  void sendWaitingWork(db, company, sql`id_pratica_art_app = ${id}`, 10_000);
+  void sendWaitingWork(db, head.id_ditta!, sql`id_pratica_art_app = ${id}`, 10_000);
 }
 
 async function store(db: Sql, row: WorkRow): Promise<number> {
   const [id, columns] = [row.id_pratica_art_app, columnsOf(row)];
   if (id && await update(db, 'pratiche_art', columns, sql`id_pratica_art_app = ${id}`)) return id;
-  return insertOne(db, 'pratiche_art', columns); // also if a synchronisation has removed it meanwhile
+  return insertOne(db, 'pratiche_art', { ...columns, id_pratica_art: row.id_pratica_art }); // a synchronisation may have removed a row that the server knows
 }
 
 /** The columns that the user can change. Zero and an empty text are stored as NULL. Whether the row is in a document only the server says. */

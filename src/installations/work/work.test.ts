@@ -11,6 +11,7 @@ import { insert } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
+import { caseWith as onOffice } from '../../../backoffice/cases/demo.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
@@ -40,7 +41,7 @@ const row = (own: Partial<WorkRow> = {}): WorkRow => ({
 }) as WorkRow;
 
 /** Saves or deletes a row, and waits until it is sent. */
-const save = (...row: [WorkRow, string[]?]): Promise<void> => idImp_salvaRicambio(db, 1, ...row).then(() => inTurn(async () => {}));
+const save = (...row: [WorkRow, string[]?]): Promise<void> => idImp_salvaRicambio(db, place.head, ...row).then(() => inTurn(async () => {}));
 const remove = (id: number): Promise<void> => idImp_eliminaRicambio(db, 1, id).then(() => inTurn(async () => {}));
 
 const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];
@@ -74,6 +75,21 @@ test('work that is deleted after its answer was lost is deleted on the server, t
   address.value = serverAddress();
   await remove(sent!.id_pratica_art_app);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
+});
+
+test('work on a case that the office takes away meanwhile brings the case back, and arrives once', async () => {
+  await save(row());
+  const [known] = await stored();
+  const taken = onOffice(onServer(), CASE)!;
+  taken.gone = true;
+  await downloadCases(db, 1, { subjects: false });
+  expect(await caseWith(db, CASE)).toBeUndefined();
+  await save(row({ ...known!, qta: 3 } as Partial<WorkRow>));
+  await save(row({ qta: 7 }));
+  expect(await downloadCases(db, 1, { subjects: false })).toEqual([expect.stringContaining(place.head.titolo!)]);
+  delete taken.gone;
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect(onServerNow()).toEqual([[3, []], [7, []]]);
 });
 
 test('what the server refuses is named and stays for the next time, and stops nothing else', async () => {
