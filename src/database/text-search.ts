@@ -1,18 +1,18 @@
 import { sql, type Query } from './sql.ts';
 
 /** Whether a column contains a text, in upper or lower case. */
-export const holds = (column: Query, text: string): Query => isLike(column, text, '%');
+export const holds = (column: Query, text: string): Query => isLike(column, `%${text}%`);
 
 /** Whether a column begins with a text, in upper or lower case. */
-export const begins = (column: Query, text: string): Query => isLike(column, text, '');
+export const begins = (column: Query, text: string): Query => isLike(column, `${text}%`);
 
 /**
- * LIKE ignores the case of plain letters only. Other letters are searched in upper case, as names are stored now, and also in lower case and with a capital first
- * letter, as older versions stored them.
+ * Whether a column is like a pattern, in upper or lower case. LIKE ignores the case of plain letters only. Other letters are searched in upper case, as names are
+ * stored now, and also in lower case and with a capital first letter.
  */
-function isLike(column: Query, text: string, before: '%' | ''): Query {
-  const small = text.normalize().toLowerCase();
+export function isLike(column: Query, pattern: string): Query {
+  const small = pattern.normalize().toLowerCase();
   const spellings = [small.toUpperCase(), small, small.replace(/\p{L}+/gu, (word) => word.charAt(0).toUpperCase() + word.slice(1))];
   const different = new Set(spellings.map((spelling) => spelling.replace(/[a-z]+/g, (plain) => plain.toUpperCase())));
-  return [...different].map((spelling) => sql`${column} LIKE ${`${before}${spelling}%`}`).reduce((one, other) => sql`(${one} OR ${other})`);
+  return [...different].map((spelling) => sql`${column} LIKE ${spelling}`).reduce((one, other) => sql`(${one} OR ${other})`);
 }

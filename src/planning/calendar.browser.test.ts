@@ -117,7 +117,7 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   await userEvent.keyboard('{Enter}');
   await expect.element(button(/Paranco/)).toBeVisible();
   const companies = asked.mock.calls.map(([, init]) => JSON.parse(init!.body as string).docIn[0].aziende);
-  expect(companies).toEqual([2, 2, 2]);
+  expect(companies).toEqual([2, '2', '2']);
 });
 
 test('a new event whose answer is lost is stored once, and another one with the same times stays as it is', async () => {

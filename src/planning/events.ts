@@ -6,6 +6,7 @@ import { text } from '#base/texts.ts';
 import { refreshCompany, setting } from '#core/company/company.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
+import { attempt } from '#ui/act.ts';
 import { show } from '#ui/stack.ts';
 import { planningEventDetail, planningEvents, workingHours, type PlanningEventDetail, type PlanningEventItem, type WorkingHours } from './records.ts';
 import { askPlanning, companyOf } from './server.ts';
@@ -31,8 +32,10 @@ interface Wanted {
 export async function idPla_caricaPlanning(db: Sql, { calendar, first, last = first, tags }: Wanted): Promise<LoadedEvents> {
   const whose = calendar && { [calendar.kind === 'ute' ? 'idUte' : 'idRis']: calendar.idrecord };
   const { eventi = [], calute = {}, allegati, ...sent } = await askPlanning(db, 'getEventi', { daData: first, aData: last, tp_tag: tags ?? '', ...whose }, eventsReply);
-  await keepFlags(db, sent);
-  if (allegati) await storeTypes(db, 'EVENTO', allegati);
+  await attempt(async () => { // the events are shown in any case
+    await keepFlags(db, sent);
+    if (allegati) await storeTypes(db, 'EVENTO', allegati);
+  });
   return { events: eventi, hours: calute };
 }
 

@@ -19,14 +19,18 @@ const calls = {
   getContatti: ['contat', 'CONT - 2', 'CONT - 1 -'],
 } as const satisfies Record<string, readonly [root: string, refused: string, failed: string, unanswered?: string]>;
 
+/** These calls want the id of the company as a text. */
+const wantText: readonly (keyof typeof calls)[] = ['getEventi', 'getUteRisPerFiltroPlan', 'getTipiRisorse', 'getContatti'];
+
 /** The company of an event. An event without one belongs to the current company. */
 export const companyOf = (ditta = getIdDitta()): number => ditta;
 
 /** Calls the server for the company in `aziende`, or for the current one. */
 export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload: object, reader: Reader<T>): Promise<T> {
+  const { aziende = getIdDitta(), ...fields } = payload as { readonly aziende?: number };
   const [root, refused, failed, unanswered] = calls[call] as readonly [string, string, string, string?];
   try {
-    return await callServer(db, `res/mobile/Planning/${call}`, { aziende: getIdDitta(), ...payload }, root, reader);
+    return await callServer(db, `res/mobile/Planning/${call}`, { aziende: wantText.includes(call) ? String(aziende) : aziende, ...fields }, root, reader);
   } catch (error) {
     const { message, status, refused: isRefused } = error as ServerError;
     if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });

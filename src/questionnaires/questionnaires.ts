@@ -6,6 +6,7 @@ import type { Attribute, AttributeValue, TableValue, ValueSearch } from '#core/a
 import type { Sql } from '#database/database.ts';
 import type { AttrQuestionariRow, QuestCompilaAllRow, QuestCompilaRow, QuestDomandeRow, QuestionariRow, QuestScelteRow } from '#database/rows.ts';
 import { every, oneOf, sql, type Query } from '#database/sql.ts';
+import { isLike } from '#database/text-search.ts';
 import { lastDownload } from './download.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 
@@ -101,11 +102,11 @@ const PAGE = 50;
 /** Finds values for the attribute of a questionnaire. "*" stands for any letters. */
 export const qst_getCfgTabQuestionario = (db: Sql, { id_attr_cfg, id_ditta }: QuestionariRow): ValueSearch => async (typed, page) => {
   const wanted = typed.replaceAll('*', '%');
-  const pattern = wanted.includes('%') ? wanted : `%${wanted}%`; // LIKE ignores the case of letters without accents
+  const pattern = wanted.includes('%') ? wanted : `%${wanted}%`;
   const records = await step('SELATTRQ', db.select<TableValue>(sql`
     SELECT t.*, iif(EXISTS (SELECT 1 FROM cfg_tab c WHERE c.id_cfg_tab_def = t.id_cfg_tab_def AND c.id_padre = t.id_cfg_tab AND c.id_ditta = t.id_ditta), 'S', 'N') AS sn_has_figli
     FROM cfg_tab t WHERE id_ditta = ${id_ditta} AND id_cfg_tab_def = (SELECT id_cfg_tab_def FROM attr_questionari WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta})
-    AND (codice LIKE ${pattern} OR descrizione LIKE ${pattern}) ORDER BY descrizione, codice, id_cfg_tab LIMIT ${PAGE} OFFSET ${page * PAGE}`));
+    AND (${isLike(sql`codice`, pattern)} OR ${isLike(sql`descrizione`, pattern)}) ORDER BY descrizione, codice, id_cfg_tab LIMIT ${PAGE} OFFSET ${page * PAGE}`));
   return { records, last: records.length < PAGE };
 };
 

@@ -56,7 +56,10 @@ async function show({ title, message, buttons, main = 'yes', look, inputs = [] }
     cssClass: `alert-box ${look ?? ''}`,
     htmlAttributes: title ? {} : { 'aria-label': message },
     inputs,
-    buttons: Object.entries(buttons).map(([role, text]) => ({ role, text, cssClass: role === wanted ? 'main' : '' })),
+    buttons: Object.entries(buttons).map(([role, text]) => ({
+      role, text, cssClass: role === wanted ? 'main' : '',
+      handler: (typed?: Record<string, string>) => role !== 'ok' || Object.values(typed ?? {}).every((answer) => answer.trim()), // a blank answer is none
+    })),
   }));
 }
 

@@ -1,6 +1,7 @@
 // The cases that are about a resource.
 import { step } from '#base/failure.ts';
 import { recordOf } from '#base/reading.ts';
+import { openCase } from '#cases/open-case.ts';
 import { onlineCaseRows, type OnlineCaseRow } from '#cases/search/online.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -14,10 +15,8 @@ export async function idPra_getPraticheRisorse(db: Sql, resource: number): Promi
   return (await step('PRARI 1', reply)).pratiche ?? [];
 }
 
-export const openCase = async (id: number): Promise<void> => open('AvanzaPratica', { id, company: getIdDitta() });
-
 /** Opens the form for a new case about a resource, and then the case. */
-export async function createCase(resource: Resource): Promise<void> {
+export async function createCase(db: Sql, resource: Resource): Promise<void> {
   const id = await open('praticheCrea', { draft: { tipo: 'R', id_risorsa: resource.id_risorsa, des_risorsa: nameOf(resource) } });
-  if (id) await openCase(id);
+  if (id) await openCase(db, id, getIdDitta());
 }

@@ -6,6 +6,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
 import { attachmentsOfEvent } from '#attachments/on-server.ts';
+import { openCase } from '#cases/open-case.ts';
 import { kindIcon } from '#contacts/parts/person-icons.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoConsuntiv } from '#core/company/modules.ts';
@@ -151,7 +152,7 @@ export class EventDetail extends Screen<PlanningEventDetail> {
 
   private readonly openCase = (event: Event): Promise<void> => {
     event.preventDefault();
-    return attempt(() => open('AvanzaPratica', { id: this.params.idpra!, company: companyOf(this.params.ditta) }));
+    return attempt(() => openCase(db, this.params.idpra!, companyOf(this.params.ditta)));
   };
 
   /** A link to the server's page of a service order. When the user comes back from there, the event may have changed. */

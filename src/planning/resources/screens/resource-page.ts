@@ -3,7 +3,9 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { caseRow } from '#cases/list/parts/case-row.ts';
+import { openCase } from '#cases/open-case.ts';
 import { shownCase, type OnlineCaseRow } from '#cases/search/online.ts';
+import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act } from '#ui/act.ts';
@@ -13,7 +15,7 @@ import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
-import { createCase, idPra_getPraticheRisorse, openCase } from '../cases.ts';
+import { createCase, idPra_getPraticheRisorse } from '../cases.ts';
 import { resourceInfo } from '../parts/resource-info.ts';
 import type { OpenResource } from '../records.ts';
 import { kindName, mayEdit, nameOf } from '../rules/resource.ts';
@@ -62,10 +64,10 @@ export class ResourcePage extends Screen<OpenResource> {
   }
 
   private readonly row = (one: OnlineCaseRow): TemplateResult => caseRow(shownCase(one), {
-    ofOthers: true, open: () => act(async () => { await openCase(one.idPraT); this.initialize(); }),
+    ofOthers: true, open: () => act(async () => { await openCase(db, one.idPraT, getIdDitta()); this.initialize(); }),
   });
 
-  private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(this.params); this.initialize(); });
+  private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(db, this.params); this.initialize(); });
 
   private readonly editRisorsa = (): Promise<void> => act(async () => {
     await open('risorsaEdit', this.params);
