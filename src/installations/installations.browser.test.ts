@@ -96,10 +96,10 @@ test('labour and spare parts are reported without a connection, with their times
   await button(text('mob.Pra_Ricambi')).click();
   await search('TR1');
   await page.getByRole('button', { name: text('mob.Pra_Qta') }).first().click();
-  await type('2');
+  await type('2.125');
   await button(text('mob.G_Ok')).click(); // there is none in stock
   await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill('SN-2');
   await button(text('mob.Doc_Salva')).click();
   await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE id_pratica_art IS NULL`))
-    .toEqual([{ tipo_rigo: 'F', qta: 1.5, matricola: null }, { tipo_rigo: 'R', qta: 2, matricola: '' }, { tipo_rigo: 'R', qta: 2, matricola: 'SN-2' }]);
+    .toEqual([{ tipo_rigo: 'F', qta: 1.5, matricola: null }, { tipo_rigo: 'R', qta: 2.125, matricola: '' }, { tipo_rigo: 'R', qta: 2.125, matricola: 'SN-2' }]);
 });

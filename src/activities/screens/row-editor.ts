@@ -11,7 +11,6 @@ import { act, attempt } from '#ui/act.ts';
 import { ask, askText, idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/numpad-field.ts';
 import type { NumpadField } from '#ui/fields/numpad-field.ts';
-import { checkOra } from '#ui/fields/numpad.ts';
 import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
@@ -107,7 +106,7 @@ export class RowEditor extends FormScreen<Edited, number> {
   /** The duration. The button beside it makes it independent of start and end. */
   private duration({ duration, free, untimed }: Times): TemplateResult {
     return html`
-      <numpad-field id="attInsTempo" tipo="TIME" validateOnNumpadHide label=${text('mob.Att_TempoTot')} .value=${live(duration === null ? '' : timeText(duration))}
+      <numpad-field id="attInsTempo" tipo="TIME" label=${text('mob.Att_TempoTot')} .value=${live(duration === null ? '' : timeText(duration))}
         @ionChange=${this.changeDuration}></numpad-field>
       ${untimed
         ? nothing
@@ -117,11 +116,9 @@ export class RowEditor extends FormScreen<Edited, number> {
   }
 
   private readonly changeDuration = ({ target }: Changed<NumpadField>): void => {
-    const [hours, minutes] = checkOra(target.typed).split(':').map(Number) as [number, number];
-    const typed = target.typed ? hours * 60 + minutes : null;
-    const times = withDuration(this.draft.times, typed);
+    const times = withDuration(this.draft.times, target.minutes);
     this.change({ times });
-    if (times.duration !== typed) void ask('', text('mob.Att_OraNoMagg24'));
+    if (times.duration !== target.minutes) void ask('', text('mob.Att_OraNoMagg24'));
   };
 
   private kilometres(): TemplateResult | typeof nothing {

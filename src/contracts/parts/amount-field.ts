@@ -6,7 +6,6 @@ import { percentText, typedAmount } from '../rules/price/money.ts';
 /** A field for an amount. It shows "1.234,50" and is typed as "1234.5". */
 @customElement('amount-field')
 export class AmountField extends NumpadField {
-  override validateOnNumpadHide = true;
   /** The amount is a discount in percent. */
   @property({ type: Boolean }) percent = false;
 

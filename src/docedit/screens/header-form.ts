@@ -173,7 +173,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
         else target.value = shown;
       };
       return html`
-        <numpad-field id="idTestaDocSco${i + 1}" class="short" label=${text(`mob.Doc_Sconto${(i + 1) as 1 | 2 | 3}`)} unit="%" tipo="SCO" validateOnNumpadHide
+        <numpad-field id="idTestaDocSco${i + 1}" class="short" label=${text(`mob.Doc_Sconto${(i + 1) as 1 | 2 | 3}`)} unit="%" tipo="SCO"
           ?disabled=${!idP_isDOCST()} .value=${live(shown)} @ionChange=${typed}></numpad-field>`;
     });
   }

@@ -1,7 +1,10 @@
+import { signal } from '@preact/signals-core';
 import { html } from 'lit';
+import { live } from 'lit/directives/live.js';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../test/page.ts';
+import type { Changed } from '../pieces.ts';
 import { back } from '../stack.ts';
 import { typeNumber, type NumpadField } from './numpad-field.ts';
 
@@ -33,20 +36,32 @@ test('a number has its decimals, but not while it is typed', async () => {
   await expect.element(field).toHaveTextContent('1.890,55€');
 });
 
-test('a tap outside the keypad keeps the typed text; the form is told only if it wants to be', async () => {
+test('what was typed counts however the keypad closes; "done" is reported only if the form wants to know', async () => {
   const heard: string[] = [];
   const told = (_: NumpadField, value: string, key: string): void => { if (key === 'done') heard.push(value); };
+  const changed = ({ target }: Changed<NumpadField>): void => { heard.push(`${target.label}: ${target.minutes}`); };
   show(() => html`
-    <numpad-field label="Start" tipo="TIME" .value=${'95'} .validateFn=${told}></numpad-field>
-    <numpad-field label="End" tipo="TIME" .value=${'95'} .validateFn=${told} validateOnNumpadHide></numpad-field>`);
-  for (const name of ['Start', 'End']) {
+    <numpad-field label="Start" tipo="TIME" .value=${'95'} .validateFn=${told} @ionChange=${changed}></numpad-field>
+    <numpad-field label="End" tipo="TIME" .value=${'95'} .validateFn=${told} @ionChange=${changed} validateOnNumpadHide></numpad-field>`);
+  for (const [name, ...keys] of [['Start'], ['Start', '0'], ['End', '0']] as const) {
     await page.getByRole('button', { name }).click();
-    await press('0');
+    await press(...keys);
     await back();
     await expect.poll(() => document.querySelector('ion-modal')).toBeNull();
-    await expect.element(page.getByRole('button', { name })).toHaveTextContent('950');
+    await expect.element(page.getByRole('button', { name })).toHaveTextContent(`95${keys.join('')}`);
   }
-  expect(heard).toEqual(['950']);
+  expect(heard).toEqual(['Start: 590', '950', 'End: 590']);
+});
+
+test('a form that is drawn again while the user types takes nothing away', async () => {
+  const price = signal(5);
+  show(() => html`<numpad-field label="Quantity" .value=${live(7)} unit=${price.value}></numpad-field>`);
+  await field.click();
+  await press('1');
+  price.value = 6;
+  await expect.element(field).toHaveTextContent('6');
+  await press('2');
+  await expect.element(field).toHaveTextContent('7126');
 });
 
 test('no key is lost when two thumbs type, although the browser reports no clicks for touches that overlap; a single touch counts once', async () => {

@@ -23,14 +23,22 @@ export class NumpadField extends PickedField<string | number> {
   @property() tipo: Tipo = '';
   /** Is called after each key, and may set another value. At the end the key is "done". */
   @property({ attribute: false }) validateFn?: (field: NumpadField, value: string, key: string) => void;
-  /** With this, "done" is reported each time the keypad closes, not only after OK. */
+  /** With this, `validateFn` is called with "done" each time the keypad closes, not only after OK. */
   @property({ type: Boolean }) validateOnNumpadHide = false;
   /** An amount that depends on the typed number, shown above the keys: `.sum=${(typed) => amount(formatted(big(typed || 0).times(price)), '€')}`. */
   @property({ attribute: false }) sum?: (typed: string) => Content;
+  /** What the user is typing. If the form is drawn again meanwhile, this stays. */
+  private typing: string | number | undefined;
 
   /** The value as the keys see it: 0 counts as empty. */
   get typed(): string {
     return String(this.value || '');
+  }
+
+  /** The typed time in minutes, or null if the field is empty. */
+  get minutes(): number | null {
+    const [hours, minutes] = checkOra(this.typed).split(':').map(Number) as [number, number];
+    return this.typed ? hours * 60 + minutes : null;
   }
 
   protected override content(): TemplateResult {
@@ -41,7 +49,14 @@ export class NumpadField extends PickedField<string | number> {
 
   protected override async pick(anchor: Element): Promise<void> {
     await open('numpad2', { anchor, field: this });
-    if (this.validateOnNumpadHide) this.done(this.typed);
+    const isChanged = this.typing !== undefined;
+    this.typing = undefined;
+    if (this.validateOnNumpadHide) this.validateFn?.(this, this.typed, 'done');
+    if (isChanged) this.tell('ionChange');
+  }
+
+  protected override willUpdate(): void {
+    this.value = this.typing ?? this.value;
   }
 
   press(key: string): void {
@@ -49,17 +64,14 @@ export class NumpadField extends PickedField<string | number> {
     if (text === undefined) return;
     this.value = text;
     this.validateFn?.(this, text, key);
+    this.typing = this.value;
     this.tell('ionInput');
   }
 
   confirm(): void {
-    if (this.tipo === 'TIME' && this.typed) this.value = checkOra(this.typed);
-    if (!this.validateOnNumpadHide) this.done(this.tipo === 'TIME' ? this.typed : this.typed.replace(/\.$/, ''));
-  }
-
-  private done(text: string): void {
-    this.validateFn?.(this, text, 'done');
-    this.tell('ionChange');
+    const time = this.tipo === 'TIME' && this.typed && checkOra(this.typed);
+    if (time && time !== this.value) this.typing = this.value = time;
+    if (!this.validateOnNumpadHide) this.validateFn?.(this, this.tipo === 'TIME' ? this.typed : this.typed.replace(/\.$/, ''), 'done');
   }
 }
 

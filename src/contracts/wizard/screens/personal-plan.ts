@@ -135,7 +135,7 @@ export class PersonalPlan extends Screen {
           set: (months) => this.set({ ...noInstalments, months: Number(months) as PlanDraft['months'] }),
         })}
         ${months ? html`
-          <numpad-field id="idCreaPianoNrRateIntermNumpad" label="${text('mob.Cohv_NrRateIntermedie')} (MAX: ${most})" validateOnNumpadHide .value=${live(count)}
+          <numpad-field id="idCreaPianoNrRateIntermNumpad" label="${text('mob.Cohv_NrRateIntermedie')} (MAX: ${most})" .value=${live(count)}
             @ionChange=${({ target }: Event) => this.count(Number((target as HTMLInputElement).value), most)}></numpad-field>` : nothing}
         ${count ? html`
           ${dayField({

@@ -32,6 +32,6 @@ export function figure({ draft }: EditedRow, { id, label, value, decimals, unit 
     if (draft.value === before) target.value = shown;
   };
   return html`
-    <numpad-field id=${id} class=${look ?? ''} label=${label} unit=${unit} tipo=${signed ? 'SCO' : ''} decimals=${decimals} validateOnNumpadHide ?disabled=${!change}
+    <numpad-field id=${id} class=${look ?? ''} label=${label} unit=${unit} tipo=${signed ? 'SCO' : ''} decimals=${decimals} ?disabled=${!change}
       .value=${live(shown)} @ionChange=${typed}></numpad-field>`;
 }

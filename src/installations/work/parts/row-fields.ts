@@ -18,6 +18,7 @@ import '#ui/fields/time-field.ts';
 import type { TimeField } from '#ui/fields/time-field.ts';
 import { badge, stock, type Changed } from '#ui/pieces.ts';
 import { depots, depotWith, isDepositoAbilitato } from '../rules/depots.ts';
+import { exact } from '../rules/figure.ts';
 import { durationOf, minutesPerUnit, withTimes, type WorkRow } from '../rules/work-row.ts';
 
 interface Edited {
@@ -63,13 +64,10 @@ function timeFields({ row, isFixed, change }: Edited, perUnit: number): Template
     return html`
       <time-field id=${id} label=${text(label)} clearable .value=${live(row[column] === null ? null : minutesOf(row[column]))} ?disabled=${isFixed} @ionChange=${choose}></time-field>`;
   };
-  const setDuration = ({ target }: Changed<NumpadField>): void => {
-    const [hours = 0, minutes = 0] = target.typed.split(':').map(Number);
-    change({ qta: (hours * 60 + minutes) / perUnit });
-  };
   return html`
     ${time('oraInizio', 'mob.Pra_OraInizio', 'ora_inizio')}${time('oraFine', 'mob.Pra_OraFine', 'ora_fine')}
-    <numpad-field id="durata" label=${text('mob.Pra_Durata')} tipo="TIME" .value=${live(timeText(durationOf(row, perUnit)))} ?disabled=${isFixed} @ionChange=${setDuration}></numpad-field>`;
+    <numpad-field id="durata" label=${text('mob.Pra_Durata')} tipo="TIME" .value=${live(timeText(durationOf(row, perUnit)))} ?disabled=${isFixed}
+      @ionChange=${({ target }: Changed<NumpadField>) => change({ qta: (target.minutes ?? 0) / perUnit })}></numpad-field>`;
 }
 
 /** The price with its discounts, the VAT and the depot. A row of the agreement shows all discounts, others as many as the company wants. */
@@ -101,18 +99,15 @@ interface Figure {
   set(typed: Amount): void;
 }
 
-/** So many decimals are shown and can be typed: small parts cost less than a cent. */
-const DECIMALS = 6;
-
 /** A field for an amount or a quantity. What isn't changed keeps all its decimals. */
 function figureField({ id, label, value, unit, look, isFixed, set }: Figure): TemplateResult {
-  const shown = Number(rounded(big(value), DECIMALS));
+  const shown = Number(exact(value));
   const decimals = shown % 1 ? Math.max(2, (String(shown).split('.')[1] ?? '').length) : 0;
   const typed = ({ target }: Changed<NumpadField>): void => {
-    const next = rounded(big(target.typed), DECIMALS);
+    const next = exact(target.typed);
     if (Number(next) !== shown) set(next);
   };
   return html`
-    <numpad-field id=${id} class=${look ?? ''} label=${text(label)} unit=${unit} tipo=${look ? 'SCO' : ''} decimals=${decimals} validateOnNumpadHide
+    <numpad-field id=${id} class=${look ?? ''} label=${text(label)} unit=${unit} tipo=${look ? 'SCO' : ''} decimals=${decimals}
       .value=${live(shown)} ?disabled=${isFixed} @ionChange=${typed}></numpad-field>`;
 }

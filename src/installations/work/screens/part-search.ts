@@ -5,7 +5,6 @@ import { state } from 'lit/decorators.js';
 import { mayBeEdited, openMenuOf } from '#articles/parts/article-entry.ts';
 import { contentOf, openButton } from '#articles/parts/article-tile.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { big, rounded } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
@@ -21,6 +20,7 @@ import { searchField } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { idImp_cercaRicambi, valuesOf } from '../part-prices.ts';
 import type { WorkPlace } from '../place.ts';
+import { exact } from '../rules/figure.ts';
 import { rowTypes, type RowType } from '../rules/row-types.ts';
 
 declare global {
@@ -72,7 +72,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
   private readonly row = (article: PricedArticle): TemplateResult => {
     const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;
     const { stock: available, price: cost } = contentOf(article);
-    const choose = ({ target }: Changed<NumpadField>): void => this.close({ article: { ...article, qta: rounded(big(target.typed)) }, direct: true });
+    const choose = ({ target }: Changed<NumpadField>): void => this.close({ article: { ...article, qta: exact(target.typed) }, direct: true });
     const { id_ditta, id_soggetto, id_prospect } = this.params.place.head;
     const buyer = { id_ditta: id_ditta!, id_sogg: id_soggetto, id_prosp: id_prospect };
     const edit = (): void => this.close({ article, direct: false });
