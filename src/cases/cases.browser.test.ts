@@ -24,6 +24,7 @@ import './filter/screens/class-values.ts';
 import './filter/screens/save-filter.ts';
 import { isRefreshing } from './list/refresh.ts';
 import './list/screens/case-list.ts';
+import { openCase } from './open-case.ts';
 import './workflow/screens/advance.ts';
 import './workflow/screens/assignee-search.ts';
 
@@ -115,7 +116,7 @@ test('without the server a case shows what the device knows, and its company dec
   await expect.element(page.getByText('Ricambio ordinato').first()).toBeVisible();
 });
 
-test('opening a case marks it as read, and a case that nobody knows closes again', async () => {
+test('opening a case marks it as read, and one that nobody knows doesn\'t take its place', async () => {
   await downloadCases(db, 1, { subjects: false });
   const letta = async () => (await db.select<{ letta: number }>(sql`SELECT letta FROM pratiche_t WHERE id_pratica_t = 100001`))[0]!.letta;
   expect(await letta()).toBe(0);
@@ -124,12 +125,9 @@ test('opening a case marks it as read, and a case that nobody knows closes again
   await expect.poll(letta).toBe(1);
   await button(text('mob.Pra_Passi')).click();
   await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
-  find('AvanzaPratica')!.close();
 
-  await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
-  void open('AvanzaPratica', { id: 7, company: 1 });
-  await expect.element(page.getByText(text('mob.Pra_PraNonVisibOEliminata'))).toBeVisible();
-  expect(find('AvanzaPratica')).toBeUndefined();
+  await expect(openCase(db, 7, 1)).rejects.toThrow(text('mob.Pra_PraNonVisibOEliminata'));
+  await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
 });
 
 test('a new case is opened and sent at once, goes to somebody else, and is left then', async () => {

@@ -6,6 +6,7 @@ import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
+import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logInTo } from '../../../test/log-in.ts';
@@ -15,6 +16,7 @@ import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import '../edit/screens/case-form.ts';
 import '../edit/screens/note-editor.ts';
 import { openNotifiedCase } from '../notified.ts';
+import { openCase } from '../open-case.ts';
 import '../workflow/screens/advance.ts';
 import './screens/case-detail.ts';
 
@@ -52,6 +54,26 @@ test('when the answer to a step is lost, the case shows where it is now, so that
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByRole('heading', { name: 'Verifica in ufficio' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).not.toBeInTheDocument();
+});
+
+test('a new case that its creator may not see closes once the server has it', async () => {
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: '#withdrawn', id_soggetto: '104' });
+  void attempt(() => openCase(db, id, 1));
+  await expect.element(page.getByText(text('mob.Pra_PraNonVisibOEliminata'))).toBeVisible();
+  expect([find('AvanzaPratica'), await db.select(sql`SELECT 1 FROM pratiche_t WHERE id_pratica_t < 0`)]).toEqual([undefined, []]);
+});
+
+test('a change to a case that was opened without a connection is sent as soon as there is one', async () => {
+  connection.value = 'none';
+  void openCase(db, 100_001, 1);
+  await expect.element(page.getByText(text('mob.G_Offline'))).toBeVisible();
+  connection.value = 'wifi';
+  await button(text('mob.Pra_Pratica')).click();
+  await button(text('mob.Pra_ModificaPratica')).click();
+  await page.getByLabelText(`${text('mob.Pra_Titolo')}*`).fill('Di nuovo in rete');
+  await button(text('mob.G_Salva')).click();
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  expect(await db.select(sql`SELECT titolo FROM pratiche_t WHERE id_pratica_t = 100001 AND id_pra_t_app NOT IN (SELECT id_pra_t_app FROM pratiche_t_log)`)).toEqual([{ titolo: 'Di nuovo in rete' }]);
 });
 
 test('notes on a case that the server doesn’t know yet can be left and found again', async () => {

@@ -20,6 +20,8 @@ export interface CaseContent {
   /** Whether contact persons were chosen for the case. */
   readonly hasContacts: boolean;
   readonly hasQuestionnaires: boolean;
+  /** Whether its workflow has questionnaires, so that new ones can be filled in. */
+  readonly offersQuestionnaires: boolean;
   /** Whether the user works with sales documents of the case's company, which must be the current one. */
   readonly hasDocuments: boolean;
   /** The settings of the case's company. */
@@ -35,9 +37,10 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
       SELECT r.*, w.offline FROM pratiche_r r LEFT JOIN workflow_r w USING (id_workflow_r)
       WHERE id_pratica_t = ${id} AND stato IN ('A', 'L') ORDER BY id_pra_r_app DESC`);
     const contacts = await db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`);
+    const offered = await db.select(sql`SELECT 1 FROM workflow_t_quest WHERE id_workflow_t = ${head.id_workflow} LIMIT 1`);
     return {
       head, step: active, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
-      hasQuestionnaires: await hasQuestionnaires(db, head), hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
+      hasQuestionnaires: await hasQuestionnaires(db, head), offersQuestionnaires: offered.length > 0, hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
       settings: await idPra_recuperoConfigurazione(db, head.id_ditta!),
     };
   })());

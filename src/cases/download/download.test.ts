@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { unsentWork } from '#core/company/unsent.ts';
 import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import type { Database } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -6,7 +7,10 @@ import { answer } from '../../../backoffice/answer.ts';
 import { addNote, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idPra_cambiaStatoLettura } from '../upload/read-marks.ts';
+import { isLeftBehind } from '../detail/left-behind.ts';
+import { caseWith } from '../list/query.ts';
 import { askForCases, storeCases } from './cases.ts';
+import { removeCases } from './purge.ts';
 import { downloadCases } from './run.ts';
 
 let db: Database;
@@ -76,9 +80,14 @@ test.each(Object.keys(edits))('%s that is not sent yet survives every download, 
   expect(await title()).not.toBe('Mio titolo');
 
   await db.import(withEdit);
+  const head = (await caseWith(db, 100_001))!;
+  expect(await isLeftBehind(db, head)).toBe(false);
   changeCase(onServer(), 100_001, (one) => { one.gone = true; });
   expect(await download(1, Date.now())).toEqual([expect.stringContaining('Mio titolo')]);
   expect(await title()).toBe('Mio titolo');
+  expect(await isLeftBehind(db, head)).toBe(true); // the user is asked about it when he opens it
+  await removeCases(db, [{ id: 100_001, key: head.id_pra_t_app }]);
+  expect(await unsentWork(db)).toEqual([]);
 });
 
 test('a case that the user changes and sends while it is being downloaded keeps the newer content', async () => {

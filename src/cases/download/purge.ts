@@ -20,7 +20,7 @@ export const idPra_cancPraticheNonVisibili = (db: Sql, company: number, listed: 
 /** Removes cases with everything that belongs to them. Questionnaires that were filled in stay linked, and documents that only the device knows. */
 export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' | 'key'>[]): Promise<void> {
   if (cases.length === 0) return;
-  const ids = oneOf(cases.map(({ id }) => id));
+  const [ids, keys] = [oneOf(cases.map(({ id }) => id)), oneOf(cases.map(({ key }) => key))];
   await removeInstallations(db, ids);
   const work = sql`(SELECT id_pratica_art_app FROM pratiche_art WHERE id_pratica_t IN ${ids})`;
   for (const rows of [
@@ -33,7 +33,8 @@ export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' |
     sql`pratiche_doc WHERE id_pratica_t IN ${ids} AND (id_doc_mrv IS NOT NULL OR id_doc_erp IS NOT NULL)`,
     sql`pra_contatti WHERE id_pratica IN ${ids}`,
     sql`pratica_quest WHERE id_pratica IN ${ids} AND id_quest_compila IS NULL`,
-    sql`pratiche_t WHERE id_pra_t_app IN ${oneOf(cases.map(({ key }) => key))}`,
+    sql`pratiche_t_log WHERE id_pra_t_app IN ${keys}`,
+    sql`pratiche_t WHERE id_pra_t_app IN ${keys}`,
   ]) await db.run(sql`DELETE FROM ${rows}`);
 }
 

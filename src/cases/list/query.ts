@@ -40,7 +40,9 @@ function matches(filter: CaseFilter): Query {
   };
   return every([
     sql`t.id_ditta = ${getIdDitta()}`,
-    filter.pratiche_mostrate === 'INCARICO' && sql`r.id_utente_incaricato = ${Number(setting('id_utente'))}`,
+    // a step that was made on this device has nobody until the server gives it to somebody
+    filter.pratiche_mostrate === 'INCARICO' && sql`(r.id_utente_incaricato = ${Number(setting('id_utente'))}
+      OR coalesce(r.id_pratiche_r, r.id_utente_incaricato, r.id_gruppo_lavoro) IS NULL AND r.id_pra_r_app IS NOT NULL)`,
     filter.numero && holds(sql`t.numero`, filter.numero),
     filter.soggetto && holds(sql`t.riferimento`, filter.soggetto),
     filter.tit_desc && sql`(${holds(sql`t.titolo`, filter.tit_desc)} OR ${holds(sql`t.descrizione`, filter.tit_desc)})`,

@@ -9,6 +9,8 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
 import { downloadCases } from '../download/run.ts';
+import { noFilter } from '../filter/rules/filter.ts';
+import { idPra_caricaPraticheDaDB } from '../list/query.ts';
 import { idPra_salvaNotaPratica } from '../edit/save-note.ts';
 import { sendCases } from '../upload/send.ts';
 import { idPra_avanzaPratica, type Moved } from './advance.ts';
@@ -40,13 +42,14 @@ const stepHere = async (): Promise<unknown[]> => {
 };
 const stepThere = (): string => caseWith(onServer(), CASE)!.steps.at(-1)!.titWf;
 
-test('without a connection a case goes as far as the workflow allows, and the next synchronisation sends every step', async () => {
+test('without a connection a case goes as far as the workflow allows and stays in the user’s list, and the next synchronisation sends every step', async () => {
   connection.value = 'none';
   expect((await ways(false)).map(({ titolo_r }) => titolo_r)).toEqual(['Intervento', 'Chiusura']);
   await go('Intervento', false, 'Sul posto');
   expect((await ways(false)).map(({ titolo_r, sn_annulla_avanza }) => [titolo_r, sn_annulla_avanza])).toEqual([['Verifica in ufficio', undefined], ['Presa in carico', 'S']]);
   expect(await go('Verifica in ufficio', false)).toEqual({ where: 'device' });
   expect([await stepHere(), await ways(false)]).toEqual([['Verifica in ufficio', 'L'], []]);
+  expect(await idPra_caricaPraticheDaDB(db, { ...noFilter, pratiche_mostrate: 'INCARICO' })).toContainEqual(expect.objectContaining({ id_pratica_t: CASE }));
 
   connection.value = 'wifi';
   expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });

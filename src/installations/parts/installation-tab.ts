@@ -5,6 +5,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
+import { openCase } from '#cases/open-case.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { idExt_isAppAttiva } from '#core/settings.ts';
 import { db } from '#database/db.ts';
@@ -14,7 +15,7 @@ import { masked } from '#ui/mask.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
 import { empty, icon, iconButton } from '#ui/pieces.ts';
-import { isTablet, open, show } from '#ui/stack.ts';
+import { isTablet, open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import '../installations.css';
 import { documentCodes } from '../billing/rules/document-codes.ts';
@@ -148,7 +149,7 @@ export class InstallationTab extends View {
   /** Shows the other cases of the installation, and replaces this one by the case that is chosen. */
   private readonly showCases = (): Promise<void> => act(async () => {
     const chosen = await open('listaPraticheModal', { titolo: text('mob.Pra_PraticheImpianto'), pratiche: await idPra_getPraticheImpianto(db, this.head) });
-    if (chosen) await show('AvanzaPratica', { id: chosen.idPraT, company: this.head.id_ditta! });
+    if (chosen) await openCase(db, chosen.idPraT, this.head.id_ditta!);
   });
 
   /** Opens the work on a part or, without one, that on the case as a whole. */

@@ -1,4 +1,4 @@
-import { signal } from '@preact/signals-core';
+import type { Signal } from '@preact/signals-core';
 import { cloudOfflineOutline, folderOpenOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -10,7 +10,7 @@ import { choose, onlyOrChosen } from '#ui/dialogs.ts';
 import { empty } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import type { CaseListRow } from '../../case.ts';
-import { noFilter } from '../../filter/rules/filter.ts';
+import type { CaseFilter } from '../../filter/rules/filter.ts';
 import { caseRow } from '../../list/parts/case-row.ts';
 import { findCase } from '../../search/find-case.ts';
 import { shownCase } from '../../search/online.ts';
@@ -24,10 +24,10 @@ declare global {
 @customElement('linked-cases')
 export class LinkedCases extends View {
   @property({ attribute: false }) head!: CaseListRow;
+  /** What was searched for last in this case. */
+  @property({ attribute: false }) filter!: Signal<CaseFilter>;
   /** The cases, or the reason why they can't be shown. */
   @state() private cases: readonly LinkedCase[] | string | undefined;
-  /** What was searched for last. */
-  private readonly filter = signal(noFilter);
 
   override initialize(): Promise<void> {
     return act(async () => {

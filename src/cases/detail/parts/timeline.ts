@@ -77,7 +77,7 @@ function opening(one: StepHistoryEntry, changeNote: (entry: StepHistoryEntry) =>
 }
 
 interface Notes {
-  /** Those that the server doesn't have yet. They come first. */
+  /** Those that the server doesn't have yet as they are. They come first, also in the place of older texts. */
   readonly unsent: readonly PraticheNoteRow[];
   readonly change: ChangeNote;
   readonly changeSent: (entry: StepHistoryEntry) => unknown;
@@ -87,10 +87,11 @@ interface Notes {
 export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, change, changeSent }: Notes): TemplateResult {
   if (entries.length + unsent.length === 0) return empty(readerOutline, text('mob.G_NoData'));
   const latest = entries.find(({ area }) => !area || area === 'PR');
+  const isOlder = ({ area, id_pas }: StepHistoryEntry): boolean => area === 'N' && unsent.some(({ id_pratica_note }) => id_pratica_note === id_pas);
   return html`
     <div class="timeline" id="passiPraticaList">
       ${unsent.map((one) => noteEntry(one, change))}
-      ${entries.map((one) => {
+      ${entries.filter((one) => !isOlder(one)).map((one) => {
         const { area, desc, name, ute_ante } = one;
         if (area === 'DIV') return html`<h3 class="section">${[one.titolo, one.desc_wfl].filter(Boolean).join(' → ')}</h3>`;
         const isStep = !area || area === 'PR' || area === 'CH';

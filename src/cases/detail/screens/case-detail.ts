@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals-core';
 import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
@@ -21,13 +22,13 @@ import '#planning/resources/parts/resource-tab.ts';
 import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
-import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { badge, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
 import { currentId } from '../../current-id.ts';
+import { noFilter } from '../../filter/rules/filter.ts';
 import { showNotifications } from '../../list/query.ts';
 import { casePlace } from '../../list/rules/row.ts';
 import { idPra_cambiaStatoLettura } from '../../upload/read-marks.ts';
@@ -35,6 +36,7 @@ import { sendCase } from '../../upload/send.ts';
 import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
+import { dropChanges, isLeftBehind } from '../left-behind.ts';
 import { attributesOf, idPra_caricaPassiPratica, type Attributes, type StepHistoryEntry } from '../online.ts';
 import '../parts/case-documents.ts';
 import '../parts/linked-cases.ts';
@@ -67,11 +69,14 @@ export class CaseDetail extends Screen<Wanted> {
   @state() private extras: readonly Attributes[] = [];
   /** The history, or the reason why it can't be shown. */
   @state() private history: readonly StepHistoryEntry[] | string | undefined;
+  /** What was searched for last, to link a case. */
+  private readonly search = signal(noFilter);
   private changes = 0;
 
   override async initialize(): Promise<void> {
     this.content = this.online = this.history = undefined; // another case may have been shown before
     this.extras = [];
+    this.search.value = noFilter;
     this.case = this.params.id;
     await this.read();
     await this.refresh();
@@ -80,38 +85,40 @@ export class CaseDetail extends Screen<Wanted> {
   /** Brings the case into line with the server. */
   private readonly refresh = async (): Promise<void> => {
     const { params } = this;
-    const bring = () => refreshCase(db, params.company, this.case);
-    const { online, refusal } = await (this.content ? bring() : masked(text('mob.Load_Loading'), bring));
+    const { online, refusal } = await refreshCase(db, params.company, this.case);
     const isShown = (): boolean => this.isConnected && params === this.params; // otherwise another case has taken its place
     if (!isShown()) return;
-    await this.read();
+    const isHere = await this.read();
     if (!isShown()) return;
-    if (!this.content) {
+    if (!isHere) {
       this.close();
       throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
     }
     this.online = online;
-    const { head, settings } = this.content;
+    const { head, settings } = this.content!;
     if (head.letta === 0 || head.notifica) {
       await idPra_cambiaStatoLettura(db, head, true);
       await showNotifications(db);
     }
     const extras = online ? await attributesOf(db, head, settings) : [];
     if (isShown()) this.extras = extras;
-    if (refusal) throw new Failure(refusal);
+    if ((online || refusal) && await isLeftBehind(db, head).catch(() => false)) {
+      if (await dropChanges(db, head, refusal)) this.close();
+    } else if (refusal) throw new Failure(refusal);
   };
 
-  private async read(): Promise<void> {
+  /** Reads the case as it is now. The result is false if the device doesn't have it. What was shown before stays then, because the user may be working on it. */
+  private async read(): Promise<boolean> {
     const isNew = !this.content;
     this.changes = changesOf(tables);
     this.case = currentId(this.case);
     const { params } = this;
     const content = await readCase(db, this.case);
-    if (params !== this.params) return;
-    this.content = content ?? this.content; // a new case disappears for a moment before it has its id of the server
-    if (!this.content) return;
-    const { head, settings } = this.content;
-    if (isNew || !tabsOf(head, settings, this.content).includes(this.tab)) this.tab = firstTab(head, settings);
+    if (!content || params !== this.params) return false;
+    this.content = content;
+    const { head, settings } = content;
+    if (isNew || !tabsOf(head, settings, content).includes(this.tab)) this.tab = firstTab(head, settings);
+    return true;
   }
 
   protected override willUpdate(): void {
@@ -145,7 +152,7 @@ export class CaseDetail extends Screen<Wanted> {
     const { tab, online, history } = this;
     const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<ion-content>${part}</ion-content>`;
     switch (tab) {
-      case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR() ? this.idPra_modificaPratica : undefined }));
+      case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR(settings) ? this.idPra_modificaPratica : undefined }));
       case 'installation': return html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`;
       case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
       case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
@@ -157,20 +164,22 @@ export class CaseDetail extends Screen<Wanted> {
         const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online };
         return html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${ofCase}></questionnaire-list>`;
       }
-      case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head}></linked-cases>`);
+      case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head} .filter=${this.search}></linked-cases>`);
       case 'history':
         if (typeof history === 'string') return scrolled(empty(cloudOfflineOutline, history));
         return scrolled(history ? historyTimeline(history, {
-          unsent: notes.filter(({ id_pratica_note }) => !id_pratica_note), change: this.writeNote, changeSent: this.changeNoteOfHistory,
+          unsent: notes.filter(({ tp_mod }) => tp_mod), change: this.writeNote, changeSent: this.changeNoteOfHistory,
         }) : nothing);
       case 'next': return scrolled(online === undefined ? nothing // the ways depend on it
         : html`<case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved} .refresh=${this.refresh}></case-ways>`);
     }
   }
 
-  /** Changes the head of the case, and sends the change if possible. */
+  /** Changes the head of the case, and sends the change if possible, also when there was no connection before. */
   private readonly idPra_modificaPratica = (): Promise<void> => attempt(async () => {
-    if (await open('praticheCrea', { row: this.content!.head })) await act(() => this.send());
+    if (!await open('praticheCrea', { row: this.content!.head })) return;
+    this.online = undefined;
+    await this.refresh();
   });
 
   /** Sends what was done to the case. Without an answer the case goes on without the server. The user is told what it has refused. */
@@ -234,11 +243,15 @@ export class CaseDetail extends Screen<Wanted> {
     if (await addAttachments(db, { ...this.attachments(this.content!.head), area: 'PRA_R' })) await this.loadHistory();
   });
 
-  private foot({ head, step, hasContacts }: CaseContent): TemplateResult {
+  private foot({ head, step, hasContacts, offersQuestionnaires }: CaseContent): TemplateResult {
     const sending = this.tab === 'documents' && this.querySelector('case-documents')?.foot();
     if (sending) return sending;
     const action = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, pressed?: boolean): TemplateResult => html`
       <button type="button" class="btn upright" id=${id} aria-pressed=${pressed ?? nothing} @click=${() => attempt(tap)}>${icon(svg)}${text(label)}</button>`;
+    const addOnline = (id: string, label: TextKey, tap: () => Promise<unknown>): TemplateResult => newButton(text(label), () => attempt(async () => {
+      if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+      await tap();
+    }), { id });
     const place = casePlace(head);
     return html`
       <ion-footer><div class="actions">
@@ -246,11 +259,11 @@ export class CaseDetail extends Screen<Wanted> {
         ${step ? action('idNuovaNotaPra', readerOutline, 'mob.Pra_NuovaNotaPra', () => this.writeNote()) : nothing}
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
         ${hasContacts ? action('idContattiPra', peopleOutline, 'mob.Pra_Contatti', () => idPra_mostraContattiPra(db, head)) : nothing}
-        ${this.tab === 'linked' ? newButton(text('mob.Pra_CorrelazionePratiche'), () => this.querySelector('linked-cases')!.collegaPratica(), { id: 'idAggiungiPraCollegata' }) : nothing}
+        ${this.tab === 'linked' ? addOnline('idAggiungiPraCollegata', 'mob.Pra_CorrelazionePratiche', () => this.querySelector('linked-cases')!.collegaPratica()) : nothing}
         ${this.tab === 'documents' && getAttivaPresaOrdini() && (head.id_soggetto || head.id_prospect) ? newButton(text('mob.Doc_NuovoDoc'), () => this.querySelector('case-documents')!.add()) : nothing}
-        ${this.tab === 'attachments' ? newButton(text('mob.Pra_NuovoAllegato'), () => this.querySelector('attachment-list')?.nuovoAllegato(), { id: 'idAggiungiAllegatiPra' }) : nothing}
-        ${this.tab === 'history' ? newButton(text('mob.Pra_NuovoAllegato'), this.nuovoAllegatoRiga, { id: 'idAggiungiAllegatiPraRiga' }) : nothing}
-        ${this.tab === 'questionnaires' && head.id_workflow
+        ${this.tab === 'attachments' ? addOnline('idAggiungiAllegatiPra', 'mob.Pra_NuovoAllegato', () => this.querySelector('attachment-list')!.nuovoAllegato()) : nothing}
+        ${this.tab === 'history' ? addOnline('idAggiungiAllegatiPraRiga', 'mob.Pra_NuovoAllegato', this.nuovoAllegatoRiga) : nothing}
+        ${this.tab === 'questionnaires' && offersQuestionnaires
           ? newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario())
           : nothing}
         ${this.tab === 'installation' ? this.querySelector('installation-tab')?.documentButton() : nothing}

@@ -20,7 +20,7 @@ export function idPra_getEtichettaPerTipoPra(type: string | null | undefined): s
 export function assigneeOf({ in_carico, id_utente_inc, id_gruppo_inc, rag_soc_ute_grp_inc }: CaseDraft): Chosen {
   if (in_carico === 0) return { kind: 'M' };
   const id = id_utente_inc || id_gruppo_inc;
-  return { kind: !id_utente_inc && id_gruppo_inc ? 'G' : 'U', ...(id && { id, name: rag_soc_ute_grp_inc ?? '' }) };
+  return { kind: !id_utente_inc && (id_gruppo_inc || in_carico === 2) ? 'G' : 'U', ...(id && { id, name: rag_soc_ute_grp_inc ?? '' }) };
 }
 
 /** Gives the case to somebody. The user needs no note for himself. */

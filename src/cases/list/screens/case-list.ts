@@ -22,6 +22,7 @@ import { open } from '#ui/stack.ts';
 import type { CaseKey, CaseListRow } from '../../case.ts';
 import { idPra_checkJsonFiltro, noFilter, ofSubject, subjectIds, type CaseFilter } from '../../filter/rules/filter.ts';
 import { idPra_inizializzaFiltro } from '../../filter/saved.ts';
+import { openCase } from '../../open-case.ts';
 import { caseRow } from '../parts/case-row.ts';
 import { caseTables, idPra_caricaPraticheDaDB, showNotifications } from '../query.ts';
 import { isRefreshing, refreshCases } from '../refresh.ts';
@@ -94,7 +95,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
 
   private readonly openCase = ({ id_pratica_t: id, id_ditta }: CaseKey): Promise<void> => attempt(async () => {
-    await open('AvanzaPratica', { id, company: id_ditta! });
+    await openCase(db, id, id_ditta!);
     await this.initialize();
   });
 
