@@ -78,8 +78,8 @@ async function today(start = minutesOf(Date.now())): Promise<{ header: ActivityR
 async function nothingRuns(end = 1080): Promise<void> {
   const { header, row } = await yesterdays();
   const { cau_rigo } = await att_getCfgAttivita(db);
-  const draft = { ...newRow(cau_rigo![0]!, header.dt_ini, 0), id: row.id_att_r, times: { start: 990, end, duration: end - 990, untimed: false, free: false } };
-  await att_salvaAttivitaR(db, header, draft);
+  const draft = newRow(cau_rigo![0]!, header.dt_ini, 0);
+  await att_salvaAttivitaR(db, header, { ...draft, id: row.id_att_r, times: { ...draft.times, start: 990, end, duration: end - 990 } });
 }
 
 test('a new row ends the one that runs, if the user agrees', async () => {

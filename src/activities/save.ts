@@ -1,5 +1,5 @@
 // Saves rows, and activities with their first row. At most one row of a user runs at a time.
-import { dayOf, minutesOf } from '#base/dates.ts';
+import { dayOf, minutesBetween, minutesOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asCode, asNumber, needed, recordOf, type Reader } from '#base/reading.ts';
 import { countChange } from '#base/table-changes.ts';
@@ -52,7 +52,7 @@ export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = n
   const draft = await withPosition(draftOf(row, {}, now)); // only the row editor needs the cause
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, timeOn(row.dt_ini, now));
-  const ended = { ...draft, times: { ...draft.times, start, end, duration: end - start }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
+  const ended = { ...draft, times: { ...draft.times, start, end, duration: minutesBetween(row.dt_ini, start, end) }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
   await postRow(db, ended, { id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
     const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
     if (running?.id_att_r === row.id_att_r) throw error;

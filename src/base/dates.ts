@@ -32,6 +32,8 @@ export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 
 export const lastMomentOf = (time: number): number => new Date(time).setHours(23, 59, 59, 999);
 /** The moment at a time of day, on the day of another moment. */
 export const momentAt = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
+/** The minutes that pass on a day between two times of day. When the clocks change there is an hour more or less. */
+export const minutesBetween = (day: number, start: number, end: number): number => (momentAt(day, end) - momentAt(day, start)) / 60_000;
 /** The start of the day that is some days after a time. */
 export const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);
 

@@ -15,7 +15,7 @@ export const typeLine = ({ tp = '', des_tp = tp, st_tp }: ActivityHeader): Templ
   html`${types[tp] ? icon(types[tp]) : nothing} ${[des_tp, st_tp].filter(Boolean).join(' - ')}`;
 
 /** The icon of the customer or prospect that an activity is for. */
-export const subjectIcon = ({ tipo }: ActivityHeader): readonly [svg: string, label: string] =>
+export const subjectIcon = ({ tipo }: Pick<ActivityHeader, 'tipo'>): readonly [svg: string, label: string] =>
   (tipo === 'P' ? [businessOutline, text('mob.Att_Prospect')] : [storefrontOutline, text('mob.Att_Soggetto')]);
 
 export const runningBadge = (): TemplateResult => badge('good', playOutline, text('mob.Att_Running'));

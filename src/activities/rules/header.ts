@@ -33,11 +33,11 @@ export const subtypesOf = ({ tp, config }: Typed): readonly Subtype[] => (tp && 
 export const secondSubtypesOf = (activity: Activity): readonly Subtype[] =>
   subtypesOf(activity).find(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp_padre)?.figli ?? [];
 
-/** Takes the values away that an activity of this type doesn't have. An event gives only the lower of two subtypes, so the one above it is added. */
+/** Takes the values away that an activity of this type doesn't have. An event gives only one subtype, which may be of the second level: the one of the first level is added. */
 export function fitted(activity: Activity): Activity {
   const missing = Object.entries(needsOf(activity)).filter(([, need]) => !need).map(([field]) => [field, undefined]);
-  const above = subtypesOf(activity).find(({ figli }) => figli?.some(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp));
-  return { ...activity, ...(above && { id_st_tp_padre: above.id_cfg_tab }), ...Object.fromEntries(missing) };
+  const first = subtypesOf(activity).find((one) => one.figli?.length && [one, ...one.figli].some(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp));
+  return { ...activity, ...(first && { id_st_tp_padre: first.id_cfg_tab }), ...Object.fromEntries(missing) };
 }
 
 /** Whether the cause of an activity requires a case or a delivery note. */

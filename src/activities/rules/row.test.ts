@@ -25,8 +25,8 @@ const since = (dt_ini: number, id_att_r = 9): ActivityRow => ({ ...saved(), dt_i
 
 test.each<[what: string, RowDraft, running: ActivityRow | undefined, type: string, TextKey | undefined]>([
   ['starts', started, undefined, 'E', undefined],
-  ['starts on another day', { ...started, day: at(0, 0, 22) }, undefined, 'E', 'mob.Att_ImpAvviareSuAltraData'],
-  ['ended on another day', { ...ended, day: at(0, 0, 22), km: '14' }, undefined, 'E', undefined],
+  ['starts on another day', { ...started, times: { ...started.times, day: at(0, 0, 22) } }, undefined, 'E', 'mob.Att_ImpAvviareSuAltraData'],
+  ['ended on another day', { ...ended, times: { ...ended.times, day: at(0, 0, 22) }, km: '14' }, undefined, 'E', undefined],
   ['ends without kilometres', ended, undefined, 'E', 'mob.Att_InserireKm'],
   ['has no kilometres', ended, undefined, 'D', undefined],
   ['ends before it starts', { ...ended, km: '1', times: { ...ended.times, end: 500 } }, undefined, 'E', 'mob.Att_DateInizioFineNonVal'],
@@ -39,13 +39,13 @@ test.each<[what: string, RowDraft, running: ActivityRow | undefined, type: strin
 test.each<[what: string, Partial<RowDraft>, expected: number | null]>([
   ['with its start', {}, 545],
   ['now, if it has no times', { times: { ...started.times, start: 0, untimed: true } }, null],
-  ['now, if it is of another day', { day: at(0, 0, 22) }, null],
+  ['now, if it is of another day', { times: { ...started.times, day: at(0, 0, 22) } }, null],
 ])('a new row ends the running one %s', (_, change, expected) => expect(nextStart({ ...started, ...change }, at(10))).toBe(expected));
 
 test('a row is sent as running, ended or untimed', () => {
   expect(sentRow(started, at(9, 5))).toEqual({ id_att_r: undefined, id_cfg_cau: 2, km: null, ora_ini: '09:05', dt_stop: undefined, is_avv: true, sn_lib: false });
   expect(sentRow({ ...ended, km: '12.7', note: 'A' }, 0)).toMatchObject({ ora_fi: '10:00', ore: 0, minu: 55, dt_stop: at(10), is_avv: false, km: 12, note: 'A' });
   expect(sentRow({ ...ended, times: { ...ended.times, end: 1440 } }, 0)).toMatchObject({ ora_fi: '24:00', dt_stop: at(0, 0, 24) });
-  const untimed = { ...started, times: { start: 0, end: null, duration: 75, untimed: true, free: true } };
+  const untimed = { ...started, times: { ...started.times, start: 0, duration: 75, untimed: true, free: true } };
   expect(sentRow(untimed, 7)).toMatchObject({ ore: 1, minu: 15, dt_stop: 7, sn_lib: true, is_avv: false });
 });

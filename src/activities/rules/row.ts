@@ -20,8 +20,6 @@ export interface RowDraft {
   readonly cause?: RowCause | undefined;
   readonly causeId: number | undefined;
   readonly name: string | undefined;
-  /** The day of the row. */
-  readonly day: number;
   readonly times: Times;
   readonly km: string;
   readonly note: string;
@@ -34,30 +32,30 @@ export interface RowDraft {
   readonly attempts?: Attempts<number | undefined>;
 }
 
-const startingAt = (start: number): Times => ({ start, end: null, duration: null, untimed: false, free: false });
+const startingAt = (day: number, start: number): Times => ({ day, start, end: null, duration: null, untimed: false, free: false });
 
 /** A new row, which starts now. */
 export const newRow = (cause: RowCause, day: number, now: number): RowDraft =>
-  ({ cause, causeId: cause.id_cau_r, name: cause.des_r, day, times: startingAt(minutesOf(now)), km: '', note: '', places: {}, attempts: {} });
+  ({ cause, causeId: cause.id_cau_r, name: cause.des_r, times: startingAt(day, minutesOf(now)), km: '', note: '', places: {}, attempts: {} });
 
 /** The times of a row to be edited. One that runs ends now, but if it has run since another day, the user must say when it ended. */
 function timesOf(row: ActivityRow, now: number): Times {
   const { dt_ini, sn_lib } = row;
-  const duration = row.tot_minuti ?? null;
-  if (sn_lib === 'S') return withDuration({ ...startingAt(0), untimed: true }, duration);
+  const [day, duration] = [dayOf(dt_ini), row.tot_minuti ?? null];
+  if (sn_lib === 'S') return withDuration({ ...startingAt(day, 0), untimed: true }, duration);
   const start = minutesOf(dt_ini);
-  const times = startingAt(start);
+  const times = startingAt(day, start);
   const end = endOf(row);
   if (end) return { ...times, end: timeOn(dt_ini, end), duration };
-  return dayOf(dt_ini) === dayOf(now) ? withEnd(times, closingTime(start, null, minutesOf(now))) : times;
+  return day === dayOf(now) ? withEnd(times, closingTime(start, null, minutesOf(now))) : times;
 }
 
 /** A row to be edited. */
 export function draftOf(row: ActivityRow, { cau_rigo }: ActivityConfig, now: number): RowDraft {
-  const { id_att_r: id, id_cau: causeId, des_cau: name, dt_ini, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
+  const { id_att_r: id, id_cau: causeId, des_cau: name, km, note, id_tag_imp, id_tag_ris, note_ini, note_fi } = row;
   const { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi } = row;
   return {
-    id, runs: isRunning(row), causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), day: dayOf(dt_ini), times: timesOf(row, now),
+    id, runs: isRunning(row), causeId, name, cause: cau_rigo?.find(({ id_cau_r }) => id_cau_r === causeId), times: timesOf(row, now),
     km: String(km ?? ''), note: note ?? '',
     places: { lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi }, sent: { id_tag_imp, id_tag_ris, note_ini, note_fi },
   };
@@ -70,10 +68,10 @@ export const endOf = ({ dt_fi, dt_stop }: ActivityRow): number | undefined => dt
 export const isRunning = (row: ActivityRow): boolean => !endOf(row) && row.sn_lib !== 'S';
 
 /** When the row that runs today ends because this one is saved. Without a time it ends now. */
-export const nextStart = ({ day, times }: RowDraft, now: number): number | null => (times.untimed || dayOf(day) !== dayOf(now) ? null : times.start);
+export const nextStart = ({ times }: RowDraft, now: number): number | null => (times.untimed || dayOf(times.day) !== dayOf(now) ? null : times.start);
 
 /** The moment at which a row starts. */
-const startOf = ({ day, times }: RowDraft): number => momentAt(day, times.start ?? 0);
+const startOf = ({ times: { day, start } }: RowDraft): number => momentAt(day, start ?? 0);
 
 /** Activities of these types come from events, and have no kilometres. */
 const hasKm = (type?: string): boolean => type !== 'I' && type !== 'D';
@@ -86,8 +84,8 @@ export function kmOf({ cause }: RowDraft, type?: string): 'required' | 'optional
 
 /** Why a row can't be saved. `running` is the row that runs. */
 export function problemOf(draft: RowDraft, { type, running, now }: { type?: string | undefined; running?: ActivityRow | undefined; now: number }): TextKey | undefined {
-  const { id, times, km, day } = draft;
-  if (starts(times) && dayOf(day) !== dayOf(now)) return id && id === running?.id_att_r ? 'mob.Att_DateInizioFineNonVal' : 'mob.Att_ImpAvviareSuAltraData';
+  const { id, times, km } = draft;
+  if (starts(times) && dayOf(times.day) !== dayOf(now)) return id && id === running?.id_att_r ? 'mob.Att_DateInizioFineNonVal' : 'mob.Att_ImpAvviareSuAltraData';
   if (kmOf(draft, type) === 'required' && times.end !== null && (km.trim() === '' || Number.isNaN(Number(km)))) return 'mob.Att_InserireKm';
   if (!areValid(times)) return times.untimed ? 'mob.Att_ValoreTempoNonValido' : 'mob.Att_DateInizioFineNonVal';
   const isBefore = running && running.id_att_r !== id && !times.untimed && startOf(draft) + 60_000 <= running.dt_ini;
@@ -95,8 +93,8 @@ export function problemOf(draft: RowDraft, { type, running, now }: { type?: stri
 }
 
 /** The fields of a row as the server stores them. */
-export function sentRow({ id, causeId, day, times, km, note, places, sent }: RowDraft, now: number): object {
-  const { start, end, duration, untimed } = times;
+export function sentRow({ id, causeId, times, km, note, places, sent }: RowDraft, now: number): object {
+  const { day, start, end, duration, untimed } = times;
   const kilometres = Number.parseInt(km);
   const given = { ...places, note_ini: sent?.note_ini, note_fi: sent?.note_fi, tag_imp: sent?.id_tag_imp, tag_ris: sent?.id_tag_ris, note };
   return {

@@ -1,13 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
 import type { Activity, ActivityConfig } from '../records.ts';
-import { fitted, forEvent, missingIn, newActivity, onToday } from './header.ts';
+import { fitted, forEvent, missingIn, newActivity, onToday, secondSubtypesOf } from './header.ts';
 import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
 import { areValid, closingTime, timeOn, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
 const at = (hours: number, minutes = 0): number => hours * 60 + minutes;
 const times = (start: number | null, end: number | null, duration: number | null, more: Partial<Times> = {}): Times =>
-  ({ start, end, duration, untimed: false, free: false, ...more });
+  ({ day: new Date(2026, 11, 23).getTime(), start, end, duration, untimed: false, free: false, ...more });
 
 test.each<[what: string, Times, expected: Partial<Times>]>([
   ['a later start shortens the row', withStart(times(at(8), at(10), 120), at(9)), { duration: 60 }],
@@ -19,6 +19,15 @@ test.each<[what: string, Times, expected: Partial<Times>]>([
   ['an untimed row begins without a duration', withUntimed(times(at(8), at(10), 120), true, at(11)), { start: 0, end: null, duration: null }],
   ['a row that gets times again keeps its duration', withUntimed(times(0, 75, 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],
 ])('times of a row: %s', (_, result, expected) => expect(result).toMatchObject(expected));
+
+test('when the clocks change, the time that passes counts', () => {
+  vi.stubEnv('TZ', 'Europe/Rome');
+  onTestFinished(() => { vi.unstubAllEnvs(); });
+  const night = (...day: [number, number, number]): Times => times(0, null, null, { day: new Date(...day).getTime() });
+  const [spring, autumn] = [night(2027, 2, 28), night(2027, 9, 31)];
+  expect([spring, autumn].map((row) => withEnd(row, at(5)).duration)).toEqual([at(4), at(6)]);
+  expect([withDuration(spring, at(4)).end, withDuration(spring, at(24)), withDuration(autumn, at(25)).end]).toEqual([at(5), expect.objectContaining({ duration: at(23), end: at(24) }), at(24)]);
+});
 
 test.each<[Times, boolean]>([
   [times(at(8), null, null), true], // it runs
@@ -70,9 +79,9 @@ test('another type takes away what an activity no longer has', () => {
   expect(fitted({ ...complete, tp: 'D', pagam: 'S' })).toMatchObject({ id_cau: undefined, id_esito: undefined, cod_inde: undefined, pagam: undefined, id_ele: '104' });
 });
 
-test('the lower subtype that an event gives brings the one above it', () => {
-  const activity = fitted({ ...complete, id_st_tp_padre: undefined });
-  expect([activity.id_st_tp_padre, missingIn(activity)]).toEqual([1, undefined]);
+test.each([1, 11])('an event gives the subtype %i, and all subtypes below that of the first level can be chosen', (id_st_tp) => {
+  const activity = fitted({ ...complete, id_st_tp, id_st_tp_padre: undefined });
+  expect([secondSubtypesOf(activity).map(({ id_cfg_tab }) => id_cfg_tab), missingIn(activity)]).toEqual([[11], undefined]);
 });
 
 test("an event's customer replaces the company itself, and a job activity is for today", () => {

@@ -1,7 +1,8 @@
 // The times of a row while it is edited: start, end and duration in minutes. 24:00 is the end of the day.
-import { dayOf, minutesOf } from '#base/dates.ts';
+import { dayOf, minutesBetween, minutesOf, momentAt } from '#base/dates.ts';
 
 export interface Times {
+  readonly day: number;
   readonly start: number | null;
   readonly end: number | null;
   readonly duration: number | null;
@@ -14,8 +15,8 @@ export interface Times {
 const DAY = 24 * 60;
 
 const withDurationBetween = (times: Times): Times => {
-  const { start, end, free } = times;
-  return free || start === null || end === null ? times : { ...times, duration: Math.max(0, end - start) };
+  const { day, start, end, free } = times;
+  return free || start === null || end === null ? times : { ...times, duration: Math.max(0, minutesBetween(day, start, end)) };
 };
 
 export const withStart = (times: Times, start: number): Times => withDurationBetween({ ...times, start });
@@ -25,10 +26,10 @@ export const withEnd = (times: Times, end: number): Times => withDurationBetween
 
 /** Sets the duration, and with it the end. A duration that is longer than the rest of the day is cut. */
 export function withDuration(times: Times, duration: number | null): Times {
-  const { start, free } = times;
+  const { day, start, free } = times;
   if (free || start === null || duration === null) return { ...times, duration };
-  const possible = Math.min(duration, DAY - start);
-  return { ...times, duration: possible, end: start + possible };
+  const possible = Math.min(duration, minutesBetween(day, start, DAY));
+  return { ...times, duration: possible, end: timeOn(day, momentAt(day, start) + possible * 60_000) };
 }
 
 /** Takes the times of day away, or gives them back with a start. */

@@ -11,7 +11,7 @@ import { amount, empty, icon, listRow, newButton, type Content } from '#ui/piece
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { att_apriAttivita, att_nuovaAttivita, type SavedActivity } from '../activities.ts';
-import { effort, hoursText, runningBadge, typeLine } from '../parts/activity-icons.ts';
+import { effort, hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
 import { eventHeading } from '../parts/event-heading.ts';
 import { dayPeriod } from '../parts/period.ts';
 import type { ActivityEvent } from '../records.ts';
@@ -27,6 +27,9 @@ interface Shown {
   readonly event?: ActivityEvent;
   readonly onlyJobs?: boolean;
 }
+
+/** The customer or prospect of an event. */
+const subject = ({ tp_anag, rag_soc_1_anag }: ActivityEvent): Content => (rag_soc_1_anag ? html`${icon(...subjectIcon({ tipo: tp_anag }))} ${rag_soc_1_anag}` : '');
 
 /** The user's activities of a day, or all activities of an event, with the totals of travel and work. */
 @screen('attivitaList')
@@ -64,7 +67,7 @@ export class Activities extends Screen<Shown> {
       ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
       ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
       <paged-list .source=${this.source} .key=${({ id_att_t }: SavedActivity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
-        .above=${event ? eventHeading(event, [`${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
+        .above=${event ? eventHeading(event, [subject(event), `${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
       <ion-footer><div class="totals">
         <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(total(travel))}</div>

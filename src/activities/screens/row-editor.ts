@@ -65,9 +65,9 @@ export class RowEditor extends FormScreen<Edited, number> {
   }
 
   protected override render(): TemplateResult {
-    const { name, day, times, note, runs } = this.draft;
+    const { name, times, note, runs } = this.draft;
     return html`
-      ${panelHead(name ?? '', { about: dayOf(day) === dayOf(Date.now()) ? null : `${weekdayName(day)} ${dateText(day)}` })}
+      ${panelHead(name ?? '', { about: dayOf(times.day) === dayOf(Date.now()) ? null : `${weekdayName(times.day)} ${dateText(times.day)}` })}
       <div class="panel-body">
         <ion-toggle id="oraNonDef" justify="space-between" .checked=${times.untimed} @ionChange=${this.changeUntimed}>${text('mob.Att_OrarioNonDef')}</ion-toggle>
         ${times.untimed ? nothing : html`<div class="line">${this.time('start', times.start)}${this.time('end', times.end)}</div>`}
