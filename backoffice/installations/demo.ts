@@ -24,7 +24,7 @@ const YEAR = new Date().getFullYear();
 
 const file = (id: number, type: string, name: string, desc: string): object[] => [
   { area: 'T', tipo_tp: id, desc_tp: type, area_tp: 'I' },
-  { area: 'A', id_allegato: id, name, desc, path: 'accoglienza/piantina.pdf', mime_type: 'application/pdf', dim_kb: '12', ute_ins: 'Ufficio tecnico', dt_ini: Date.UTC(2025, 3, 2) },
+  { area: 'A', id_allegato: id, name, desc, path: 'accoglienza/piantina.pdf', mime_type: 'application/pdf', dim_kb: id === 1 ? '12' : '340 kB', ute_ins: 'Ufficio tecnico', dt_ini: Date.UTC(2025, 3, 2) },
 ];
 const files = [...file(1, 'Disegni', 'piantina.pdf', 'Piantina del locale'), ...file(2, 'Manuali', 'manuale.pdf', 'Uso e manutenzione')];
 

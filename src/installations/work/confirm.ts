@@ -4,6 +4,7 @@ import type { Sql } from '#database/database.ts';
 import { tell } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import type { WorkPlace } from './place.ts';
+import { storedDepot } from './rules/depots.ts';
 import { canSave, type WorkRow } from './rules/work-row.ts';
 import { idImp_salvaRicambio } from './save.ts';
 
@@ -14,6 +15,7 @@ export async function checkAndSave(db: Sql, { head, settings }: WorkPlace, row: 
   if (errorMsg) await tell(text(errorMsg));
   const serials = row.article?.sn_matricole === 'S' ? await open('idmPanelMatr', { company: head.id_ditta!, row }) : [];
   if (!serials) return false;
-  await idImp_salvaRicambio(db, head, row, serials).catch(worded((reason) => `${text('mob.Imp_ErroreSalvataggio')} : ${reason}`));
+  await idImp_salvaRicambio(db, head, { ...row, ...storedDepot(row, settings) }, serials)
+    .catch(worded((reason) => `${text('mob.Imp_ErroreSalvataggio')} : ${reason}`));
   return true;
 }

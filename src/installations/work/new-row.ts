@@ -9,9 +9,9 @@ import { byId, idO_adattaIdIvaPerTipo, vatChoices } from '#documents/rules/vat.t
 import type { Options } from '#ui/fields/select-field.ts';
 import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
-import { depotWith, isGestioneDeposito, usualDepot, type Depot } from './rules/depots.ts';
+import { depotWith, isGestioneDeposito, noDepot, usualDepot, type Depot } from './rules/depots.ts';
 import type { RowType } from './rules/row-types.ts';
-import type { WorkRow } from './rules/work-row.ts';
+import { fitted, type WorkRow } from './rules/work-row.ts';
 
 /** A row for an article that was just chosen. */
 export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, article: PricedArticle): Promise<WorkRow> =>
@@ -21,7 +21,7 @@ export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, 
 export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
   if (isStored(listed)) {
     const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
-    return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, ...(!isComplete && depotFor({ cod_deposito: null, des_deposito: null }, article, place)) };
+    return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, ...(!isComplete && depotFor(noDepot, article, place)) };
   }
   const { tipo_rigo, um, qta, importo, p1, p2, p3, p4, p5, p6, id_rigo_erp, cod_deposito } = listed;
   const empty = emptyRow(place, tipo_rigo);
@@ -34,20 +34,20 @@ export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, art
 const emptyRow = ({ head, node }: WorkPlace, tipo_rigo: RowType): WorkRow => ({
   id_pratica_art_app: null, id_pratica_art: null, id_pratica_t: head.id_pratica_t, id_pratica_imp_r: node, tipo_rigo, article: null, data_operazione: Date.now(),
   id_pratica_imp_ope: null, um: '', qta: 0, importo: null, p1: null, p2: null, p3: null, p4: null, p5: null, p6: null, tot_costo_standard: null, costo_unitario: null,
-  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', cod_deposito: null, des_deposito: null, id_iva: null,
+  des_art_sost: null, ora_inizio: null, ora_fine: null, sn_garanzia: 'N', ...noDepot, id_iva: null,
   id_utente: Number(setting('id_utente')) || null, note_pub: null, note: null, info_1: null, rif_id_doc_r: null, sn_doc_generato: 'N',
 });
 
 /** Gives a row another article, with its price. */
-export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => ({
+export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, article: PricedArticle): Promise<WorkRow> => fitted({
   ...row, article, ...depotFor(row, article, place), qta: Number(article.qta ?? 0), um: article.cod_um || article.um_v || '', importo: article.prezzo,
   p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6, rif_id_doc_r: article.id_rigo_erp_prezzi ?? null,
   id_iva: await vatOf(db, place, article, { now: row.id_iva, wanted: Number(place.party.terms.sogivid) || null }),
-});
+}, place.settings);
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */
 function depotFor({ cod_deposito, des_deposito }: Depot, article: PricedArticle, { settings }: WorkPlace): Depot {
-  if (!isGestioneDeposito({ article }, settings)) return { cod_deposito: null, des_deposito: null };
+  if (!isGestioneDeposito({ article }, settings)) return noDepot;
   return cod_deposito ? { cod_deposito, des_deposito } : usualDepot(settings);
 }
 

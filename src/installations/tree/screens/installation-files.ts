@@ -31,7 +31,10 @@ export class InstallationFiles extends Screen<readonly InstallationFile[]> {
   }
 }
 
+/** Some servers send only the number, others the unit, too. */
+const sizeOf = ({ dim_kb }: InstallationFile): string => (dim_kb && /\d$/.test(dim_kb) ? `${dim_kb} kB` : dim_kb ?? '');
+
 const row = (file: InstallationFile): TemplateResult => listRow({
   kind: [all_getIconaFile(file.name ?? ''), ''], title: file.name ?? '', open: () => act(() => all_apriAllegato(address.value + file.path, file.name ?? '', file.mime_type ?? '')),
-  lines: [file.desc ?? '', [file.dim_kb && `${file.dim_kb} kB`, file.ute_ins, file.dt_ini && momentText(file.dt_ini)].filter(Boolean).join(' · ')],
+  lines: [file.desc ?? '', [sizeOf(file), file.ute_ins, file.dt_ini && momentText(file.dt_ini)].filter(Boolean).join(' · ')],
 });

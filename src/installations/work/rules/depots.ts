@@ -15,6 +15,8 @@ export function depots({ DPRIC, DPRIC_DESC }: Settings): (readonly [code: string
 
 export type Depot = Pick<PraticheArtRow, 'cod_deposito' | 'des_deposito'>;
 
+export const noDepot: Depot = { cod_deposito: null, des_deposito: null };
+
 /** A depot with its name. One that can't be chosen has only its code. */
 export const depotWith = (code: string, settings: Settings): Depot =>
   ({ cod_deposito: code, des_deposito: depots(settings).find(([other]) => other === code)?.[1] ?? code });
@@ -23,7 +25,7 @@ export const depotWith = (code: string, settings: Settings): Depot =>
 export function usualDepot(settings: Settings): Depot {
   const { DEPDF, DPRIC } = settings;
   const code = depots(settings).some(([code]) => code === DEPDF) ? DEPDF : split(DPRIC)[0];
-  return code ? depotWith(code, settings) : { cod_deposito: null, des_deposito: null };
+  return code ? depotWith(code, settings) : noDepot;
 }
 
 interface Taken { readonly article: PricedArticle | null }
@@ -35,3 +37,7 @@ export const isGestioneDeposito = ({ article }: Taken, { DPRIC, DSOUT }: Setting
 /** Whether a row needs a depot. Under warranty some companies want none. */
 export const isDepositoAbilitato = (row: Taken & Pick<PraticheArtRow, 'sn_garanzia'>, settings: Settings): boolean =>
   isGestioneDeposito(row, settings) && (settings.DEPGA !== 'S' || settings.FLGRM === 'N' || row.sn_garanzia !== 'S');
+
+/** The depot to be stored with a row. One that is hidden because the row is under warranty doesn't count. */
+export const storedDepot = (row: Taken & Depot & Pick<PraticheArtRow, 'sn_garanzia'>, settings: Settings): Depot =>
+  (isGestioneDeposito(row, settings) && !isDepositoAbilitato(row, settings) ? noDepot : { cod_deposito: row.cod_deposito, des_deposito: row.des_deposito });

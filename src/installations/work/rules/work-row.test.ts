@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Settings } from '#core/setting-codes.ts';
-import { depots, isDepositoAbilitato, usualDepot } from './depots.ts';
+import { depots, isDepositoAbilitato, storedDepot, usualDepot } from './depots.ts';
 import { idImp_getTipiRicambioAbilitati } from './row-types.ts';
-import { amountsOf, canSave, durationOf, minutesPerUnit, withTimes, type WorkRow } from './work-row.ts';
+import { amountsOf, canSave, durationOf, fitted, minutesPerUnit, withTimes, type WorkRow } from './work-row.ts';
 
 const article = (own: Partial<PricedArticle> = {}): PricedArticle => ({ um_v: 'PZ', sn_magazzino: 'S', disp: 3 as never, ...own }) as PricedArticle;
 const row = (own: Partial<WorkRow> = {}): WorkRow => ({ article: article(), qta: 2, um: 'PZ', sn_garanzia: 'N', cod_deposito: null, ora_inizio: null, ora_fine: null, ...own }) as WorkRow;
@@ -26,6 +26,8 @@ test('an article that is sold by time has a duration, which follows from its tim
   const done = withTimes(row({ ora_inizio: at(8, 30) }), { ora_fine: at(10) }, 60)!;
   expect([done.qta, durationOf(done, 60), durationOf({ qta: 100 / 60 }, 60)]).toEqual([1.5, 90, 100]);
   expect(withTimes(done, { ora_fine: at(8) }, 60)).toBeUndefined();
+  expect(fitted({ ...done, article: article({ um_v: 'MIN' }), qta: 0 }, settings).qta).toBe(90);
+  expect(fitted({ ...done, article: article() }, settings)).toMatchObject({ ora_inizio: null, ora_fine: null });
 });
 
 test('only the first three discounts count', () => {
@@ -57,4 +59,6 @@ test('a spare part comes from the usual depot, and under warranty from none', ()
   expect(usualDepot({ DPRIC: ';A;B' })).toEqual({ cod_deposito: null, des_deposito: null });
   expect(['N', 'S'].map((sn_garanzia) => isDepositoAbilitato(row({ sn_garanzia }), settings))).toEqual([true, false]);
   expect(isDepositoAbilitato(row(), { ...settings, DSOUT: 'S' })).toBe(false);
+  const stored = (settings: Settings) => ['N', 'S'].map((sn_garanzia) => storedDepot(row({ sn_garanzia, cod_deposito: 'B', des_deposito: 'Van' }), settings).cod_deposito);
+  expect([stored(settings), stored({ ...settings, DSOUT: 'S' })]).toEqual([['B', null], ['B', 'B']]); // the office manages the other ones
 });

@@ -1,6 +1,7 @@
 // The rules for a row of work: its time, its amounts, and whether it can be saved.
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { big, rounded, type Amount } from '#base/amount.ts';
+import { minutesBetween, minutesOf } from '#base/dates.ts';
 import { less } from '#base/discounts.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
@@ -34,11 +35,16 @@ export const durationOf = ({ qta }: Pick<WorkRow, 'qta'>, perUnit: number): numb
 export function withTimes(row: WorkRow, times: Partial<Pick<WorkRow, 'ora_inizio' | 'ora_fine'>>, perUnit: number): WorkRow | undefined {
   const next = { ...row, ...times };
   if (next.ora_inizio === null || next.ora_fine === null) return next;
-  const minutes = minutesOfDay(next.ora_fine) - minutesOfDay(next.ora_inizio);
+  const minutes = minutesBetween(next.data_operazione ?? next.ora_inizio, minutesOf(next.ora_inizio), minutesOf(next.ora_fine));
   return minutes < 0 ? undefined : { ...next, qta: minutes / perUnit };
 }
 
-const minutesOfDay = (time: number): number => new Date(time).getHours() * 60 + new Date(time).getMinutes();
+/** Fits the times of a row to its new article: labour lasts as long as they say, and what isn't sold by time has none. */
+export function fitted(row: WorkRow, settings: Settings): WorkRow {
+  const perUnit = minutesPerUnit(row, settings);
+  if (!perUnit) return { ...row, ora_inizio: null, ora_fine: null };
+  return row.qta ? row : withTimes(row, {}, perUnit) ?? row;
+}
 
 /** So many decimals that nothing is lost. */
 const ALL = 12;
