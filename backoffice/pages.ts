@@ -3,7 +3,6 @@ import { printed } from './attachments/attachments.ts';
 import { printToSign } from './attachments/signed.ts';
 import { attachedFile } from './attachments/store.ts';
 import { contractFile } from './contracts/contracts.ts';
-import { documentPrint } from './documents/mails.ts';
 import { film, pdf, picture, turning } from './files.ts';
 import { flag } from './library.ts';
 import { isPassword, readToken } from './login.ts';
@@ -76,5 +75,5 @@ const drawn: Record<string, (path: string) => Response> = {
 
 export function openPage(path: string, params: URLSearchParams): Response | undefined {
   const [folder, ...name] = path.split('/') as [string, ...string[]];
-  return drawn[folder]?.(name.join('/')) ?? pages[path]?.(params) ?? contractFile(path) ?? attachedFile(path) ?? printed(path) ?? printToSign(path) ?? documentPrint(path) ?? flag(path);
+  return drawn[folder]?.(name.join('/')) ?? pages[path]?.(params) ?? contractFile(path) ?? attachedFile(path) ?? printed(path) ?? printToSign(path) ?? flag(path);
 }

@@ -67,6 +67,6 @@ const calls: Calls = {
 
 export const attachments: Area = { calls: [calls, changes('PraticheApp'), changes('Planning'), attachmentRequests, printsToSign], companies: [{ modules: ['_CAAL'] }, {}] };
 
-/** A printed event or a form. */
+/** A printed event or document, or a form. */
 export const printed = (path: string): Response | undefined =>
   (path.startsWith('stampe/') ? new Response(new Uint8Array(pdf(decodeURIComponent(path.slice('stampe/'.length)))), { headers: { 'content-type': 'application/pdf' } }) : undefined);

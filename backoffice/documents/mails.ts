@@ -1,6 +1,5 @@
 // The calls by which devices have mails with documents sent, and ask for prints.
 import { perDevice, Refusal, type Caller, type Calls, type Who } from '../call.ts';
-import { pdf } from '../files.ts';
 import { documentWith } from './demo.ts';
 import { sentDocument } from './sending.ts';
 
@@ -24,12 +23,6 @@ const send = (find: (who: Caller, id: string) => unknown, name: 'idmrv' | 'iderp
 
 const linkPdfDoc = ({ id_doc }: { id_doc: string | null }, who: Caller): object =>
   ({ risultato: id_doc && documentWith(who, id_doc) ? [`${who.address}stampe/${id_doc}.pdf`] : [] });
-
-/** The print of a document: "stampe/E903.pdf". */
-export function documentPrint(path: string): Response | undefined {
-  const [, id] = /^stampe\/(\w+)\.pdf$/.exec(path) ?? [];
-  return id ? new Response(new Uint8Array(pdf(`Documento ${id}`)), { headers: { 'content-type': 'application/pdf' } }) : undefined;
-}
 
 export const documentMails: Calls = {
   'res/mobile/RestMobile/inviaMailDocMrv': { root: 'spedmail', post: send((who, id) => sentDocument(who, Number(id)), 'idmrv') },

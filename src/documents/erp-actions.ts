@@ -1,7 +1,7 @@
 // What the user can do with a document of the ERP.
 import { idSMaga_checkDISAN, idSMaga_checkDISTM } from '#articles/stock/gates.ts';
 import { all_apriAllegato } from '#attachments/open.ts';
-import { Failure } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
 import { asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
@@ -16,9 +16,8 @@ import { personOf } from './surroundings.ts';
 /** Opens the PDF that the back office makes of the document. */
 export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure(`${text('mob.G_NoConnAlert')} (idDownloadPdf)`);
-  const { risultato } = await callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', {
-    aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null,
-  }, 'pdfDoc', recordOf({ risultato: listOf(asText) }));
+  const payload = { aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null };
+  const { risultato } = await step('idDownloadPdf', callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', payload, 'pdfDoc', recordOf({ risultato: listOf(asText) })));
   if (!risultato?.[0]) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   await all_apriAllegato(risultato[0], `Doc_ERP_${id_doc_erp}.pdf`, 'application/pdf');
 }
