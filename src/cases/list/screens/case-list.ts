@@ -3,8 +3,8 @@ import { folderOpenOutline, settingsOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
-import { getIdDitta } from '#core/company/company.ts';
-import { isAttivaSoloWorkOrder } from '#core/company/modules.ts';
+import { getDescrizioneDitta, getIdDitta } from '#core/company/company.ts';
+import { getWhoami, isAttivaSoloWorkOrder } from '#core/company/modules.ts';
 import { idP_isAPNPR } from '#core/company/rights.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { db } from '#database/db.ts';
@@ -89,7 +89,8 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
         .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>
       ${idP_isAPNPR()
         ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></ion-footer>`
-        : nothing}`;
+        : nothing}
+      ${getWhoami() === 'KOPLU' ? html`<ion-footer><p class="brand" id="idPraBarraTarvello">${getDescrizioneDitta()}</p></ion-footer>` : nothing}`;
   }
 
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });
