@@ -14,9 +14,37 @@ export async function beginOwnIds(db: Sql): Promise<void> {
   const begun = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_sequence WHERE name IN ${oneOf(tables)} AND seq >= ${LOWEST}`);
   const others = tables.filter((table) => !begun.some(({ name }) => name === table));
   if (others.length === 0) return;
-  const now = Math.floor((Date.now() - Date.UTC(2020, 0, 1)) / 1000);
+  const now = Math.max(Math.floor((Date.now() - Date.UTC(2020, 0, 1)) / 1000), LOWEST);
   await db.transaction(async (db) => {
+    const renamed = others.includes('anasog') ? await renameProspects(db, now) : 0;
     await db.run(sql`DELETE FROM sqlite_sequence WHERE name IN ${oneOf(others)}`);
-    await db.runMany('INSERT INTO sqlite_sequence (name, seq) VALUES (?, ?)', others.map((table) => [table, Math.max(now, LOWEST)]));
+    await db.runMany('INSERT INTO sqlite_sequence (name, seq) VALUES (?, ?)', others.map((table) => [table, table === 'anasog' ? now + renamed : now]));
   });
+}
+
+/** Where the id of a prospect stands. */
+const places: readonly (readonly [table: string, column: string, condition?: string])[] = [
+  ['anasog', 'id_qel', "tipo = 'P'"],
+  ['anasog', 'manager_id_json', "tipo = 'C'"],
+  ['documenti', 'id_prosp'],
+  ['indirizzi_mail_rubr', 'id_qel', "ifnull(id_sogg, '') = ''"],
+  ['info_com', 'idProsp'],
+  ['pratiche_t', 'id_prospect'],
+  ['sog_age', 'id_anag', "tp_anag = 'P'"],
+  ['contratti_hlv', 'id_intest', "tp_intest = 'P'"],
+  ['contratti_hlv', 'id_sogfat', "tp_sogfat = 'P'"],
+];
+
+/**
+ * Gives the unsent prospects of an older version new ids: those after `last`. It called them -1, -2 … and used these ids again, so the server may know another
+ * prospect by them. No two prospects of a device had the same at one time, whatever their company. Returns how many there are.
+ */
+async function renameProspects(db: Sql, last: number): Promise<number> {
+  const prospects = await db.select<{ id: number }>(sql`SELECT DISTINCT id_qel AS id FROM anasog WHERE tipo = 'P' AND id_qel < 0 ORDER BY id_qel DESC`);
+  const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table'`); // those of the contracts may be missing
+  for (const [table, column, condition = 'TRUE'] of places) {
+    if (!tables.some(({ name }) => name === table)) continue;
+    await db.runMany(`UPDATE ${table} SET ${column} = ? WHERE ${column} = ? AND ${condition}`, prospects.map(({ id }, i) => [-(last + i + 1), id]));
+  }
+  return prospects.length;
 }

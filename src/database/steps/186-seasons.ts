@@ -1,5 +1,6 @@
 import { sql } from '../sql.ts';
 import { vsgDocR } from './177-six-discounts.ts';
+import { downloadAgain } from './last-syncs.ts';
 import { rebuild } from './rebuild.ts';
 
 /** A colour can be ordered in every season. An article without colours still has its seasons. */
@@ -14,6 +15,7 @@ export default [
     id_az_mrv INTEGER NOT NULL,
     var_col VARCHAR(20),
     sn_sempre_ord VARCHAR(1)`, sql`id_articolo, cod_esercizio, id_colore, id_az_mrv, var_col`),
+  downloadAgain('_ARTI'),
   sql`ALTER TABLE magazzino ADD COLUMN dt_inizio INTEGER`,
   sql`CREATE VIEW vsg_art_colori AS
     SELECT aco.id_articolo, aco.id_colore, aco.cod_esercizio, aco.id_az_mrv, aco.var_col, aco.sn_sempre_ord, col.des_colore, col.cod_colore

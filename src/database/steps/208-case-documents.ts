@@ -1,4 +1,5 @@
 import { sql } from '../sql.ts';
+import { downloadAgain } from './last-syncs.ts';
 
 /** The documents of a case. Catalogues have a setting for images, and are downloaded again. */
 export default [
@@ -17,5 +18,5 @@ export default [
   )`,
   sql`ALTER TABLE catalogo ADD COLUMN sn_vis_img VARCHAR(1)`,
   sql`UPDATE catalogo SET sn_vis_img = 'S'`,
-  sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE '%|_CATA'`,
+  downloadAgain('_CATA'),
 ];

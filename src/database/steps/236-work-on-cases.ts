@@ -1,9 +1,11 @@
 import { sql } from '../sql.ts';
+import { downloadAgain } from './last-syncs.ts';
 
 /** Spare parts, labour and travel of a case. */
 export default [
   sql`ALTER TABLE articoli ADD COLUMN sn_magazzino VARCHAR(1)`,
   sql`ALTER TABLE articoli ADD COLUMN sn_matricole VARCHAR(1)`,
+  downloadAgain('_ARTI'),
   sql`CREATE TABLE pratiche_art (
     id_pratica_art_app INTEGER PRIMARY KEY AUTOINCREMENT NOT NULL,
     id_pratica_art INTEGER,
@@ -32,4 +34,5 @@ export default [
     tot_ricambi FLOAT
   )`,
   sql`ALTER TABLE tab_scm ADD COLUMN id_listino_base INTEGER`,
+  downloadAgain('_LIST'),
 ];

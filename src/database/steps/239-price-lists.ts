@@ -3,6 +3,7 @@ import { moveOldFiles, recordsIn } from '../old-files.ts';
 import { sql } from '../sql.ts';
 import { article } from './123-article-codes.ts';
 import { row } from './177-six-discounts.ts';
+import { downloadAgain } from './last-syncs.ts';
 import { rebuild } from './rebuild.ts';
 
 const source = sql`documenti_r dr
@@ -54,8 +55,9 @@ export default [
   sql`ALTER TABLE cfg_doc_accordi DROP COLUMN versione`,
   sql`ALTER TABLE pratiche_t ADD COLUMN id_cls1_padre INTEGER`,
   sql`ALTER TABLE pratiche_t ADD COLUMN id_cls2_padre INTEGER`,
-  sql`DELETE FROM cfg_prop WHERE codice = 'LSYNC' AND valore LIKE '%_PRCR'`,
+  downloadAgain('_PRCR'),
   sql`ALTER TABLE documenti_r ADD COLUMN id_rigo_erp INTEGER`,
+  downloadAgain('_DOCU'),
   sql`DROP VIEW vsg_doc_r`,
   sql`DROP VIEW vsg_doc_r_tg`,
   sql`CREATE VIEW vsg_doc_r AS

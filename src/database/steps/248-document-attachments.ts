@@ -3,10 +3,12 @@ import type { Sql } from '../database.ts';
 import { moveOldFiles, recordsIn } from '../old-files.ts';
 import { sql } from '../sql.ts';
 import { details, names, person } from './200-commercial-files.ts';
+import { downloadAgain } from './last-syncs.ts';
 
 /** The attachments of documents. The types of attachments are moved from files into a table. */
 export default [
   sql`ALTER TABLE anasog ADD COLUMN id_iva_pra_man INTEGER`,
+  downloadAgain('_RUBR'),
   sql`CREATE TABLE IF NOT EXISTS documenti_all (
     id_documento_all INTEGER PRIMARY KEY AUTOINCREMENT,
     id_doc_testa INTEGER NOT NULL,
