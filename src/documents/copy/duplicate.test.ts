@@ -69,6 +69,13 @@ test('a copy has the quantities of the order at today\'s prices, and the totals 
   expect(await db.select(sql`SELECT id_taglia, qta FROM documenti_r_tg WHERE id_rigo_app > 3`)).toEqual([{ id_taglia: 's', qta: 4 }]);
 });
 
+test.each<[what: string, id_dest: string | null, remarks: string[], kept: string | null]>([
+  ['of no consignee stays', null, [], 'Building site'], ['of one that is gone does not', '9', [text('mob.Doc_DestNonRiportato')], null],
+])('an address %s', async (_, id_dest, remarks, kept) => {
+  expect(await copyOf([screw], { id_dest, dest_rs1: 'Building site', dest_ind: 'Via Roma 1' })).toMatchObject({ remarks });
+  expect((await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = 6`))[0]).toMatchObject({ id_dest: '', dest_rs1: kept, dest_ind: kept && 'Via Roma 1' });
+});
+
 test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: string]>([
   ['an article that is gone', [{ ...screw, id_articolo: 'nail', cod_art: 'C1' }], 's', `C1 : ${text('mob.Doc_ArtNonInAnag')}`],
   ['another unit', [{ ...screw, cod_um: 'KG' }], 's', `A1 : ${text('mob.Doc_UmNonCoerente')} - ( KG / PZ )`],

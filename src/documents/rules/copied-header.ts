@@ -37,10 +37,10 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   const hasConsignee = Boolean(id_dest) && id_dest !== '-1';
   const consignee = hasConsignee ? consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest) : undefined;
   const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
-  const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe } = source;
+  const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe, dest_rs1, dest_rs2, dest_ind, dest_loc } = source;
   return {
     header: {
-      ...dated, ...destinationOf(consignee), ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
+      ...dated, ...hasConsignee ? destinationOf(consignee) : { id_dest: null, dest_rs1, dest_rs2, dest_ind, dest_loc }, ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
       cod_pag, des_pag, cod_dep: warehouse?.cod ?? null, des_dep: warehouse?.desc ?? null, suff, cod_div, id_rif_sogg, rif_sogg,
       spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
     },
