@@ -47,13 +47,13 @@ const isFaulty = ({ err_trasf_mrv, err_trasf_erp, nr_mail_err }: ListedDocument)
 
 /** The names of the sums, which are in columns on tablets. */
 export const sumsHead = (): TemplateResult => html`
-  <div class="columns-head"><span>${text('mob.Doc_Imponibile')}</span><span>${text('mob.Doc_IVA')}</span><span>${text('mob.Doc_Totale')}</span></div>`;
+  <div class="figures head"><span>${text('mob.Doc_Imponibile')}</span><span>${text('mob.Doc_IVA')}</span><span>${text('mob.Doc_Totale')}</span></div>`;
 
 /** The taxable amount, the VAT and the total. Phones have room for one of them: the total or, for a document of the ERP, the taxable amount. */
-function sums(document: ListedDocument): TemplateResult[] {
+function sums(document: ListedDocument): TemplateResult {
   const { hidesPrices, id_doc_erp, tot_imp, tot_iva, cod_div } = document;
   const isKnown = !hidesPrices && tot_imp !== null && tot_imp !== undefined;
-  return [tot_imp, tot_iva, totalOf(document)].map((sum, i) => (isKnown
-    ? amount(formatted(rounded(big(sum))), currencySign(cod_div), i === (id_doc_erp ? 0 : 2) ? 'column main' : 'column')
-    : amount('--', '', 'column')));
+  const figures = [tot_imp, tot_iva, totalOf(document)].map((sum, i) =>
+    (isKnown ? amount(formatted(rounded(big(sum))), currencySign(cod_div), i === (id_doc_erp ? 0 : 2) ? 'main' : '') : amount('--')));
+  return html`<span class="figures">${figures}</span>`;
 }
