@@ -23,8 +23,9 @@ test.each(cases)('on a "%s" keypad with "%s" the keys %s are typed', (tipo, text
   expect(keys.split(' ').reduce((text, key) => pressed(text, key, tipo) ?? text, text)).toBe(expected);
 });
 
-test('a second point is ignored, and a fifteenth character is refused', () => {
+test('a second point is ignored, and a fifteenth character is refused; a longer text that is there can be shortened', () => {
   expect([pressed('0.5', '.', ''), pressed('12345678901234', '5', '')]).toEqual([undefined, '12345678901234']);
+  expect(['5', 'cancel'].map((key) => pressed('+39 0543 1234567', key, 'TEL'))).toEqual(['+39 0543 1234567', '+39 0543 123456']);
 });
 
 test.each([

@@ -23,11 +23,11 @@ function proposal(text: string, key: string, tipo: Tipo): string {
   }
 }
 
-/** The text after a key, or undefined if the key changes nothing. If the result is too long, the text stays as it is. */
+/** The text after a key, or undefined if the key changes nothing. If a key makes it too long, the text stays as it is. */
 export function pressed(text: string, key: string, tipo: Tipo): string | undefined {
   const next = proposal(text, key, tipo);
   if (next === text) return undefined;
-  if (next.length >= 15) return text;
+  if (next.length >= 15 && next.length > text.length) return text;
   if (tipo !== 'TIME') return next;
   const full = next.includes(':') ? 5 : 4;
   return next.length > full ? text.slice(0, full) : next.length === full ? checkOra(next) : next;
