@@ -66,7 +66,8 @@ test.each([
   ['weiß', 'WEISS WEIß WEIT', 'WEISS WEIß'],
   ['łódź', 'ŁÓDŹ łódź LODZ', 'ŁÓDŹ łódź'],
   ['ПЕТРОВ', 'ПЕТРОВ Петров ИВАНОВ', 'ПЕТРОВ Петров'],
-])('accented and foreign letters match only themselves and their capitals: %s', async (text, names, expected) => {
+  ['d’angelo', "D'ANGELO D’Angelo DANGELO", "D'ANGELO D’Angelo"],
+])('accented and foreign letters match only themselves and their capitals, and both apostrophes are one: %s', async (text, names, expected) => {
   const found = await db.select<{ value: string }>(sql`SELECT value FROM json_each(${JSON.stringify(names.split(' '))}) WHERE ${holds(sql`value`, text)} ORDER BY key`);
   expect(found.map(({ value }) => value).join(' ')).toBe(expected);
 });

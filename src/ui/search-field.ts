@@ -19,7 +19,7 @@ interface Search {
 
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** The search field above a list. One tap empties it. */
+/** The search field above a list. One tap empties it. It never corrects names and codes; with a spelling check an iPhone would also type ’ for an apostrophe. */
 export function searchField({ placeholder, typed, search, whileTyping = false, autofocus = false, ids = {} }: Search): TemplateResult {
   const soon = (): void => {
     clearTimeout(pause);
@@ -39,7 +39,8 @@ export function searchField({ placeholder, typed, search, whileTyping = false, a
   };
   return html`
     <form class="search" role="search" @submit=${now}>
-      <input type="search" id=${ids.field ?? nothing} enterkeyhint="search" autocomplete="off" placeholder=${placeholder} ?autofocus=${autofocus}
+      <input type="search" id=${ids.field ?? nothing} enterkeyhint="search" autocomplete="off" autocorrect="off" spellcheck="false"
+        placeholder=${placeholder} ?autofocus=${autofocus}
         .value=${live(typed.value)} @input=${({ target }: InputEvent) => { typed.value = (target as HTMLInputElement).value; soon(); }} />
       ${iconButton(closeCircle, text('mob.G_SvuotaCampo'), empty, 'bare clear')}
       <button type="submit" class="btn bare" id=${ids.button ?? nothing} aria-label=${text('mob.Ris_Ricerca')}>${icon(searchOutline)}</button>

@@ -35,7 +35,7 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
 /** Whether another person in any company has the same VAT number or tax code. */
 async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
   const others = await db.select(sql`
-    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null}) AND id IS NOT ${id ?? null} LIMIT 1`);
+    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${id ?? null} LIMIT 1`);
   return others.length > 0;
 }
 
