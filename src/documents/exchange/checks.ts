@@ -11,6 +11,7 @@ import { oneOf, sql } from '#database/sql.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { idO_AreaAllegatiObbligatoriDoc } from '../attachments.ts';
 import { idO_verificaScaduto } from '../credit.ts';
+import { isInErp } from '../rules/document.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { lacksPdfType } from './signed-pdfs.ts';
 
@@ -74,9 +75,10 @@ export async function idO_controlliPreInvioDoc(db: Sql, ids: readonly number[], 
     SELECT *, (SELECT count(*) FROM documenti_r WHERE id_testa_app = id_app) AS rows,
       (SELECT count(*) FROM documenti_r r WHERE id_testa_app = id_app
         AND NOT EXISTS (SELECT 1 FROM articoli a WHERE a.id_articolo = r.id_articolo AND a.id_az_mrv = id_ditta)) AS unknown
-    FROM documenti WHERE id_app IN ${oneOf(ids)} AND trim(ifnull(id_doc_erp, '')) = '' ORDER BY id_app`);
+    FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
+  const open = documents.filter((document) => !isInErp(document));
   const errors = new Map<number, string>();
-  for (const document of documents) {
+  for (const document of open) {
     if (interactive) {
       if (!await isAccepted(db, document)) return { ready: [], errors };
     } else {
@@ -85,7 +87,7 @@ export async function idO_controlliPreInvioDoc(db: Sql, ids: readonly number[], 
     }
   }
   for (const [id, reason] of errors) await recordFailure(db, id, reason);
-  return { ready: documents.map(({ id_app }) => id_app).filter((id) => !errors.has(id)), errors };
+  return { ready: open.map(({ id_app }) => id_app).filter((id) => !errors.has(id)), errors };
 }
 
 async function isAccepted(db: Sql, document: Examined): Promise<boolean> {

@@ -12,7 +12,7 @@ import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
 import { countWaiting, sendMails, withMails } from './mails.ts';
 import { sendDocument } from './send-one.ts';
-import { askForPdfTypes } from './signed-pdfs.ts';
+import { completeSigning } from './signed-pdfs.ts';
 import { idO_setStatoDoc, refreshOrders } from './state.ts';
 import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
 
@@ -21,7 +21,7 @@ import { idO_inviaAllegatiDocNonSincronizzati } from './waiting-files.ts';
  * the app is new enough.
  */
 export async function idO_inviaDocumenti(db: Sql, ids: readonly number[], { fromEditor = false } = {}): Promise<boolean> {
-  await askForPdfTypes(db, sql`id_app IN ${oneOf(ids)}`);
+  await completeSigning(db, sql`id_app IN ${oneOf(ids)}`);
   const { ready, errors } = await idO_controlliPreInvioDoc(db, ids, ids.length <= 1);
   if (ready.length + errors.size === 0 || !await isConfirmed(db, ready)) return false;
   if (fromEditor) await idS_spedisciDocumento(db);

@@ -14,7 +14,7 @@ import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { idO_getInfoAz } from './information.ts';
-import { sendSignedPdfs } from './signed-pdfs.ts';
+import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -42,6 +42,20 @@ test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined
   await change?.((await documentFolder(await read())).prints);
   expect(await sendSignedPdfs(db, await read())).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
   expect([(await read()).stato_all, filesOf(onServer(), 901).length]).toEqual([state, files]);
+});
+
+test('if the app was closed while another one was signing, the document counts as signed when it is sent, unless it has changed since', async () => {
+  const ids: number[] = [];
+  while (ids.length < 3) ids.push(await writeOrder(db, '', { tp_firma: 'L' }));
+  const read = () => db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
+  for (const [i, document] of (await read()).entries()) {
+    const { prints } = await documentFolder(document);
+    await all_creaFileTimestamp(prints);
+    if (i > 0) await documentsFolder.write(`${prints}/order.pdf`, 'signed by the customer');
+  }
+  await db.run(sql`UPDATE documenti SET stato_all = 'N', whenlog = iif(id_app = ${ids[2]!}, ${Date.now() + 1000}, whenlog)`);
+  await completeSigning(db, sql`TRUE`);
+  expect((await read()).map(({ stato_all }) => stato_all)).toEqual(['N', 'S', 'N']);
 });
 
 test('signed PDFs are found also when the server has given the device another number, and those of its next orders have folders of their own', async () => {

@@ -25,16 +25,28 @@ async function typesFor(db: Sql, { id_ditta, cod_doc }: DocumentiRow): Promise<r
 export const lacksPdfType = async (db: Sql, document: DocumentiRow): Promise<boolean> =>
   document.stato_all === 'S' && !document.id_tipo_all && (await typesFor(db, document)).length > 0;
 
-/** Asks what signed PDFs become, if the user hasn't said so when the document was signed: the app may have been closed before. */
-export async function askForPdfTypes(db: Sql, condition: Query): Promise<void> {
-  const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0 ORDER BY id_app`);
+/**
+ * Completes what is missing if the app was closed while documents were signed: PDFs that were signed in another app make a document signed, and the user says what
+ * they become on the server.
+ */
+export async function completeSigning(db: Sql, condition: Query): Promise<void> {
+  const documents = await db.select<DocumentiRow>(sql`
+    SELECT * FROM documenti WHERE ${condition} AND (stato_all = 'N' OR (stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0)) ORDER BY id_app`);
   for (const document of documents) {
-    const { id_app, cod_doc, nr_doc_web } = document;
-    const type = await onlyOrChosen(`${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`, await typesFor(db, document), ({ descrizione }) => descrizione);
-    if (!type) continue;
-    await update(db, 'documenti', { id_tipo_all: type.id_tipo_allegato }, sql`id_app = ${id_app}`);
+    const { id_app, stato_all, cod_doc, nr_doc_web } = document;
+    if (stato_all === 'N' && !await wereSigned(document)) continue;
+    const about = `${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`;
+    const id_tipo_all = document.id_tipo_all || (await onlyOrChosen(about, await typesFor(db, document), ({ descrizione }) => descrizione))?.id_tipo_allegato;
+    await update(db, 'documenti', { stato_all: 'S', id_tipo_all: id_tipo_all ?? null }, sql`id_app = ${id_app}`);
     await refreshOrders(db, [id_app]);
   }
+}
+
+/** Whether all PDFs of a document were signed in another app, and the document has not changed since. */
+async function wereSigned(document: DocumentiRow): Promise<boolean> {
+  if (document.tp_firma === 'C') return false;
+  const files = await savedIn((await documentFolder(document)).prints);
+  return files.length > 0 && files.every(({ last_edit }) => last_edit >= (document.whenlog ?? 0)) && areSigned(files).catch(() => false);
 }
 
 /**

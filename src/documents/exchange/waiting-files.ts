@@ -9,9 +9,12 @@ import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_uploadAllegatoDocumento } from '../attachments.ts';
 import { placeOf } from '../storage/folders.ts';
-import { askForPdfTypes, sendSignedPdfs } from './signed-pdfs.ts';
+import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
 
-/** Sends the attachments that wait in the documents for which a condition is true. Returns those that go on waiting, because they were refused or the network is gone. */
+/**
+ * Sends the attachments that wait in the documents for which a condition is true. Returns those that go on waiting, because they were refused or the network is
+ * gone.
+ */
 export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Query): Promise<FailedUpload[]> {
   const waiting = (): Promise<DocumentiAllRow[]> => db.select(sql`
     SELECT * FROM documenti_all WHERE inviato = 'N' AND id_doc_testa IN (SELECT id_app FROM documenti WHERE ${condition} AND id_mrv IS NOT NULL) ORDER BY id_doc_testa`);
@@ -21,12 +24,15 @@ export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Q
   return (await waiting()).map(({ nome_file, path }) => ({ name: nome_file!, folder: documentsFolder, path: placeOf(path!), error: text('mob.G_NoConnAlert') }));
 }
 
-/** Sends the signed PDFs that wait in a company, and returns why some go on waiting. Those of a document with unsent changes go with it, but one that is in the ERP is never sent again. */
+/**
+ * Sends the signed PDFs that wait in a company, and returns why some go on waiting. Those of a document with unsent changes go with it, but one that is in the ERP
+ * is never sent again.
+ */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
-  const condition = sql`id_ditta = ${company} AND stato_all = 'S' AND (NOT ${isDocumentEdited} OR trim(ifnull(id_doc_erp, '')) <> '')`;
-  await askForPdfTypes(db, condition);
+  const condition = sql`id_ditta = ${company} AND (NOT ${isDocumentEdited} OR trim(ifnull(id_doc_erp, '')) <> '')`;
+  await completeSigning(db, condition);
   const refused: string[] = [];
-  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} ORDER BY id_app`)) {
+  for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`)) {
     const reason = await sendSignedPdfs(db, document);
     if (reason) refused.push(`${document.cod_doc} ${document.nr_doc_web ?? document.nr_doc_erp}: ${reason}`);
   }
