@@ -27,7 +27,7 @@ beforeEach(async () => {
   await insert(db, 'articoli', [
     { ...article, id_articolo: '1', cod_art: 'C', descr_art: 'Anchor 5%' },
     { ...article, id_articolo: '2', cod_art: 'B', descr_art: 'Bolt "M8"' },
-    { ...article, id_articolo: '3', cod_art: 'A', descr_art: 'Cap' },
+    { ...article, id_articolo: '3', cod_art: 'A', descr_art: 'Übergangsstück' },
     { ...article, id_articolo: '4', cod_art: 'D', descr_art: 'Hidden', visibile_sn: 'N' },
     { ...article, id_articolo: '1', cod_art: 'E', descr_art: 'Another company\'s', id_az_mrv: 2 },
   ]);
@@ -41,6 +41,7 @@ test('articles are searched by code and name, and listed page by page', async ()
   expect(await list()).toBe('123');
   expect(await list({ offset: 1, limit: 1 })).toBe('2');
   expect(await list({ search: ' b bolt "m ' })).toBe('2');
+  expect(await list({ search: 'übergangsSTÜCK' })).toBe('3');
   expect(await list({ ids: sql`SELECT id_articolo FROM articoli WHERE id_articolo IN ('2', '4')` })).toBe('2');
   expect(await list({ ids: sql`SELECT 1 WHERE FALSE` })).toBe('');
   use({ RIARO: 'C' });

@@ -1,6 +1,7 @@
 // What the lists of articles have in common: what can be searched for, and the order. The parts of statements read the article as `a`.
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { holds } from '#database/text-search.ts';
 import type { PriceContext } from '../priced-article.ts';
 import { isAvailable } from './stock.ts';
 
@@ -19,7 +20,7 @@ export interface Search {
 export function wanted({ search = '', ids, onlyAvailable }: Search, document: PriceContext | null): Query {
   const text = search.trim();
   return sql`a.id_az_mrv = ${getIdDitta()} AND a.visibile_sn = 'S'
-    ${text ? sql`AND a.cod_art || ' ' || a.descr_art LIKE ${`%${text}%`}` : sql``}
+    ${text ? sql`AND ${holds(sql`a.cod_art || ' ' || a.descr_art`, text)}` : sql``}
     ${ids ? sql`AND a.id_articolo IN (${ids})` : sql``}
     ${onlyAvailable ? sql`AND ${isAvailable(document)}` : sql``}`;
 }
