@@ -1,5 +1,6 @@
 // People of the address book as the server sends them, and how they are stored.
 import { among, asCode, asFlag, asId, asNumber, asText, listOf, needed, recordOf, unlessZero, type Fields, type Odd, type Read } from '#base/reading.ts';
+import { unsent } from '#core/company/unsent.ts';
 import { getJsonLastSyncroDate } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
@@ -60,8 +61,9 @@ export function personWith<Own extends Fields>(own: Own) {
   };
 }
 
-/** The price lists of a customer or prospect, in the order in which they are searched for a price. */
-export const priceListsOf = listOf(recordOf({ prg: asNumber, idl: needed(asId) }), 'idl');
+const priceLists = listOf(recordOf({ prg: asNumber, idl: needed(asId) }), 'idl');
+/** The price lists of a customer or prospect, in the order in which they are searched for a price. Where none are named, there are none. */
+export const priceListsOf: typeof priceLists = (sent, odd) => priceLists(sent, odd) ?? [];
 
 export const personRecord = personWith({ lis: priceListsOf });
 export type PersonRecord = Read<typeof personRecord>;
@@ -94,12 +96,12 @@ export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sq
 /** The id that the server has given a person. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
-/** The stored people of one kind that the server knows, by id. The value is 1 for those that were changed on the device. */
-export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, number | null>> {
-  const people = await db.select<{ id: string; modificato: number | null }>(sql`
-    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, modificato FROM anasog
+/** The stored people of one kind that the server knows, by id. The value is true for those with unsent changes. */
+export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, boolean>> {
+  const people = await db.select<{ id: string; isUnsent: 0 | 1 | null }>(sql`
+    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, ${unsent.anasog.is} AS isUnsent FROM anasog
     WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
-  return new Map(people.map(({ id, modificato }) => [id, modificato]));
+  return new Map(people.map(({ id, isUnsent }) => [id, Boolean(isUnsent)]));
 }
 
 /** Stores people of one kind, and replaces those that are there. A person with unsent changes stays as it is. */
@@ -109,10 +111,10 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
   const sent = new Map(records.map((record) => [keyOf(record), record]));
   const key = idColumn(first.ti);
   await db.transaction(async (db) => {
-    const known = await db.select<Pick<AnasogRow, 'id' | 'email2' | 'modificato'> & { key: string }>(sql`
-      SELECT id, email2, modificato, CAST(${key} AS TEXT) AS key FROM anasog
+    const known = await db.select<Pick<AnasogRow, 'id' | 'email2'> & { key: string; isUnsent: 0 | 1 | null }>(sql`
+      SELECT id, email2, CAST(${key} AS TEXT) AS key, ${unsent.anasog.is} AS isUnsent FROM anasog
       WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
-    for (const { key, modificato } of known) if (modificato) sent.delete(key);
+    for (const { key, isUnsent } of known) if (isUnsent) sent.delete(key);
     // the row keeps its id, so that screens find the person again; the second mail address never comes back from the server
     const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
@@ -138,9 +140,9 @@ async function storeMails(db: Sql, customers: readonly PersonRecord[], company: 
     }))));
 }
 
-/** Stores which price lists customers have. A prospect names those of its customer; when it names none, the customer keeps its lists. */
+/** Stores which price lists customers have. Without `lis` they stay. A prospect names those of its customer; when it names none, they stay, too. */
 export async function storePriceLists(db: Sql, records: readonly Pick<PersonRecord, 'ti' | 'ids' | 'idsrd' | 'lis'>[], company: number): Promise<void> {
-  const lists = new Map(records.filter(({ ti, lis }) => ti === 'S' || (ti === 'P' && lis?.length))
+  const lists = new Map(records.filter(({ ti, lis }) => (ti === 'S' ? lis : ti === 'P' && lis?.length))
     .map(({ ti, ids, idsrd, lis = [] }) => [(ti === 'S' ? ids : idsrd) ?? '', lis]));
   if (lists.size === 0) return;
   await db.run(sql`DELETE FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto IN ${oneOf([...lists.keys()])}`);

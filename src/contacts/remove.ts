@@ -1,6 +1,7 @@
 import { removeOwnPrices } from '#articles/prices/own-prices.ts';
 import { text } from '#base/texts.ts';
 import { removeClassesOf } from '#core/classes/download.ts';
+import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { ask } from '#ui/dialogs.ts';
@@ -15,12 +16,12 @@ import { removeTerms } from './terms.ts';
  */
 export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
   const id = idColumn(kind);
-  const people = await db.select<{ id: string; name: string; modificato: number | null }>(sql`
-    SELECT CAST(${id} AS TEXT) AS id, rag_soc_ric AS name, modificato
+  const people = await db.select<{ id: string; name: string; isChanged: 0 | 1 | null }>(sql`
+    SELECT CAST(${id} AS TEXT) AS id, rag_soc_ric AS name, ${unsent.anasog.is} AS isChanged
     FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${id} IN ${oneOf(ids)} ORDER BY rag_soc_ric, id`);
   const isSubject = kind === 'S' || kind === 'P';
-  const unsent = isSubject ? await unsentOf(db, company, kind, people.map(({ id }) => id)) : new Set();
-  const stays = ({ id, modificato }: typeof people[number]): boolean => modificato === 1 || unsent.has(id);
+  const withUnsent = isSubject ? await unsentOf(db, company, kind, people.map(({ id }) => id)) : new Set();
+  const stays = ({ id, isChanged }: typeof people[number]): boolean => isChanged === 1 || withUnsent.has(id);
   const gone = people.filter((person) => !stays(person)).map(({ id }) => id);
   await db.run(sql`DELETE FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${id} IN ${oneOf(gone)}`);
   if (isSubject) await removeDetails(db, company, kind, gone);

@@ -51,6 +51,18 @@ test('an older server brings the same address book as a current one, at first an
   expect(later).not.toEqual(first);
 });
 
+test('a change that an older server sends without price lists leaves those of the customer', async () => {
+  const lists = sql`SELECT id_listino FROM sog_listini WHERE id_az_mrv = 1 AND id_soggetto = '104'`;
+  address.value = olderServer;
+  await idS_eseguiRubr(db, 1);
+  const before = await db.select(lists);
+  change(onServer(), 'S', '104', { fields: { fn: 'Cambiata', lis: [] } });
+  await idS_eseguiRubr(db, 1, Date.now() - 1);
+  expect(before.length).toBeGreaterThan(0);
+  expect(await db.select(lists)).toEqual(before);
+  expect(await db.select(sql`SELECT rag_soc_1 FROM anasog WHERE id_sogg = '104'`)).toEqual([{ rag_soc_1: 'Cambiata' }]);
+});
+
 test('an older server sends the values of a new class even when no customer has changed', async () => {
   address.value = olderServer;
   const codes = listedClasses('sog', 'all', 1);

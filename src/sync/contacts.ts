@@ -50,7 +50,9 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
   if (!since && records.length === 0) return;
   const latest = new Map(records.filter(({ tpm }) => !since || tpm !== 'L').map((record) => [`${record.ti}${keyOf(record)}`, record]));
   const people = [...latest.values()].filter(({ tpm }) => tpm !== 'C')
-    .map(({ in: ind, lis = [], ...person }): PersonRecord => ({ ...person, ind, lis: lis.map(({ pr, id }) => ({ prg: pr, idl: id })) }));
+    .map(({ in: ind, lis = [], ...person }): PersonRecord => ({
+      ...person, ind, lis: since && lis.length === 0 ? undefined : lis.map(({ pr, id }) => ({ prg: pr, idl: id })), // a change without price lists leaves them
+    }));
   const idsOf = (kind: Kind): string[] => people.filter(({ ti }) => ti === kind).map(keyOf);
 
   const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { allCodes } from '#core/classes/codes.ts';
+import { unsentWork } from '#core/company/unsent.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
 import { address } from '#core/server/request.ts';
@@ -12,6 +13,7 @@ import { change } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
+import { correctPerson } from '../correct.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
@@ -127,6 +129,18 @@ test('data that the server no longer has is deleted; changes made on the device 
   expect(await db.select(sql`SELECT rag_soc_1, email2 FROM anasog WHERE id_qel = 1000072`)).toEqual([{ rag_soc_1: 'Dal server', email2: 'due@example.com' }]);
   expect([await readTerms(db, 2, 'S', '104'), await readTerms(db, 2, 'P', 1000072), (await readTerms(db, 2, 'P', 1000071)).cdp]).toEqual([{}, {}, 'QUI']);
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
+});
+
+test('a customer that was corrected in a contract is no unsent work, and stays as corrected until the server reports a change', async () => {
+  await syncContacts(db, 2);
+  const customer = sql`SELECT id, localita, modificato FROM anasog WHERE id_sogg = '104'`;
+  const [id = 0] = await column<number>(customer);
+  await correctPerson(db, id, { localita: 'Lucca' });
+  await syncContacts(db, 2, Date.now() - 1);
+  expect([await db.select(customer), await unsentWork(db)]).toEqual([[{ id, localita: 'Lucca', modificato: 1 }], []]);
+  change(onServer(2), 'S', '104', { fields: { ci: 'Pisa' } });
+  await syncContacts(db, 2, Date.now() - 1);
+  expect(await db.select(customer)).toEqual([{ id, localita: 'Pisa', modificato: 0 }]);
 });
 
 test('a full download deletes agents without customers, unless the company keeps its agents elsewhere', async () => {

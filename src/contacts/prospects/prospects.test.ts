@@ -9,6 +9,7 @@ import { answer } from '../../../backoffice/answer.ts';
 import { change, person } from '../../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
+import { correctPerson } from '../correct.ts';
 import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import { idExt_caricaInfoComSogPerId, type SubjectData } from '../subject.ts';
@@ -81,7 +82,7 @@ test.each<[entry: Partial<ProspectEntry>, refusal: string]>([
   [{ cod_fisc: 'ABC' }, text('mob.Rub_codFiscError')],
   [{ iban: 'IT00' }, text('mob.Rub_ibanError')],
   [{ piva: '07643520567' }, text('mob.G_ProspOSoggDupl')],
-  [{ cod_fisc: 'RSSMRA85T10A562S' }, text('mob.G_ProspOSoggDupl')],
+  [{ cod_fisc: 'rssmra85t10a562s' }, text('mob.G_ProspOSoggDupl')],
 ])('%j is refused', async (entry, refusal) => {
   await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, piva, cod_fisc) VALUES ('Known', 'S', 2, '07643520567', 'RSSMRA85T10A562S')`);
   await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, piva, cod_fisc) VALUES ('Without codes', 'S', 2, '', '')`);
@@ -114,6 +115,7 @@ test('a prospect is added on the server once, even after a lost answer, and its 
 test.each<[changed: string, expected: object]>([
   ['nothing', { rag_soc_1: 'From the back office', modificato: 0 }],
   ['the name', { rag_soc_1: 'From the device', modificato: 1 }],
+  ['the town, in a contract', { rag_soc_1: 'Bianchi Srl', localita: 'Lucca', modificato: 1 }],
 ])('after a lost answer the address book recognises a prospect of which the user has changed %s', async (changed, expected) => {
   await logIn(db, 'lost=putSogg');
   const before = await save({ piva: '07643520567' }, { reference });
@@ -122,8 +124,9 @@ test.each<[changed: string, expected: object]>([
   address.value = serverAddress();
   change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
   const { id, whenlog } = await choose(before);
+  if (changed !== 'nothing') vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
+  if (changed === 'the town, in a contract') await correctPerson(db, id, { localita: 'Lucca' });
   if (changed === 'the name') {
-    vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
     await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { id });
     address.value = serverAddress(['missing']);
     await idP_spedisciProspectToMrv(db, before).catch(() => {}); // never arrives
@@ -131,7 +134,7 @@ test.each<[changed: string, expected: object]>([
   }
   company.value = { ...company.value, id: 2 }; // the user has chosen another company
   await syncContacts(db, 1);
-  expect(await db.select(sql`SELECT id, id_qel, rag_soc_1, modificato FROM anasog WHERE piva = '07643520567'`)).toEqual([{ id, id_qel: 900, ...expected }]);
+  expect(await db.select(sql`SELECT * FROM anasog WHERE piva = '07643520567'`)).toMatchObject([{ id, id_qel: 900, ...expected }]);
   expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
 });
 

@@ -52,7 +52,7 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
     await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
-    if (terms && isSubject && !known?.modificato) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+    if (terms && isSubject && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   } else if (isSubject) { // for the others an empty answer may mean that the server does not know the call

@@ -17,7 +17,7 @@ export const isDocumentEdited = sql`(
 
 /** For each table its name for the user, and the condition for rows that are new or have unsent changes. A subsystem that sends data has a line here. */
 export const unsent = {
-  anasog: { label: 'mob.CD_Prosp', is: sql`modificato = 1` },
+  anasog: { label: 'mob.CD_Prosp', is: sql`(tipo = 'P' AND modificato = 1)` }, // a customer that was corrected in a contract is not sent
   documenti: { // also if only signed PDFs or attachments have to be sent
     label: 'mob.G_Documenti',
     is: sql`(${isDocumentEdited} OR ifnull(stato_all, '') = 'S' OR id_app IN (SELECT id_doc_testa FROM documenti_all WHERE inviato = 'N'))`,
