@@ -4,7 +4,7 @@ import { areasOf } from '#contacts/subject-sync/areas.ts';
 import type { Person } from '#contacts/person.ts';
 import { syncedAt, syncKey } from '#contacts/synced.ts';
 import { hasArea, type SyncCompany } from '#core/area.ts';
-import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
+import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idO_updateDataPuntuale, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';
 import type { Sql } from '#database/database.ts';
 import { areas } from './areas.ts';
 
@@ -15,7 +15,7 @@ export interface LastTime {
   readonly label: TextKey;
   /** 0 when it never was. */
   readonly time: number;
-  /** Whether it can be forgotten here. A person without a time of its own has that of the company, which can't. */
+  /** Whether it can be forgotten here. A person without a time of its own has that of the company, which can't, except for documents. */
   readonly own: boolean;
 }
 
@@ -27,7 +27,7 @@ export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
     });
   }
   const noted = (await idSO_getInfoSyncPuntuale(db, syncKey(owner))).filter(({ whenlog }) => whenlog).map(({ area }) => area);
-  return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: noted.includes(code) })));
+  return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: code === '_DOCU' || noted.includes(code) })));
 }
 
 /** Forgets when an area was synchronised, so that everything of it is downloaded again. */
@@ -35,5 +35,9 @@ export async function forget(db: Sql, owner: Owner, code: AreaCode): Promise<voi
   if ('modules' in owner) {
     await forgetSync(db, owner.id, code);
     await areas.find((area) => area.code === code)!.forget?.(db, owner.id);
-  } else await forgetSubjectSync(db, { ...syncKey(owner), area: code });
+    return;
+  }
+  const key = { ...syncKey(owner), area: code };
+  if (code === '_DOCU') await idO_updateDataPuntuale(db, { ...key, whenlog: null }); // without this, only changes since the time of the company would come
+  else await forgetSubjectSync(db, key);
 }

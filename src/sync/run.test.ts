@@ -3,6 +3,7 @@ import { articleAreas } from '#articles/areas.ts';
 import { stockArea } from '#articles/stock/area.ts';
 import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
+import type { Person } from '#contacts/person.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
@@ -11,12 +12,14 @@ import type { Database, Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
+import { idSO_syncDocPerSogg } from '#documents/exchange/area.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { changeArticle } from '../../backoffice/articles/demo.ts';
 import { change } from '../../backoffice/contacts/people.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
 import { areas } from './areas.ts';
+import { forget } from './last-times.ts';
 import { idS_eseguiAziendeSyncAll, syncAreas } from './run.ts';
 
 let db: Database;
@@ -55,6 +58,14 @@ test('a run downloads the data of the chosen companies, and the next run what ha
   calls = [];
   await idS_eseguiAziendeSyncAll(db, [1]);
   expect(asked('syncRubrica')[0]).toBe(`1|${changesSince(Number(since))}`);
+});
+
+test('the documents of one customer can be downloaded anew, although they were only downloaded with their company', async () => {
+  const customer = { tipo: 'S', id_sogg: '104', id_az_mrv: 1 } as Person;
+  await idOrd_updateDataSync(db, 1, '_DOCU', Date.now());
+  await forget(db, customer, '_DOCU');
+  await idSO_syncDocPerSogg(db, 1, { tipo: 'S', id: '104' });
+  expect(asked('getDocs')[0]).toBe('1|0');
 });
 
 test('a customer that leaves the address book and comes back has everything again, also its own prices', async () => {
