@@ -9,16 +9,16 @@ export interface Counter {
   readonly code: string;
   /** The id of the season, or the year. */
   readonly season: string | number;
-  /** The first number if it is not 1. */
+  /** The lowest number that may be given, if it is not 1. */
   readonly first?: number;
 }
 
 const keyOf = ({ company, code, season }: Counter): string => [company, deviceNumber.value, code, season].join('/');
 
-/** The last number that was used, or the one before the first. */
+/** The last number that was used, or the one before the lowest. */
 async function lastNumber(db: Sql, counter: Counter): Promise<number> {
   const [row] = await db.select<{ valore: string }>(sql`SELECT valore FROM cfg_prop WHERE codice = ${keyOf(counter)} AND id_az_mrv IS NULL`);
-  return Number(row?.valore ?? (counter.first ?? 1) - 1);
+  return Math.max(Number(row?.valore ?? -1), (counter.first ?? 1) - 1);
 }
 
 const write = (db: Sql, counter: Counter, number: number): Promise<void> => db.transaction(async (db) => {

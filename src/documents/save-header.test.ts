@@ -16,7 +16,7 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   deviceNumber.value = '345';
-  await writeReferenceFiles({ idaz: 1, iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
+  await writeReferenceFiles({ idaz: 1, cdd: JSON.stringify([{ cod: 'ORD', cod_num: 'N1' }, { cod: 'PRE', cod_num: 'N1' }, { cod: 'BOZ', cod_num: 'N2' }]), iva: JSON.stringify([{ idi: '1', cdi: '22', tpi: '0', pal: '22' }]) });
 });
 
 const begun = headerWith({ nuovoDoc: true, id_app: null, cod_doc: 'ORD', cod_num: 'N1', id_ese_stag: '7', id_iva: '-1', dt_ord: 1000, dt_cons: 5000 });
@@ -30,6 +30,15 @@ test('an order takes its number when it is saved, and not two orders the same', 
   expect(await documents()).toMatchObject([{ nr_doc_web: 1, id_mob_crea: 345, id_iva: null, id_doc_erp: '', modificato_sn: 'S' }, { nr_doc_web: 2 }]);
   await saveHeader(db, first);
   expect(await idO_getNextNumeroDoc(db, counter)).toBe(3);
+});
+
+test('the first order after an upgrade goes on after those of the older version, which counted elsewhere', async () => {
+  const order = { id_ditta: 1, cod_doc: 'ORD', id_ese_stag: '7', id_mob_crea: 345, nr_doc_web: 3 };
+  await insert(db, 'documenti', [
+    order, { ...order, cod_doc: 'PRE', nr_doc_web: 4 }, // both share their numbers
+    ...[{ cod_doc: 'BOZ' }, { id_ese_stag: '8' }, { id_mob_crea: 346 }, { id_ditta: 2 }].map((other) => ({ ...order, nr_doc_web: 99, ...other })),
+  ]);
+  expect([await saveHeader(db, begun), await saveHeader(db, begun)]).toMatchObject([{ nr_doc_web: 5 }, { nr_doc_web: 6 }]);
 });
 
 test('a save that fails stores nothing and takes no number', async () => {

@@ -3,21 +3,23 @@ import { percent, type Discount } from '#base/discounts.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { currentKey } from '#contacts/current-key.ts';
-import { takeNumber } from '#core/counters.ts';
+import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from './header.ts';
+import { counterOf } from './numbering.ts';
 import { NO_VAT } from './rules/vat.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
 /** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows get the new delivery date if the user wants it. */
 export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
+  const counter = header.id_app ? undefined : await counterFor(db, header);
   const saved = await db.transaction(async (db) => {
-    const stored = header.id_app ? header : await addDocument(db, header);
+    const stored = counter ? await addDocument(db, header, counter) : header;
     await update(db, 'documenti', columnsOf(stored), sql`id_app = ${stored.id_app}`);
     if (stored.aggiornaDtConsRighe) await update(db, 'documenti_r', { dt_consegna: stored.dt_cons }, sql`id_testa_app = ${stored.id_app}`);
     return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
@@ -25,11 +27,16 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
 }
 
+/** The counter for a new document, which the server knows by its number. */
+async function counterFor(db: Sql, { id_ditta, cod_num, id_ese_stag }: DocumentHeader): Promise<Counter> {
+  if (!cod_num || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc'));
+  return counterOf(db, id_ditta, cod_num, id_ese_stag!);
+}
+
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */
-async function addDocument(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
-  const { id_ditta, cod_doc, cod_num, id_ese_stag, id_pratica_t, ragSoggetto, dt_ord } = header;
-  if (!cod_num || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc')); // the server knows a new document by its number
-  const nr_doc_web = await takeNumber(db, { company: id_ditta, code: cod_num, season: id_ese_stag! }, header.nr_doc_web ?? 0);
+async function addDocument(db: Sql, header: DocumentHeader, counter: Counter): Promise<DocumentHeader> {
+  const { id_ditta, cod_doc, id_ese_stag, id_pratica_t, ragSoggetto, dt_ord } = header;
+  const nr_doc_web = await takeNumber(db, counter, header.nr_doc_web ?? 0);
   const { tipo, id } = currentKey(subjectOf(header), id_ditta); // a new prospect may have been sent since the document was begun
   const subject = tipo === 'S' ? { id_sogg: String(id), id_prosp: null } : { id_sogg: null, id_prosp: Number(id) };
   const id_app = await insertOne(db, 'documenti', {

@@ -6,10 +6,13 @@ import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import type { ContractData, QuotaRow } from '../rules/contract.ts';
-import { contractNumber, counterOf } from '../rules/number.ts';
+import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
+import { contractNumber, counterOf, countIn } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
+import { withMatrixValues } from '../rules/setup.ts';
+import type { ContrattiHlvRow } from '../schema/rows.ts';
 import { photoFolder, signedFolder } from './folders.ts';
+import { setupOf } from './setup.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [
@@ -23,7 +26,7 @@ const answers = ['informativa1', 'informativa2', 'informativa3', 'taa_con_rid', 
 const amounts = ['p_sco1', 'p_sco2', 'tot_imp'] as const;
 
 const headerOf = (contract: ContractData): NewRow<'contratti_hlv'> => ({
-  id_ditta: getIdDitta(), step: contract.step ?? 1, stato: contract.stato || 'N', luogo: contract.luogo || 'Milano', nr_doc_web: contract.nr_doc_web ?? '',
+  id_ditta: getIdDitta(), step: contract.step ?? 1, stato: contract.stato || 'N', luogo: contract.luogo || USUAL_PLACE, nr_doc_web: contract.nr_doc_web ?? '',
   ...Object.fromEntries([
     ...fields.map((field) => [field, contract[field] || null]),
     ...answers.map((field) => [field, contract[field] || 'N']),
@@ -62,8 +65,19 @@ export const idContHlv_salvaContratto = (db: Sql, given: ContractData): Promise<
 async function numbered(db: Sql, contract: ContractData): Promise<ContractData> {
   const { nr_doc_web, cod_contratto } = contract;
   if (nr_doc_web || !cod_contratto) return contract;
-  const counter = counterOf(getIdDitta(), cod_contratto, new Date().getFullYear());
-  return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, counter.season, await takeNumber(db, counter)) };
+  const year = new Date().getFullYear();
+  const counter = { ...counterOf(getIdDitta(), cod_contratto, year), first: await nextCount(db, cod_contratto, year) };
+  return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, year, await takeNumber(db, counter)) };
+}
+
+/** The count after those of the contracts that this device has numbered with a code in a year. Older versions of the app counted elsewhere. */
+async function nextCount(db: Sql, code: string, year: number): Promise<number> {
+  const own = await db.select<Pick<ContrattiHlvRow, 'nr_doc_web' | 'operazione' | 'hotel' | 'hotel_perm'> & Pick<ContractData, 'tipo_vendita'>>(sql`
+    SELECT nr_doc_web, operazione, hotel, hotel_perm, tipo_vendita FROM contratti_hlv
+    WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} AND nr_doc_web LIKE ${`${contractNumber(deviceNumber.value, year, 0).slice(0, -3)}%`}`);
+  const setup = await setupOf(db);
+  const alike = own.filter((contract) => withMatrixValues(contract, setup).cod_contratto === code);
+  return Math.max(-1, ...alike.map(({ nr_doc_web }) => countIn(nr_doc_web!, deviceNumber.value))) + 1;
 }
 
 /** Deletes a contract with its documents, and with the photos of its parties' documents. Until its documents are made, a folder with its name is that of another contract. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { company } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
@@ -54,6 +55,19 @@ test('a contract opens as it was saved, with what the catalogue and the configur
   await idContHlv_salvaContratto(db, { ...opened, righePag: null, step: 3 });
   expect(await loadContract(db, id_app!)).toMatchObject({ step: 3, righePag: null, tot_imp: 9000, righeAcq: [{ id_articolo: first }] });
   expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toHaveLength(1);
+});
+
+test('the first contract after an upgrade goes on after those of the older version, which counted elsewhere', async () => {
+  deviceNumber.value = '7';
+  const [year, sold] = [new Date().getFullYear(), { operazione: 'VEN', hotel: 'H1', tipo_vendita: 'C' }];
+  const number = (count: string) => `0007${year}${count}`;
+  const numbered = async (cod_contratto: string) => (await idContHlv_salvaContratto(db, draft({ cod_contratto }))).nr_doc_web;
+  expect(await numbered('CV1')).toBe(number('000'));
+  await insert(db, 'contratti_hlv', [
+    { ...sold, nr_doc_web: number('004') }, { ...sold, nr_doc_web: `0008${year}050` }, { ...sold, nr_doc_web: `0007${year - 1}050` },
+    { ...sold, operazione: 'PER', nr_doc_web: number('009') },
+  ]);
+  expect([await numbered('CV1'), await numbered('CV1'), await numbered('CP1')]).toEqual([number('005'), number('006'), number('010')]);
 });
 
 test('a contract keeps its price when its quotas leave the catalogue', async () => {

@@ -7,6 +7,7 @@ import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
+import { numberedBy } from '../numbering.ts';
 import { errorsOf } from './errors.ts';
 import { documentFolder } from './folders.ts';
 import { notesOf } from './notes.ts';
@@ -35,12 +36,10 @@ export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
 }
 
 async function giveNumberBack(db: Sql, { id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea }: DocumentiRow): Promise<void> {
-  const types = await typesOf(id_ditta!);
-  const code = types.find(({ cod }) => cod === cod_doc)?.cod_num;
+  const code = (await typesOf(id_ditta!)).find(({ cod }) => cod === cod_doc)?.cod_num;
   if (!code || !nr_doc_web) return;
-  const numberedAlike = types.filter(({ cod_num }) => cod_num === code).map(({ cod }) => cod);
   const [other] = await db.select(sql`
-    SELECT 1 FROM documenti WHERE id_ditta = ${id_ditta} AND cod_doc IN ${oneOf(numberedAlike)} AND id_ese_stag = ${id_ese_stag} AND nr_doc_web = ${nr_doc_web}
+    SELECT 1 FROM documenti WHERE ${await numberedBy(id_ditta!, code)} AND id_ese_stag = ${id_ese_stag} AND nr_doc_web = ${nr_doc_web}
       AND id_mob_crea = ${id_mob_crea} LIMIT 1`);
   if (!other) await returnNumber(db, { company: id_ditta!, code, season: id_ese_stag ?? '' }, nr_doc_web);
 }
