@@ -18,12 +18,18 @@ const put = (subject: SubjectData | null, terms: InfoComm | null): void => batch
   infoComm.value = terms;
 });
 
-/** Opens a person in the address book as it is now. If it comes from a visit round, it keeps the visit. */
+/** A person as it is now. One that was opened from a visit round stays that stop, with the address of the visit. */
+function asOpened(opened: SubjectData, now: SubjectData): SubjectData {
+  const { id, indirizzo, cap, localita, provincia, prossima_data_mill, id_destinatario } = opened;
+  return { ...opened, ...now, ...(prossima_data_mill && { id }), ...(id_destinatario && { indirizzo, cap, localita, provincia }) };
+}
+
+/** Opens a person in the address book as it is now. */
 export async function idRubr_inizializzaCardDetail(db: Sql, person: SubjectData): Promise<void> {
   const company = person.id_az_mrv!;
   const { tipo, id } = currentKey({ tipo: person.tipo, id: idOf(person) }, company);
   const { subject, terms } = await idExt_caricaInfoComSogPerId(db, id, tipo, company);
-  put({ ...person, ...subject }, terms);
+  put(asOpened(person, subject), terms);
 }
 
 /** Shows a person that has changed as it is now, if it is open. It may have another id or kind now. If it was deleted, everything that shows it closes. */
@@ -33,7 +39,7 @@ export async function refreshSubject(db: Sql, company: number, key: PersonKey): 
   const party = person && await withTerms(db, person);
   const open = datiSog.value;
   if (open?.tipo !== key.tipo || idOf(open) !== String(key.id) || open.id_az_mrv !== company) return;
-  if (party) return put({ ...open, ...party.subject }, party.terms);
+  if (party) return put(asOpened(open, party.subject), party.terms);
   subjectOpen.value = false;
   put(null, null);
 }

@@ -46,13 +46,14 @@ const others = async (id: string) => JSON.stringify(await Promise.all([
 test('a single customer is updated, and nobody else changes; the visit for which it was opened stays', async () => {
   await syncContacts(db, 1);
   await syncContacts(db, 2);
-  await choose('104', { id_destinatario: '1041' });
+  const visit = { id: -1, prossima_data_mill: 1, id_destinatario: '1041', indirizzo: 'Via Nuova 2', localita: 'Lucca' };
+  await choose('104', visit);
   const before = await others('104');
   change(onServer(), 'S', '104', { fields: { fn: 'New name', lis: [{ prg: 1, idl: '6' }] }, terms: { cdp: 'NEW', blocco: 'N' } });
   change(onServer(), 'S', '105', { fields: { fn: 'Somebody else' } });
   await sync('104');
   expect(await others('104')).toBe(before);
-  expect(datiSog.value).toMatchObject({ rag_soc_1: 'New name', id_destinatario: '1041' });
+  expect(datiSog.value).toMatchObject({ rag_soc_1: 'New name', ...visit });
   expect(infoComm.value).toMatchObject({ cdp: 'NEW', listini: [{ codlis: 'Listino export' }] });
   expect(infoComm.value?.agerif?.length).toBeGreaterThan(0);
   await sync('105');
