@@ -27,7 +27,9 @@ export async function lastTimes(db: Sql, owner: Owner): Promise<LastTime[]> {
     });
   }
   const noted = (await idSO_getInfoSyncPuntuale(db, syncKey(owner))).filter(({ whenlog }) => whenlog).map(({ area }) => area);
-  return Promise.all(areasOf(owner).map(async ({ code, label }) => ({ code, label, time: await syncedAt(db, owner, code), own: code === '_DOCU' || noted.includes(code) })));
+  return Promise.all(areasOf(owner).map(async ({ code, label }) => ({
+    code, label, time: await syncedAt(db, owner, code), own: code === '_DOCU' || noted.includes(code),
+  })));
 }
 
 /** Forgets when an area was synchronised, so that everything of it is downloaded again. */

@@ -12,6 +12,8 @@ import { logIn, onServer } from '../../../test/log-in.ts';
 import { correctPerson } from '../correct.ts';
 import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
+import { recentPeople, remember } from '../recent.ts';
+import { storePeople } from '../record.ts';
 import { idExt_caricaInfoComSogPerId, type SubjectData } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
@@ -172,6 +174,19 @@ test('a prospect that the back office knows as a customer becomes that customer,
   expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
   await expect(save({ rag_soc_1: 'Changed' }, { id })).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
   expect(await prospects()).toMatchObject([{ tipo: 'S', id_sogg: '104', rag_soc_1: 'Bianchi Srl' }]);
+});
+
+test('when a prospect becomes a customer, its contact persons and its place among those opened last follow', async () => {
+  await logIn(db);
+  const [first, second] = [await save(), await save({ piva: person(onServer(), 'S', '104')!.iva as string })];
+  await storePeople(db, [{ ti: 'C', idc: 1, fn: 'Zoe', mi: second }, { ti: 'C', idc: 2, fn: 'Ada', mi: first }], 1);
+  for (const prospect of [second, first]) remember((await stored(prospect)).subject);
+  await idP_spedisciProspectToMrv(db, second);
+  await idP_spedisciProspectToMrv(db, first);
+  expect(await db.select(sql`SELECT manager_id_json, manager_id_json_sog FROM anasog WHERE tipo = 'C' ORDER BY id_qel`)).toEqual([
+    { manager_id_json: 0, manager_id_json_sog: '104' }, { manager_id_json: 901, manager_id_json_sog: '0' },
+  ]);
+  expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'P', id_qel: 901 }, { tipo: 'S', id_sogg: '104' }]);
 });
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {

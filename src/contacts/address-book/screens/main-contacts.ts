@@ -20,7 +20,7 @@ import { idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
 import { personRow } from '../parts/person-row.ts';
 import '../parts/subject-panel.ts';
-import { recentPeople, remember } from '../recent.ts';
+import { recentPeople, remember } from '../../recent.ts';
 import { syncListedDeadlines } from '../sync-deadlines.ts';
 
 declare global {
