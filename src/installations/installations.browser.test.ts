@@ -68,6 +68,8 @@ test('the parts that the case is about are shown with what leads to them, until 
   await expect.poll(parts).toBe(2);
   await button('Ascensore scala A').click();
   await expect.poll(parts).toBe(10);
+  for (const tab of ['mob.Pra_Pratica', 'mob.Pra_Impianti'] as const) await button(text(tab)).click();
+  await expect.poll(parts).toBe(10); // also after a look at another tab
 });
 
 test('labour and spare parts are reported without a connection, with their times and serial numbers', async () => {

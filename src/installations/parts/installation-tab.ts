@@ -1,4 +1,4 @@
-import { computed, signal } from '@preact/signals-core';
+import { computed, signal, type Signal } from '@preact/signals-core';
 import { attachOutline, checkboxOutline, cloudOfflineOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -36,26 +36,34 @@ declare global {
 const isSelected = ({ sel }: InstallationNode): boolean => sel === 'S';
 const keyOf = ({ id_imp_rag, id_imp_r }: InstallationNode): string => `${id_imp_rag}/${id_imp_r}`;
 
+/** Which parts the user wants to see. */
+export interface ShownParts {
+  /** Whether only those are shown that the case is about. */
+  readonly onlySelected: boolean;
+  /** Those that are unfolded. At first these are the ones that lead to what the case is about. */
+  readonly opened?: ReadonlySet<string>;
+}
+
 /** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when other parts are shown. */
 @customElement('installation-tab')
 export class InstallationTab extends View {
   @property({ attribute: false }) head!: CaseListRow;
   @property({ attribute: false }) settings!: Settings;
+  @property({ attribute: false }) shown!: Signal<ShownParts>;
   @state() private installation: Installation | undefined;
   @state() private failure = '';
   @state() private isLoading = false;
   /** Whether technicians of the company report work. */
   private hasWork = false;
   private readonly nodes = signal<readonly InstallationNode[]>([]);
-  /** Whether only the parts are shown that the case is about. */
-  private readonly onlySelected = signal(true);
-  private readonly opened = signal<ReadonlySet<string>>(new Set());
-  private readonly tree = computed(() => (this.onlySelected.value ? leadingTo(this.nodes.value, isSelected) : this.nodes.value));
+  private readonly tree = computed(() => (this.shown.value.onlySelected ? leadingTo(this.nodes.value, isSelected) : this.nodes.value));
   private readonly parents = computed(() => parentsIn(this.tree.value));
   private readonly source = {
     tables: [],
-    page: async (offset: number, limit: number) => unfolded(this.tree.value, (node) => this.opened.value.has(keyOf(node))).slice(offset, offset + limit),
+    page: async (offset: number, limit: number) => unfolded(this.tree.value, this.isOpen).slice(offset, offset + limit),
   };
+
+  private readonly isOpen = (node: InstallationNode): boolean => this.shown.value.opened?.has(keyOf(node)) ?? false;
 
   /** Shows the stored installation at once, and then that of the server. */
   override async initialize(): Promise<void> {
@@ -74,9 +82,8 @@ export class InstallationTab extends View {
     this.isLoading = false;
   }
 
-  /** Shows the parts. What the user has unfolded stays so; at first the parts are visible that the case is about. */
   private async show(installation: Installation): Promise<void> {
-    if (!this.installation) this.opened.value = new Set(leadingTo(installation.nodes, isSelected).map(keyOf));
+    this.shown.value = { opened: new Set(leadingTo(installation.nodes, isSelected).map(keyOf)), ...this.shown.value };
     this.installation = installation;
     this.nodes.value = installation.nodes;
     await this.drawTree();
@@ -106,7 +113,7 @@ export class InstallationTab extends View {
       <div class="tools">
         <div class="row-text"><h3 class="row-title">${codice} - ${descrizione}</h3><p class="row-line">${indirizzo}</p></div>
         <span class="choices">
-          <button type="button" class="btn" id="btnSoloSelezionati" aria-label=${text('mob.Imp_soloElementiSelezionati')} aria-pressed=${this.onlySelected.value}
+          <button type="button" class="btn" id="btnSoloSelezionati" aria-label=${text('mob.Imp_soloElementiSelezionati')} aria-pressed=${this.shown.value.onlySelected}
             @click=${this.toggleMostraElementiSelezionati}>${icon(checkboxOutline)}</button>
           ${!insGenerico && types.length > 0 ? button('btnRicambi', constructOutline, 'mob.Pra_Ricambi', () => this.apriListaRicambi(), nr_pra_art) : nothing}
           ${attributi === 'S' ? button('btnAttributiImpiantoPra', listOutline, 'mob.Imp_Attributi', this.showAttributes) : nothing}
@@ -121,9 +128,9 @@ export class InstallationTab extends View {
     const work = canHaveWork ? () => this.apriListaRicambi(node) : undefined;
     const inMenu = isTablet() ? undefined : work;
     return nodeRow(node, {
-      unfolded: this.parents.value.has(node) ? this.opened.value.has(keyOf(node)) : undefined,
+      unfolded: this.parents.value.has(node) ? this.isOpen(node) : undefined,
       turn: () => attempt(async () => {
-        this.opened.value = turned(this.opened.value, keyOf(node));
+        this.shown.value = { ...this.shown.value, opened: turned(this.shown.value.opened!, keyOf(node)) };
         await this.drawTree();
       }),
       work,
@@ -138,9 +145,10 @@ export class InstallationTab extends View {
   };
 
   private readonly toggleMostraElementiSelezionati = (): Promise<void> => attempt(async () => {
-    this.onlySelected.value = !this.onlySelected.value;
+    const onlySelected = !this.shown.value.onlySelected;
+    this.shown.value = { ...this.shown.value, onlySelected };
     await this.drawTree();
-    await idS_mostraMessaggio(`${text('mob.Imp_Mostra')}: ${text(this.onlySelected.value ? 'mob.Imp_soloElementiSelezionati' : 'mob.Imp_tuttiGliElementi')}`, 8000, 'center');
+    await idS_mostraMessaggio(`${text('mob.Imp_Mostra')}: ${text(onlySelected ? 'mob.Imp_soloElementiSelezionati' : 'mob.Imp_tuttiGliElementi')}`, 8000, 'center');
   });
 
   private readonly showAttributes = (): Promise<void> =>

@@ -18,6 +18,7 @@ import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import '#installations/parts/installation-tab.ts';
+import type { ShownParts } from '#installations/parts/installation-tab.ts';
 import '#planning/resources/parts/resource-tab.ts';
 import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -71,12 +72,14 @@ export class CaseDetail extends Screen<Wanted> {
   @state() private history: readonly StepHistoryEntry[] | string | undefined;
   /** What was searched for last, to link a case. */
   private readonly search = signal(noFilter);
+  private readonly shownParts = signal<ShownParts>({ onlySelected: true });
   private changes = 0;
 
   override async initialize(): Promise<void> {
     this.content = this.online = this.history = undefined; // another case may have been shown before
     this.extras = [];
     this.search.value = noFilter;
+    this.shownParts.value = { onlySelected: true };
     this.case = this.params.id;
     await this.read();
     await this.refresh();
@@ -153,7 +156,7 @@ export class CaseDetail extends Screen<Wanted> {
     const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<ion-content>${part}</ion-content>`;
     switch (tab) {
       case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR(settings) ? this.idPra_modificaPratica : undefined }));
-      case 'installation': return html`<installation-tab .head=${head} .settings=${settings} @loaded=${() => this.requestUpdate()}></installation-tab>`;
+      case 'installation': return html`<installation-tab .head=${head} .settings=${settings} .shown=${this.shownParts} @loaded=${() => this.requestUpdate()}></installation-tab>`;
       case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
       case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
       case 'documents': return html`<case-documents .head=${head} @selecting=${() => this.requestUpdate()}></case-documents>`;
