@@ -72,7 +72,7 @@ test('the parts that the case is about are shown with what leads to them, until 
   await expect.poll(parts).toBe(10); // also after a look at another tab
 });
 
-test('labour and spare parts are reported without a connection, with their times and serial numbers', async () => {
+test('labour is reported without a connection; when there is one, the server checks the serial numbers of spare parts', async () => {
   await idS_getDitteUtente(db, 'art');
   await idArt_syncArticoli(db, 1);
   await syncItemPrices(db, 1);
@@ -95,13 +95,18 @@ test('labour and spare parts are reported without a connection, with their times
   await button(text('mob.Pra_SalvaRicambio')).click();
   await expect.element(page.getByText(text('mob.Doc_Da_Inviare'))).toBeVisible();
 
+  address.value = serverAddress();
+  connection.value = 'wifi';
   await button(text('mob.Pra_Ricambi')).click();
   await search('TR1');
   await page.getByRole('button', { name: text('mob.Pra_Qta') }).first().click();
   await type('2.125');
   await button(text('mob.G_Ok')).click(); // there is none in stock
-  await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill('SN-2');
-  await button(text('mob.Doc_Salva')).click();
-  await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE id_pratica_art IS NULL`))
+  for (const serial of ['unreadable', 'SN-2']) {
+    await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill(serial);
+    await button(text('mob.Doc_Salva')).click();
+    if (serial === 'unreadable') await button(text('mob.G_Ok')).click();
+  }
+  await expect.poll(() => db.select(sql`SELECT tipo_rigo, qta, matricola FROM pratiche_art LEFT JOIN pratiche_art_matr USING (id_pratica_art_app) WHERE qta <> round(qta)`))
     .toEqual([{ tipo_rigo: 'F', qta: 1.5, matricola: null }, { tipo_rigo: 'R', qta: 2.125, matricola: '' }, { tipo_rigo: 'R', qta: 2.125, matricola: 'SN-2' }]);
 });
