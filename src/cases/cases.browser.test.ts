@@ -134,7 +134,7 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   void open('pratichePanel', {});
   await button(text('mob.Pra_NuovaPratica')).click();
   await button(text('mob.Pra_Precompilata')).click();
-  await page.getByRole('option', { name: 'Assistenza' }).click();
+  await page.getByRole('option', { name: 'Manutenzione impianto' }).click();
   await button(text('mob.G_Salva')).click();
   await expect.element(page.getByRole('alertdialog').or(page.getByRole('dialog')).getByText(text('mob.Pra_SoggProspMancante'))).toBeVisible();
   await button(text('mob.G_Ok')).click();
@@ -142,6 +142,8 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   await page.getByPlaceholder(text('mob.Att_CercaSogPlaceholder')).fill('000104');
   await button(text('mob.Ris_Ricerca')).click();
   await page.getByRole('button', { name: '000104', exact: false }).click();
+  await button(text('mob.Pra_Impianto')).click();
+  await page.getByRole('option', { name: 'Scala B' }).click();
   await button(text('mob.G_Salva')).click();
 
   await button(text('mob.Pra_Avanza')).click();
@@ -151,6 +153,6 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   await page.getByRole('button', { name: 'Conti Nicolò' }).click();
   await button(text('mob.Pra_Conferma')).click();
   await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
-  expect(await db.select(sql`SELECT titolo, descr_utente_incaricato FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
-    .toEqual([{ titolo: 'Assistenza', descr_utente_incaricato: 'Conti Nicolò' }]);
+  expect(await db.select(sql`SELECT titolo, id_impianto_t, descr_utente_incaricato FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
+    .toEqual([{ titolo: 'Manutenzione semestrale', id_impianto_t: 1041, descr_utente_incaricato: 'Conti Nicolò' }]);
 });
