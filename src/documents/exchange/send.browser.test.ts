@@ -60,6 +60,18 @@ test('if the answer to one of several orders is lost, the others wait, and the u
   expect((await Promise.all(ids.map(state))).flat().map((row) => (row as { sent: number }).sent)).toEqual([1, 0, 0]);
 });
 
+test('if the network is lost before the photos of an order have left, the user reads which ones wait', async () => {
+  const sending = idO_inviaDocumenti(db, [await writeOrder(db, '')]);
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_ConfermaInvioMail'));
+  connection.value = 'none';
+  await answer(text('mob.Doc_ConfermaInvioMail'), 'mob.G_No');
+  await expect.element(page.getByRole('heading', { name: 'photo.jpg' })).toBeVisible();
+  await expect.element(page.getByText(text('mob.G_NoConnAlert'))).toBeVisible();
+  await button(text('mob.G_Ok')).click();
+  await sending;
+});
+
 test('whoever has not yet said what signed PDFs become is asked when the order is sent; without an answer it is not sent', async () => {
   const id = await writeOrder(db, '#remark', { cod_doc: 'CV', id_tipo_all: null });
   await Promise.all([expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.Doc_SelezAreaAll')), button(text('mob.G_Annulla')).click()]);

@@ -8,6 +8,7 @@ import { ask, idOrd_openConfirm, idOrd_openConfirm_3_option } from '#ui/dialogs.
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
+import { recordFailure } from '../storage/errors.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
 import { countWaiting, sendMails, withMails } from './mails.ts';
@@ -45,9 +46,11 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
   const outcomes: Outcome[] = [];
   for (const id of ids) {
     const sending = masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle));
-    outcomes.push(await sending.catch(async (error: Error) => { // the others go on waiting
-      const summary = isSingle ? [] : [summaryOf(outcomes, refused + ids.length - outcomes.length), ...await mailLine(db, outcomes, 0)];
-      throw new Failure([error.message, ...summary].join('<br>'), { cause: error });
+    outcomes.push(await sending.catch(async (error: Error) => {
+      if (isSingle) throw error;
+      await recordFailure(db, id, error.message);
+      const lines = [error.message, summaryOf(outcomes, refused + ids.length - outcomes.length), ...await mailLine(db, outcomes, 0)]; // the others go on waiting
+      throw new Failure(lines.join('<br>'), { cause: error });
     }));
   }
   const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
