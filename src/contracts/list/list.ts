@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
+import { ofCompany } from '../of-person.ts';
 import type { ContractFilter } from '../rules/contract-filter.ts';
 import type { VsgContrattiHlvRow } from '../schema/rows.ts';
 
@@ -14,7 +15,7 @@ export type SortedBy = 'dt_ord' | 'des_operazione' | 'cod_doc' | 'des_hotel_ord'
 
 interface Wanted { readonly filter: ContractFilter; readonly sortedBy?: SortedBy | undefined; readonly holder?: SubjectKey | undefined }
 
-/** The contracts of the current company that pass a filter, or only those of one holder. Old ones, which name no company, belong to every company. */
+/** The contracts of the current company that pass a filter, or only those of one holder. */
 export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }: Wanted): Source<VsgContrattiHlvRow> {
   const conditions = Object.entries(filter).filter(([, value]: [string, string]) => value.trim()).map(([column, value]: [string, string]) =>
     sql`AND upper(substr(${{ text: column, params: [] }}, 1, ${value.trim().length})) = ${value.trim().toUpperCase()}`);
@@ -23,7 +24,7 @@ export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }
   return {
     tables: ['contratti_hlv', 'anasog'],
     page: (offset, limit) => step('0', db.select(sql`
-      SELECT * FROM vsg_contratti_hlv WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} ${holder ? own(currentKey(holder)) : sql``} ${narrowed}
+      SELECT * FROM vsg_contratti_hlv WHERE ${ofCompany(getIdDitta())} ${holder ? own(currentKey(holder)) : sql``} ${narrowed}
       ORDER BY ${sortedBy ? sql`${{ text: sortedBy, params: [] }},` : sql``} id_app LIMIT ${limit} OFFSET ${offset}`)),
   };
 }

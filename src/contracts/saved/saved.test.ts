@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { company } from '#core/company/company.ts';
+import { unsentWork } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { replaceSettings } from '#core/settings.ts';
@@ -14,6 +15,7 @@ import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { importCatalogue } from '../download/catalogue.ts';
 import { storeConfiguration } from '../download/configuration.ts';
 import { idContrHlv_getContrattiHlv, type SortedBy } from '../list/list.ts';
+import { follow, unsentOf } from '../of-person.ts';
 import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
@@ -120,6 +122,14 @@ test('a deleted contract without documents leaves those of another one with the 
   expect(await documentsFolder.list(signedFolder(signed))).toHaveLength(1);
   await deleteContract(db, signed);
   expect(await documentsFolder.list(signedFolder(signed))).toEqual([]);
+});
+
+test('an unsent contract of an older version, which names no company, keeps its holder and counts as unsent', async () => {
+  const { id_app } = await idContHlv_salvaContratto(db, draft({ id_intest: '57', tp_intest: 'P' }));
+  await db.run(sql`UPDATE contratti_hlv SET id_ditta = NULL`);
+  expect([await unsentOf(db, 3, 'P', ['57']), await unsentWork(db), await unsentWork(db, 3)]).toEqual([['57'], ['Contratti: 1'], ['Contratti: 1']]);
+  await follow(db, 3, 57, { tipo: 'S', id: '104' });
+  expect(await loadContract(db, id_app!)).toMatchObject({ tp_intest: 'S', id_intest: '104', dati_intest: { rag_soc_1: 'Rossi 3' } });
 });
 
 test('the list shows the contracts of the company and old ones without a company, each once', async () => {

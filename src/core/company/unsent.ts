@@ -37,8 +37,9 @@ export async function unsentWork(db: Sql, company?: number): Promise<string[]> {
   const rows = await companyRows(db, company);
   const work: string[] = [];
   for (const [table, { label, is }] of Object.entries(unsent)) {
-    const own = rows.get(table);
-    if (!own) continue; // the tables of the contracts are created with the first contract
+    const named = rows.get(table);
+    if (!named) continue; // the tables of the contracts are created with the first contract
+    const own = table === 'contratti_hlv' ? sql`(${named} OR id_ditta IS NULL)` : named; // contracts of older versions name no company
     const [found] = await db.select<{ count: number }>(sql`SELECT count(*) AS count FROM ${{ text: table, params: [] }} WHERE ${own} AND ${is}`);
     if (found!.count > 0) work.push(`${text(label)}: ${found!.count}`);
   }
