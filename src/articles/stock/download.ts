@@ -2,6 +2,7 @@
 import { Failure, step } from '#base/failure.ts';
 import { asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
+import { refreshCompany } from '#core/company/company.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
@@ -28,6 +29,7 @@ export async function idSyncMagaArt(db: Sql, company: number, since?: number): P
     await replaceSettings(db, { ALLDEP: depositi }, company);
     if (hasPeriods) await storeDeliveryTables(db, company, tables, !from);
   }));
+  await refreshCompany(db);
   if (hasPeriods) haveArticlesCome.value = false;
 
   const accounts = await accountsOf(db, company);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { syncClasses } from '#core/classes/download.ts';
+import { setting, settaAziendaDefault } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
@@ -45,8 +46,10 @@ test('a suite has each of its classes once, also when the articles bring them an
   expect(await db.select(sql`SELECT cod_cls FROM attributi WHERE id_oggetto = '9001' ORDER BY 1`)).toEqual(['HOTEL', 'PROD', 'TIPO'].map((cod_cls) => ({ cod_cls })));
 });
 
-test('the configuration comes from the company itself, with its forms and the names of the owners', async () => {
+test('the configuration comes from the company itself, with its forms and the names of the owners, and counts at once', async () => {
+  await settaAziendaDefault(db, 3);
   await idContHlv_syncDatiContratti(db, 3);
+  expect(setting('CONAZ')).toBe('1:104_2:105');
   await idS_getDitteUtente(db, 'conthv');
   expect(await Promise.all((['CONAZ', 'CANTHV'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['1:104_2:105', 'MI_Milano']);
   expect(await db.select(sql`SELECT cod_ope, prodotto, delta FROM per_hlv_matrice`)).toMatchObject([{ cod_ope: 'VEN' }, { cod_ope: 'PER', delta: 0.5 }, { prodotto: 'H2' }, { prodotto: 'H1' }]);

@@ -1,6 +1,7 @@
 // Synchronises what is needed to draw up contracts: the configuration, the forms, and the catalogue of quotas.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { refreshCompany } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { quotaCatalogue, quotaPeople } from '#core/configuration/stored.ts';
 import { pageAt } from '#core/server/download.ts';
@@ -18,6 +19,7 @@ export async function idContHlv_syncDatiContratti(db: Sql, company: number): Pro
   if (!record) return 'again';
   const { sent, texts: { fpt = quotaCatalogue.value, apt = quotaPeople.value } } = record;
   const configuration = await step('ContrSync', storeConfiguration(db, company, sent));
+  await refreshCompany(db);
   const files = Promise.all([downloadForms(configuration), downloadPeople(apt)]);
   files.catch(() => {}); // is told at the end, so that a missing form doesn't keep the catalogue away
   const outcome = await step('COD1', importCatalogue(db, company, await jsonAt(address.value + fpt)));
