@@ -59,7 +59,7 @@ export const mostMonths = (quotas: readonly QuotaRow[], endsWithQuotas: boolean)
 export function daysFor(index: number, dates: readonly (number | null)[], { signed, months }: { signed: number; months: number }): [first: number, last: number] {
   const daysLater = (date: number, days: number): number => new Date(date).setDate(new Date(date).getDate() + days);
   const [before, after] = [dates[index - 1], dates[index + 1]];
-  return [before ? daysLater(before, 1) : signed, daysLater(after ?? monthsLater(signed, months), -1)];
+  return [before ? daysLater(before, 1) : signed, after ? daysLater(after, -1) : monthsLater(signed, months)];
 }
 
 /** The months from the signing of a contract until the last instalment. The month of the signing doesn't count. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { dateText } from '#base/dates.ts';
-import { personalPlan, faultOf, monthsUntilPaid } from './personal-plan.ts';
+import { daysFor, faultOf, monthsUntilPaid, personalPlan } from './personal-plan.ts';
 import { downPayments, dueDate, standardPlan, stepForPlan, type Term } from './plan.ts';
 import { bought, euros, sale } from './sample.ts';
 
@@ -41,6 +41,11 @@ test.each([
 
 test.each([['2026-01-01', 11], ['2026-01-20', 12], ['2029-06-15', 52]])('from 15/01/2025 to %s are %s months', (last, months) =>
   expect(monthsUntilPaid(day('2025-01-15'), { count: 1, from: day(last), months: 1, type: 'BN' })).toBe(months));
+
+test('a down payment can be on the last day of the months in which everything must be paid, but not on the day of the next one', () => {
+  const last = (dates: (number | null)[]) => dateText(daysFor(0, dates, { signed: day('2025-01-15'), months: 9 })[1]);
+  expect([last([null]), last([null, day('2025-03-10')])]).toEqual(['15/10/2025', '09/03/2025']);
+});
 
 test('no document is made with a plan that does not fit', () => {
   const plan = (amount: number) => [{ dscadmilli: 0, iscad: euros(amount), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' }];
