@@ -61,6 +61,12 @@ test('a document that the ERP has is never sent again, and that is no error', as
   expect(await idO_controlliPreInvioDoc(db, [open, erp], false)).toEqual({ ready: [open], errors: new Map() });
 });
 
+test('rows that the total leaves out, because their VAT code is gone, have to be confirmed', async () => {
+  const id = await order({});
+  await db.run(sql`UPDATE documenti_r SET id_iva = '99', cod_art = 'A1'`);
+  expect((await idO_controlliPreInvioDoc(db, [id], false)).errors.get(id)).toBe(`${text('mob.Doc_RowsWithoutVat')}: A1${confirm()}`);
+});
+
 test('a document needs an attachment of each type that is mandatory for it', async () => {
   const type = { area_allegato: 'DOCUM', sn_obbligatorio: 'S' };
   await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 3, filtro: 'OC,ORD' }, { ...type, id_tipo_allegato: 4, filtro: 'OC, FT' }]);
