@@ -22,14 +22,22 @@ async function own(): Promise<void> {
   postMessage({});
 }
 
-async function open(): Promise<Engine> {
+/** Another database: its file in pieces, and what SQLite has written beside it, by the end of the name. */
+export interface Adopted { readonly logs: Readonly<Record<string, Uint8Array>>; readonly pieces: MessagePort }
+
+type Pool = Awaited<ReturnType<Awaited<typeof loaded>['installOpfsSAHPoolVfs']>>;
+const POOL = 'anagrafica';
+const FILE = '/anagrafica.db';
+
+/** Opens the browser's files in which SQLite keeps its own. */
+async function openPool(): Promise<Pool> {
   const sqlite3 = await loaded;
   const install = () => sqlite3.installOpfsSAHPoolVfs({
-    name: 'anagrafica',
+    name: POOL,
     preserveOnInitFailure: true, // by default the library deletes the database if a file is still locked
     forceReinitIfPreviouslyFailed: true,
   } as Parameters<typeof sqlite3.installOpfsSAHPoolVfs>[0]);
-  let pool: Awaited<ReturnType<typeof install>> | undefined;
+  let pool: Pool | undefined;
   for (let attempt = 1; !pool; attempt++) {
     try {
       pool = await install();
@@ -39,16 +47,55 @@ async function open(): Promise<Engine> {
     }
   }
   await pool.reserveMinimumCapacity(6); // a first start that was killed may have created fewer files
-  const engine = new Engine(sqlite3, new pool.OpfsSAHPoolDb('/anagrafica.db'));
-  for (const pragma of PRAGMAS) engine.execute({ sql: `PRAGMA ${pragma}` });
+  return pool;
+}
+
+async function open(): Promise<Engine> {
+  const engine = new Engine(await loaded, new (await pool).OpfsSAHPoolDb(FILE));
+  try {
+    for (const pragma of PRAGMAS) engine.execute({ sql: `PRAGMA ${pragma}` });
+  } catch (error) {
+    engine.close();
+    throw error;
+  }
   return engine;
 }
 
-const engine = own().then(open); // at once, before the app asks for it
+const pool = own().then(openPool); // at once, before the app asks for it
+let engine = pool.then(open);
 engine.catch(() => {}); // the error is reported to each call
 
-onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call>>) => {
+/**
+ * Puts the file of another database into the place of the own one, which is still empty. It gets its name only when it is complete, so that an interruption
+ * leaves an empty database again, and so does a file without a version.
+ */
+async function adopt({ logs, pieces }: Adopted): Promise<void> {
+  const files = await pool;
+  (await engine).close();
   try {
+    files.unlink(FILE);
+    for (const [end, log] of Object.entries(logs)) (await loaded).capi.sqlite3_js_vfs_create_file(POOL, FILE + end, log);
+    await files.importDb(FILE, () => next(pieces));
+    engine = open();
+    const { values } = (await engine).execute({ sql: "SELECT valore FROM cfg_prop WHERE codice = 'DBVER'" });
+    if (values.length === 0) throw new Error('DBVER');
+  } catch (error) {
+    await engine.then((engine) => engine.close(), () => {});
+    for (const file of files.getFileNames()) files.unlink(file);
+    engine = open();
+    throw error;
+  }
+}
+
+/** Asks the app for the next piece. */
+const next = (pieces: MessagePort): Promise<Uint8Array | undefined> => new Promise((resolve, reject) => {
+  pieces.onmessage = ({ data: { piece, error } }) => (error ? reject(error) : resolve(piece));
+  pieces.postMessage('');
+});
+
+onmessage = async ({ data: [job, argument] }: MessageEvent<Parameters<Call> | ['adopt', Adopted]>) => {
+  try {
+    if (job === 'adopt') return postMessage({ result: await adopt(argument as Adopted) });
     const database = await engine;
     beginJob();
     const result = database[job](argument as never);

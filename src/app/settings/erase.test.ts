@@ -1,11 +1,12 @@
-import { expect, test } from 'vitest';
+import { Capacitor } from '@capacitor/core';
+import { expect, test, vi } from 'vitest';
 import { keys } from '#base/keys.ts';
 import { stored } from '#base/shared.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { newest, versionOf } from '#database/upgrade.ts';
-import { dataFolder, documentsFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
 test('an erased database keeps only the data of the installation; after an error nothing has changed', async () => {
@@ -32,15 +33,20 @@ test('an erased database keeps only the data of the installation; after an error
 });
 
 test('stored values and files of a former user are deleted, but the device keeps its id', async () => {
+  const db = await memoryDatabase();
   const counter = stored('7/117/OC/2026', '');
   counter.value = '12';
   stored('UUID', '').value = 'device';
   await dataFolder.write('Ordini/CodDoc/7_coddoc.json', '[]');
   await documentsFolder.write('Veprado/DOC_OC_1_2026_7/signed.pdf', '');
-  await documentsFolder.write('letter.pdf', '');
-  await removeTraces();
+  for (const folder of [documentsFolder, downloadFolder]) await folder.write('letter.pdf', '');
+  const names = async () => (await Promise.all([dataFolder, documentsFolder, downloadFolder].map((folder) => folder.list()))).flat().map(({ name }) => name);
+  const platform = vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
+  await removeTraces(db);
   expect(counter.value).toBe('');
   expect([...keys]).toEqual([['UUID', '"device"']]);
-  expect(await dataFolder.list()).toEqual([]);
-  expect((await documentsFolder.list()).map(({ name }) => name)).toEqual(['letter.pdf']);
+  expect(await names()).toEqual(['letter.pdf', 'letter.pdf']); // on a phone the user can have put them there
+  platform.mockRestore();
+  await removeTraces(db);
+  expect(await names()).toEqual([]); // in a browser only the app can
 });

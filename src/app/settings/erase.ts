@@ -7,7 +7,9 @@ import { unsentWork } from '#core/company/unsent.ts';
 import type { SettingCode } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { dataFolder, documentsFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
+import { removeOlderDatabase } from '#device/older-app.ts';
 import { unregisterPush } from '#device/push.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 
@@ -43,11 +45,14 @@ export const eraseUserData = (db: Sql, codes: readonly SettingCode[] = []): Prom
   await db.runMany(`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES (?, ?, 'A')`, Object.entries(values));
 }), 'mob.G_ImpossibileAggiornareDati');
 
-/** Deletes the data that a former user has left outside the database. */
-export async function removeTraces(): Promise<void> {
+/** Deletes the data that a former user has left outside the tables, also what is still in the files of the database after its deletion. */
+export async function removeTraces(db: Sql): Promise<void> {
   for (const key of [...keys.keys()]) if (key !== 'UUID') keys.delete(key);
   await loadStored();
   for (const { name, folder } of await dataFolder.list()) if (folder) await dataFolder.remove(name).catch(console.warn);
   await documentsFolder.remove('Veprado').catch(console.warn); // new documents can get the same numbers, and would have its files
+  if (!getOsType()) for (const folder of [documentsFolder, downloadFolder]) await folder.clear(); // in a browser they are not the user's own folders
+  await removeOlderDatabase().catch(console.warn);
+  for (const cleaning of [sql`VACUUM`, sql`PRAGMA wal_checkpoint(TRUNCATE)`]) await db.run(cleaning).catch(console.warn); // a device may be too full for it
   await unregisterPush().catch(console.warn);
 }

@@ -1,5 +1,4 @@
 // Changes to another server. The same ids mean other customers there, so no data of the current server may stay.
-import { stored } from '#base/shared.ts';
 import { companiesOnServer } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { idLogin_eseguiLogin, restoreLogin } from '#core/server/login.ts';
@@ -30,7 +29,7 @@ export async function changeServer(db: Sql, url: string, user: string, password:
   const number = deviceNumber.value;
   const { idContrHlv_BackupContr } = await import('../subsystems.ts');
   await attempt(idContrHlv_BackupContr); // otherwise the next user would find signed contracts among his own
-  await removeTraces();
+  await removeTraces(db);
   await restoreLogin(db);
   deviceNumber.value = number;
   toldEnough.value = 'S'; // the next synchronisation tells of a newer app
@@ -38,13 +37,14 @@ export async function changeServer(db: Sql, url: string, user: string, password:
 }
 
 /** The login at the current server while the user tries another one. */
-const former = stored<{ readonly settings: Parameters<typeof replaceSettings>[1]; readonly number: string } | null>('formerLogin', null);
+interface FormerLogin { readonly settings: Parameters<typeof replaceSettings>[1]; readonly number: string }
 
 /** Runs work that replaces the login. If it fails, the former login is restored. */
 async function orAsBefore<T>(db: Sql, work: () => Promise<T>): Promise<T> {
   const codes = ['url', 'user', ...secrets] as const;
   const values = await Promise.all(codes.map((code) => idExt_getValoreCfgPropByCodice(db, code)));
-  former.value = { settings: Object.fromEntries(codes.map((code, i) => [code, values[i] || null])), number: deviceNumber.value };
+  const former: FormerLogin = { settings: Object.fromEntries(codes.map((code, i) => [code, values[i] || null])), number: deviceNumber.value };
+  await replaceSettings(db, { formerLogin: JSON.stringify(former) });
   try {
     return await work();
   } catch (error) {
@@ -55,10 +55,11 @@ async function orAsBefore<T>(db: Sql, work: () => Promise<T>): Promise<T> {
 
 /** Reads the login. If the app was killed while the user tried another server, this is the login at the one that the data comes from. */
 export async function returnToServer(db: Sql): Promise<void> {
-  if (former.value) {
-    await replaceSettings(db, former.value.settings);
-    deviceNumber.value = former.value.number;
-    former.value = null;
+  const former = await idExt_getValoreCfgPropByCodice(db, 'formerLogin');
+  if (former) {
+    const { settings, number } = JSON.parse(former) as FormerLogin;
+    await replaceSettings(db, { ...settings, formerLogin: null });
+    deviceNumber.value = number;
   }
   await restoreLogin(db);
 }

@@ -22,8 +22,8 @@ import { update } from './update.ts';
 import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first screens that the user sees
 loadScreensBy(() => import('../subsystems.ts'));
 
-/** Earlier versions kept the open document and its row here, with the data of a customer. */
-const former = ['OrdineInCorso-Testa', 'OrdineInCorso-Riga'];
+/** Earlier versions kept the tokens here, and the open document and its row, with the data of a customer. */
+const former = ['accessToken', 'refreshToken', 'token', 'OrdineInCorso-Testa', 'OrdineInCorso-Riga'];
 
 async function start(): Promise<void> {
   hideSplash();

@@ -27,7 +27,7 @@ import { returnToServer } from '../settings/other-server.ts';
 /** Opens the desktop, or the login if no user is logged in. `updated` is true if the database had another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
-  if (!isLoggedIn) await removeTraces();
+  if (!isLoggedIn && (await idL_getDitte(db)).length === 0) await removeTraces(db); // never files that the database still names
   await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
   if (isLoggedIn) void openHome();

@@ -24,6 +24,8 @@ export interface Folder {
   readText(path: string): Promise<string>;
   /** The content of a file that may be large. A browser doesn't load it into memory. */
   file(path: string): Promise<Blob>;
+  /** The same in pieces, of which only one is in memory at a time. */
+  pieces(path: string): AsyncGenerator<Uint8Array<ArrayBuffer>>;
   /** Writes a file and creates missing folders. The old file stays until the new one is complete. */
   write(path: string, content: string | Uint8Array | Blob): Promise<void>;
   /** Moves or renames a file, and replaces the one that is there. */
@@ -43,6 +45,9 @@ export function partsOf(path: string): string[] {
   if (parts.includes('..')) throw new FileError('SECURITY_ERR', path);
   return parts;
 }
+
+/** Files are read and written in pieces of this size. A large file in one piece would fill the memory. */
+export const PIECE = 3 * 2 ** 20;
 
 const unfinished = '.unfinished';
 let writes = 0;
@@ -78,6 +83,11 @@ export abstract class AnyFolder implements Folder {
 
   async clear(): Promise<void> {
     for (const { name } of await this.entries('')) await this.erase(name).catch(() => {});
+  }
+
+  async *pieces(path: string): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+    const file = await this.file(path);
+    for (let start = 0; start < file.size; start += PIECE) yield new Uint8Array(await file.slice(start, start + PIECE).arrayBuffer());
   }
 
   async read(path: string): Promise<Uint8Array<ArrayBuffer>> {

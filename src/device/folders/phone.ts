@@ -1,16 +1,13 @@
 import { Capacitor } from '@capacitor/core';
 import { Filesystem, type Directory, type FileInfo, type FilesystemPlugin } from '@capacitor/filesystem';
 import { fromBase64, toBase64 } from '#base/base64.ts';
-import { AnyFolder, FileError, partsOf, type Entry } from './folder.ts';
-
-/** Files are passed to and from the plugin as Base64 in pieces of this size. A large file in one piece would fill the memory. */
-const piece = 3 * 2 ** 20;
+import { AnyFolder, FileError, partsOf, PIECE, type Entry } from './folder.ts';
 
 type Phone = Omit<FilesystemPlugin, 'downloadFile' | 'addListener' | 'removeAllListeners'>;
 
-/** A folder in one of the phone's standard places. */
+/** A folder in one of the phone's standard places or, without one, at an address: "file:///data/user/0/…". */
 export class PhoneFolder extends AnyFolder {
-  constructor(private readonly directory: Directory, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
+  constructor(private readonly directory: Directory | undefined, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
 
   protected async entries(path: string): Promise<Entry[]> {
     if (!await this.info(path)) return [];
@@ -20,8 +17,8 @@ export class PhoneFolder extends AnyFolder {
 
   protected async store(path: string, content: Blob): Promise<void> {
     const place = this.at(path);
-    for (let start = 0; start === 0 || start < content.size; start += piece) {
-      const data = toBase64(new Uint8Array(await content.slice(start, start + piece).arrayBuffer()));
+    for (let start = 0; start === 0 || start < content.size; start += PIECE) {
+      const data = toBase64(new Uint8Array(await content.slice(start, start + PIECE).arrayBuffer()));
       await named<unknown>(path, start ? this.phone.appendFile({ ...place, data }) : this.phone.writeFile({ ...place, data, recursive: true }));
     }
   }
@@ -48,18 +45,22 @@ export class PhoneFolder extends AnyFolder {
   }
 
   async file(path: string): Promise<Blob> {
-    const { size, type } = await this.existing(path);
-    if (type === 'directory') throw new FileError('TYPE_MISMATCH_ERR', path);
     const pieces: BlobPart[] = [];
-    for (let offset = 0; offset < size; offset += piece) {
-      const { data } = await named(path, this.phone.readFile({ ...this.at(path), offset, length: piece }));
-      pieces.push(fromBase64(data as string));
-    }
+    for await (const piece of this.pieces(path)) pieces.push(piece);
     return new Blob(pieces);
   }
 
-  private at(path: string): { path: string; directory: Directory } {
-    return { path: partsOf(`${this.place}/${path}`).join('/'), directory: this.directory };
+  override async *pieces(path: string): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+    const { size, type } = await this.existing(path);
+    if (type === 'directory') throw new FileError('TYPE_MISMATCH_ERR', path);
+    for (let offset = 0; offset < size; offset += PIECE) {
+      const { data } = await named(path, this.phone.readFile({ ...this.at(path), offset, length: PIECE }));
+      yield fromBase64(data as string);
+    }
+  }
+
+  private at(path: string): { path: string; directory: Directory | undefined } {
+    return { path: [this.place, ...partsOf(path)].filter(Boolean).join('/'), directory: this.directory };
   }
 
   private info(path: string): Promise<FileInfo | undefined> {
@@ -72,7 +73,7 @@ export class PhoneFolder extends AnyFolder {
     return info;
   }
 
-  private async way(from: string, to: string): Promise<{ from: string; to: string; directory: Directory }> {
+  private async way(from: string, to: string): Promise<{ from: string; to: string; directory: Directory | undefined }> {
     await this.existing(from);
     const { path, directory } = this.at(to);
     const parent = path.slice(0, Math.max(0, path.lastIndexOf('/')));
