@@ -15,8 +15,6 @@ export interface PricedArticle extends
   Pick<ArticoliRow, 'cod_art' | 'descr_art' | 'id_az_mrv' | 'cod_iva' | 'tp_qta' | 'cod_tp_taglia' | 'sn_colore' | 'whenlog_img' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>,
   Partial<Pick<ArticoliRow, 'ctsc' | 'sn_matricole' | 'sn_lotti' | 'sn_magazzino'>>,
   Candidates, ChosenPrice, Ordered, Partial<Packaging>, Partial<Stock>, Partial<History> {
-  /** Only if it was priced in this colour. */
-  readonly id_colore?: string;
   /** The local id, which is unique in a list. */
   readonly id: number;
   readonly id_articolo: string;

@@ -1,11 +1,14 @@
 // Completes an article of a list with what its details and a new row of a document need.
+import type { Amount } from '#base/amount.ts';
+import { percent } from '#base/discounts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
+import { classDiscounts, customerListPrice, ownPrice, priceDate } from '#articles/query/sources.ts';
 import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
 import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import type { ArtConvUmRow, ConfezioniRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import type { ArtConvUmRow, ConfezioniRow, ListiniArtRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 
 export type CompleteArticle = PricedArticle & ArticleInformation;
@@ -19,8 +22,8 @@ interface ArticleInformation {
   readonly art_conv_um: readonly ArtConvUmRow[];
 }
 
-/** A colour of an article. */
-export interface ArticleColour {
+/** A colour of an article. In a document it has a price of its own. */
+export interface ArticleColour extends Partial<ColourPrice> {
   readonly id_colore: string;
   readonly cod_colore: string;
   readonly des_colore: string;
@@ -29,6 +32,14 @@ export interface ArticleColour {
   readonly sn_sempre_ord: 'S' | 'N';
   /** The latest season that it is sold in. */
   readonly cod_esercizio: string | null;
+}
+
+interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'id_sconto' | 'dt_inizio' | 'dt_fine' | 'id_listino'> {
+  /** The customer, if it is the customer's own price. */
+  readonly id_soggetto: string | null;
+  readonly sco1: Amount | null;
+  readonly sco2: Amount | null;
+  readonly sco3: Amount | null;
 }
 
 /** Reads the colours, sizes, packagings and units of an article, which may be for a document. */
@@ -49,8 +60,45 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
   const onlySeason = setting('ALTCO') === 'S';
   const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
   const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
+  const { columns, joins } = header ? priceOf(header) : { columns: sql``, joins: sql`` };
   const colours = await db.select<ArticleColour>(sql`
-    SELECT id_colore, cod_colore, des_colore, var_col, sn_sempre_ord, max(cod_esercizio) AS cod_esercizio
-    FROM vsg_art_colori WHERE id_articolo = ${id_articolo} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore ORDER BY des_colore, id_colore`);
+    SELECT c.id_colore, c.cod_colore, c.des_colore, c.var_col, c.sn_sempre_ord, c.season AS cod_esercizio ${columns}
+    FROM (
+      SELECT *, max(cod_esercizio) AS season FROM vsg_art_colori WHERE id_articolo = ${id_articolo} AND id_az_mrv = ${getIdDitta()} ${inSeason} GROUP BY id_colore) c
+    JOIN articoli a ON a.id_articolo = c.id_articolo AND a.id_az_mrv = c.id_az_mrv ${joins}
+    ORDER BY c.des_colore, c.id_colore`);
   return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
+}
+
+/** Finds what a colour costs in a document, also if it is no longer sold. */
+export async function colourPriceOf(db: Sql, header: DocumentHeader, { article, colour }: { readonly article: string; readonly colour: string }): Promise<ColourPrice | undefined> {
+  const { columns, joins } = priceOf(header);
+  const [found] = await db.select<ColourPrice>(sql`
+    SELECT c.id_colore ${columns} FROM (SELECT ${colour} AS id_colore) c JOIN articoli a ON a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} ${joins}`);
+  return found;
+}
+
+/** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
+function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
+  const { buyer } = header;
+  const valid = { buyer, date: priceDate(header), condition: sql`p.id_colore = c.id_colore` };
+  const [first, second, third] = discountsFor(header);
+  return {
+    columns: sql`,
+      iif(own.id IS NULL, std.prezzo, own.prezzo) AS prezzo, iif(own.id IS NULL, std.id_sconto, own.id_sconto) AS id_sconto,
+      iif(own.id IS NULL, std.dt_inizio, own.dt_inizio) AS dt_inizio, iif(own.id IS NULL, std.dt_fine, own.dt_fine) AS dt_fine,
+      own.id_soggetto, iif(own.id IS NULL, std.id_listino, NULL) AS id_listino,
+      iif(own.id IS NULL, ${first}, own.sco1) AS sco1, iif(own.id IS NULL, ${second}, own.sco2) AS sco2, iif(own.id IS NULL, ${third}, own.sco3) AS sco3`,
+    joins: sql`
+      LEFT JOIN listini_art own ON own.id = ${ownPrice(valid)}
+      LEFT JOIN listini_art std ON std.id = ${customerListPrice(valid)}
+      LEFT JOIN tab_scm class ON class.rowid = ${classDiscounts(buyer, valid.date)}`,
+  };
+}
+
+/** The discounts of a colour without a price of the customer's own: those of the customer, of the price list, or of the classes that both belong to. */
+function discountsFor({ buyer, GESCO, r_sco1, r_sco2, r_sco3 }: DocumentHeader): readonly [Query, Query, Query] {
+  const [first, second, third] = [percent(r_sco1), percent(r_sco2), percent(r_sco3)];
+  if (!GESCO && [first, second, third].some(Number)) return [sql`${first}`, sql`${second}`, sql`${third}`];
+  return buyer.listDiscounts ? [sql`std.sco1`, sql`std.sco2`, sql`std.sco3`] : [sql`class.sco1`, sql`class.sco2`, sql`class.sco3`];
 }

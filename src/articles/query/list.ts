@@ -29,32 +29,24 @@ interface Prices {
 export const idArt_estrazioneArticoli = (db: Sql, { ordered, ...search }: ArticleSearch): Promise<PricedArticle[]> =>
   pricedFor(db, search, sql`SELECT a.id FROM articoli a WHERE ${wanted(search, search.document)} AND ${ordered ? sql`TRUE` : inSeason(search.document)} ${page(search)}`);
 
-const single = (article: string): Query => sql`a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()}`;
-
-/** Finds an article with its price in a document, also if it is no longer sold. */
-export async function articleFor(db: Sql, document: PriceContext, article: string): Promise<PricedArticle | undefined> {
-  const [found] = await pricedFor(db, { document }, sql`SELECT a.id FROM articoli a WHERE ${single(article)}`);
+/** Finds an article with its usual price on a day, also if it is no longer sold. */
+export async function articleOn(db: Sql, document: PriceContext, { article, date }: { readonly article: string; readonly date: number }): Promise<PricedArticle | undefined> {
+  const [found] = await pricedFor(db, { document: { ...document, tp_d_listino: 'C', dt_cons: date }, policy: '' }, sql`
+    SELECT a.id FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()}`);
   return found;
 }
 
-/** Finds an article in some colours, at the price of each. Only prices and sales of this colour count; if it was never sold, those of the lists do. */
-export const coloursFor = (db: Sql, document: PriceContext, article: string, colours: readonly string[]): Promise<PricedArticle[]> =>
-  pricedFor(db, { document: { ...document, AHUPV: `${document.AHUPV}L` }, byColour: true }, sql`
-    SELECT a.id, value AS id_colore FROM articoli a JOIN json_each(${JSON.stringify(colours)}) WHERE ${single(article)}`);
-
 function pricedFor(
-  db: Sql, { document, promotion = false, division, agreement, spareParts, byColour = false }: Prices & { readonly byColour?: boolean }, page: Query,
+  db: Sql, { document, promotion = false, division, agreement, spareParts, policy = document.AHUPV }: Prices & { readonly policy?: string }, page: Query,
 ): Promise<PricedArticle[]> {
   const [{ buyer }, date] = [document, priceDate(document)];
-  const ofDivision = division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''`;
-  const valid = { buyer, date, condition: byColour ? sql`${ofDivision} AND p.id_colore = page.id_colore` : ofDivision };
+  const valid = { buyer, date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
   return priced(db, {
     buyer, document, date, page,
     agreed: agreement ? sql`(SELECT max(id_rigo_app) FROM documenti_r WHERE id_testa_app = ${agreement} AND id_articolo = a.id_articolo)` : nothing,
     prices: [ownPrice(valid), listPrice(document.listDoc, valid), customerListPrice(valid, spareParts ? setting('LSDEF') : '')],
-    promotion: listPrice(document.LPROM, { date, condition: ofDivision }),
-    sale: lastSale(buyer, document.AHUPV, daysAgo(Number(setting('DAPPD'))), byColour ? sql`r.id_colore = page.id_colore` : sql`TRUE`),
-    terms: { promotion },
-    withStock: !byColour,
+    promotion: listPrice(document.LPROM, valid),
+    sale: lastSale(buyer, document.AHUPV, daysAgo(Number(setting('DAPPD')))),
+    terms: { promotion, policy },
   });
 }

@@ -36,7 +36,6 @@ export interface Pricing {
   readonly terms?: Partial<Pick<PriceTerms, 'policy' | 'promotion' | 'presentDiscounts'>>;
   /** Whether the packagings for all articles are proposed, too, if none of the article's own can be. */
   readonly generalPackagings?: boolean;
-  readonly withStock?: boolean;
 }
 
 type Found = Omit<PricedArticle, keyof ChosenPrice | 'VIPRZ' | 'cod_divisa' | 'buyer'> & Pick<Packaging, 'qta_base' | 'cod_conf'>
@@ -75,7 +74,7 @@ function perFirstUnit(found: Found): Found {
 const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];
 
 /** One statement reads the whole page: the ids of the articles come first, and prices are searched for these alone. */
-function statement({ page, buyer, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false, withStock = true }: Pricing): Query {
+function statement({ page, buyer, document, date, prices, promotion = nothing, sale, agreed = nothing, generalPackagings = false }: Pricing): Query {
   const { customer, list, listDiscounts } = buyer;
   const byClass = Boolean(customer && list && !listDiscounts);
   const packed = document?.GUMIS.includes('C') ? { ...document, customer } : undefined;
@@ -86,7 +85,7 @@ function statement({ page, buyer, document, date, prices, promotion = nothing, s
       ${packed && ofArticles ? packagingList(packed) : nothing} AS own,
       ${packed && (!ofArticles || generalPackagings) ? packagingList({ ...packed, TRECONF: '' }) : nothing} AS general,
       ${document?.cat_sog.length ? classesOf('art', sql`a.id_articolo`) : nothing} AS classes
-      ${withStock ? stockColumns(document) : sql``}
+      ${stockColumns(document)}
     FROM page JOIN articoli a ON a.id = page.id
     LEFT JOIN art_conv_um u ON u.rowid = ${conversionRow(sql`a.id_articolo`, sql`a.um_v`, sql`a.um2_v`)}
     LEFT JOIN documenti_r agreed ON agreed.id_rigo_app = ${agreed}

@@ -4,7 +4,6 @@ import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
-import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { amount } from '../../../test/amount.ts';
 import { headerWith } from '../../../test/order.ts';
@@ -12,7 +11,7 @@ import { idBar_cercaBarcode } from '../barcodes/search.ts';
 import type { Buyer } from '../buyer.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { idCat_interrogaCatalogo } from './catalogue.ts';
-import { coloursFor, idArt_estrazioneArticoli } from './list.ts';
+import { idArt_estrazioneArticoli } from './list.ts';
 import { idA_elaboraArticoliRecenti } from './recent.ts';
 
 const DAY = 86_400_000;
@@ -51,7 +50,7 @@ interface Case {
   readonly settings?: Settings;
 }
 
-/** The article in the list, among the recent articles, in the catalogue, as a barcode finds it, and in red, with the same prices for this colour. */
+/** The article in the list, among the recent articles, in the catalogue and as a barcode finds it. */
 async function everywhere({ prices = [], document: changes = {}, buyer = {}, settings = {} }: Case, promotion = false): Promise<PricedArticle[]> {
   await insert(db, 'listini_art', prices);
   company.value = { ...company.value, settings: { '-DOCPR': 'S', ...settings } };
@@ -62,10 +61,7 @@ async function everywhere({ prices = [], document: changes = {}, buyer = {}, set
     idCat_interrogaCatalogo(db, { document, catalogue: { root: 5, buyer: document.buyer, date: null } }),
   ]);
   expect(found.map((articles) => articles.length)).toEqual([1, 1, 1]);
-  const scanned = await idBar_cercaBarcode(db, document, '8001');
-  await insert(db, 'listini_art', prices.map((row) => ({ ...row, id_colore: 'red' })));
-  await db.run(sql`UPDATE documenti_r SET id_colore = 'red'`);
-  return [...found.flat(), scanned, ...await coloursFor(db, document, 'A', ['red'])];
+  return [...found.flat(), await idBar_cercaBarcode(db, document, '8001')];
 }
 
 const matrixCase = (GESCO: number): Case => ({ prices: [list('1', 100, { sco1: amount(10) })], document: { GESCO, r_sco1: '5', cat_sog: ['K'] } });
@@ -111,20 +107,20 @@ test.each<[name: string, found: Case, net: string | null]>([
     { ...discounts, id_cat_sog_t: 'C1', id_cat_art_t: 'A1', sco1: amount(30), ordinamento: 1, id_listino_base: 1 },
     { ...discounts, id_cat_sog_t: 'C1', id_cat_art_t: 'A1', sco1: amount(99), ordinamento: 0, id_tab_scm: '4' },
   ]);
-  expect((await everywhere(found)).map(({ prezzo_vis }) => prezzo_vis)).toEqual([net, net, net, net, net]);
+  expect((await everywhere(found)).map(({ prezzo_vis }) => prezzo_vis)).toEqual([net, net, net, net]);
 });
 
 test.each<[name: string, found: Case, nets: readonly (string | null)[]]>([
-  ['promotions count where the user wants them', { prices: [own(100), list('P', 60)], document: { LPROM: 'P' } }, ['60.00', '60.00', '100.00', '100.00', '100.00']],
+  ['promotions count where the user wants them', { prices: [own(100), list('P', 60)], document: { LPROM: 'P' } }, ['60.00', '60.00', '100.00', '100.00']],
   ['only the list leaves out the prices of divisions', {
     prices: [list('1', 100), list('1', 70, { dt_inizio: 5, id_divisione: 3 })],
-  }, ['100.00', '70.00', '70.00', '100.00', '100.00']],
+  }, ['100.00', '70.00', '70.00', '100.00']],
   ['in the catalogue the list of the document counts more than the own prices of a customer without lists', {
     prices: [own(90), list('4', 85)], document: { listDoc: '4' }, buyer: { list: null },
-  }, ['90.00', '90.00', '85.00', '90.00', '90.00']],
+  }, ['90.00', '90.00', '85.00', '90.00']],
   ['in the catalogue the last sale has the present discounts of the customer', {
     document: { AHUPV: 'S', GESCO: 1, r_sco1: '10' },
-  }, ['76.00', '76.00', '72.00', '76.00', '76.00']],
+  }, ['76.00', '76.00', '72.00', '76.00']],
 ])('%s', async (_, found, nets) => {
   expect((await everywhere(found, true)).map(({ prezzo_vis }) => prezzo_vis)).toEqual(nets);
 });
@@ -143,7 +139,8 @@ test('second units, packagings and the rows of the document are the same everywh
     prezzo_vis: '25.00', cod_um_prz: 'KG', operatore: '/', coeff: 4, nr_righe: 1, qta: 0.1, id_rigo_app: 3,
     nr_conf: 1, cod_conf: 'BOX', oper_conf: '*', coeff_conf: 12, um_conf: 'PZ', qta_base: 1,
   };
-  for (const each of await everywhere(found)) expect(each).toMatchObject(article);
+  const four = await everywhere(found);
+  for (const each of four) expect(each).toMatchObject(article);
   await insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: 'A', qta: amount(0.2) }]);
   for (const each of await everywhere({ ...found, prices: [] })) {
     expect(each).toMatchObject({ nr_righe: 2, qta: 0.3, id_rigo_app: null, nr_conf: 1, cod_conf: 'BAG', qta_base: null });

@@ -48,9 +48,9 @@ export function customerListPrice(valid: Valid, forEverybody = ''): Query {
  * The row of the customer's last back-office document with this article, if the policy asks for it. ERP ids are numbers, though they are stored as texts. The
  * search begins with the documents of the customer, because other customers may buy the article every day.
  */
-export const lastSale = ({ customer }: Buyer, policy = '', since = 0, condition = sql`TRUE`): Query => (/[SC]/.test(policy) ? sql`(
+export const lastSale = ({ customer }: Buyer, policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
   SELECT r.id_rigo_app FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
-  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A' AND ${condition}
+  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
   ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, r.id_rigo_app DESC LIMIT 1)` : nothing);
 
 /** Discounts for the class of the article and that of the buyer, which replace those of the price list `std`. */

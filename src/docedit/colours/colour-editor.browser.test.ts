@@ -14,10 +14,8 @@ import { orderWith } from '../../../test/order.ts';
 import { button, show } from '../../../test/page.ts';
 import './screens/colour-editor.ts';
 
-const none = amount(0);
-const terms = (cod_colore: string, des_colore: string) => ({
-  cod_colore, des_colore, prezzo: amount(14.9), sco1: amount(10), sco2: none, sco3: none, sco4: amount(5), sco5: none, sco6: none, dt_cons: null, tp_movimento: 'N' as const,
-});
+const terms = (cod_colore: string, des_colore: string) =>
+  ({ cod_colore, des_colore, prezzo: amount(14.9), sco1: amount(10), sco2: amount(5), sco3: amount(0), dt_cons: null, tp_movimento: 'N' as const });
 
 const rights = { '-DOCPR': 'S', '-DOCSC': 'S', '-MODIVA': 'S' } as const;
 const use = (settings: Settings): void => { company.value = { ...company.value, id: 1, settings: { DECQT: '0', ...rights, ...settings } }; };

@@ -1,5 +1,5 @@
 // The colours of an article in a new row: what each costs, when it is delivered, and what is available of it.
-import { big, rounded } from '#base/amount.ts';
+import { big, rounded, type Amount } from '#base/amount.ts';
 import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
@@ -9,10 +9,11 @@ import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { firstDelivery, hasPeriods, usualDelivery } from './delivery.ts';
-import type { ColourDraft, ColourEntry, ColourPrice } from './draft.ts';
-import { colourPriceOf, idO_RicalcolaPrezzo, noPrice, pricesByColour } from './reprice.ts';
+import type { ColourDraft, ColourEntry } from './draft.ts';
+import { customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
+type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
 
 const zero = rounded(big(0));
 
@@ -33,38 +34,44 @@ const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string
 
 const sizeKeys = (sizes: CompleteArticle['taglie']): string[] => (sizes.length ? sizes.map(({ idt }) => idt) : ['qta']);
 
+const pricesOf = ({ prezzo, sco1, sco2, sco3 }: Partial<{ [P in keyof Prices]: Amount | null }>): Prices =>
+  ({ prezzo: prezzo || zero, sco1: sco1 || zero, sco2: sco2 || zero, sco3: sco3 || zero });
+
 /** The date that is proposed for goods that don't wait for a period. */
 const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? usualDelivery(header) : null);
 
 const plainTerms = (header: DocumentHeader, article: CompleteArticle): Terms => ({
-  cod_colore: '', des_colore: '', ...colourPriceOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
+  cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
 });
 
 async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
-  const prices = await pricesByColour(db, header, article);
   const common = ({ cod_colore, des_colore, var_col }: ArticleColour) => ({ cod_colore, des_colore, var_col, tp_movimento: 'N' as const });
   if (hasPeriods(header)) {
-    return Promise.all(article.colori.map(async (colour) =>
-      [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, { article: article.id_articolo, colour: colour.id_colore }, prices(colour)) }] as const));
+    return Promise.all(article.colori.map(async (colour) => [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, article, colour) }] as const));
   }
   const available = setting('GEADI') === 'S'
     ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), proposed(header), header.dt_fi_cons)
     : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
   return article.colori.map((colour) => [colour.id_colore, {
-    ...common(colour), ...orderable(prices(colour)), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
+    ...common(colour), ...pricesOf(colour), bloccato: withoutPrice(colour), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
   }]);
 }
 
-/** A price, and whether the colour is blocked: only who may change prices can order one that has none. */
-const orderable = (price: ColourPrice) => ({ ...price, bloccato: !Number(price.prezzo) && !idP_isDOCPR() ? 'S' as const : 'N' as const });
+/** Only who may change prices can order a colour that has none. */
+const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N' => (!prezzo && !idP_isDOCPR() ? 'S' : 'N');
 
-/** The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. */
-async function inPeriod(db: Sql, header: DocumentHeader, wanted: { readonly article: string; readonly colour: string }, price: ColourPrice) {
+/**
+ * The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. With periods the
+ * customer's discounts always replace those of the price.
+ */
+async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
   const { cod_doc, dt_ord, tp_d_listino, dataKiller } = header;
+  const wanted = { article: id_articolo, colour: colour.id_colore };
   const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
   const date = { dt_cons: first?.data ?? null };
-  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...noPrice, bloccato: 'S' as const };
-  return { ...date, ...orderable(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : price) };
+  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
+  const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colour);
+  return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

@@ -87,21 +87,14 @@ export interface ColourDraft extends Draft {
   readonly opened?: ColourDraft;
 }
 
-/** What a colour costs, with its discounts as its row has them. */
-export interface ColourPrice {
+interface ColourTerms {
+  readonly cod_colore: string;
+  readonly des_colore: string;
+  readonly var_col?: string | null;
   readonly prezzo: Amount;
   readonly sco1: Amount;
   readonly sco2: Amount;
   readonly sco3: Amount;
-  readonly sco4: Amount;
-  readonly sco5: Amount;
-  readonly sco6: Amount;
-}
-
-interface ColourTerms extends ColourPrice {
-  readonly cod_colore: string;
-  readonly des_colore: string;
-  readonly var_col?: string | null;
   readonly dt_cons?: number | null;
   readonly tp_movimento: Movement;
   /** "S": it can't be ordered. "G": it is stored, and its quantities can't be changed. */
@@ -119,6 +112,8 @@ export interface ColourEntry extends ColourTerms, Partial<Deliveries> {
   readonly id_array: number;
   readonly id_rigo_app: number | null;
   readonly id_colore: string;
+  /** The other discounts of a stored row. New rows have only three. */
+  readonly others?: Readonly<Record<'p4' | 'p5' | 'p6', Amount | null>>;
   /** By the size's id. Without sizes there is only "qta". */
   readonly taglie: Readonly<Record<string, { readonly qta: Amount; readonly nuovaRiga: boolean }>>;
   readonly qtaTot: Amount;

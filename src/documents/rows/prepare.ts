@@ -14,6 +14,7 @@ import { repriced, rowPriceOf } from '../rules/row-prices.ts';
 import { coloursOfRow } from './colour-entries.ts';
 import { hasPeriods } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
+import { priceInPlainRow } from './reprice.ts';
 import { newVat } from './vat.ts';
 
 const zero = rounded(big(0));
@@ -73,5 +74,5 @@ function variantRow(header: DocumentHeader, article: CompleteArticle, common: Co
     },
     id_colore, cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,
     id_taglia: id_tag ?? size?.idt ?? null, cod_taglia: cod_tag ?? size?.ctg ?? null,
-  }, { ...rowPriceOf(article), ...colour && colour.id_colore !== NO_COLOUR && rowPriceOf(colour) });
+  }, { ...rowPriceOf(article), ...colour && colour.id_colore !== NO_COLOUR && priceInPlainRow(header, colour) });
 }

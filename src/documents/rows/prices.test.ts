@@ -12,9 +12,9 @@ import { switchPromotion } from '#docedit/row/promotion.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader } from '../header.ts';
-import { draftAmount, repriced, rowPriceOf } from '../rules/row-prices.ts';
+import { draftAmount, repriced } from '../rules/row-prices.ts';
 import { withQuantity } from '../rules/row-quantities.ts';
-import type { ColourDraft, PlainDraft } from './draft.ts';
+import type { PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
 
@@ -48,12 +48,6 @@ function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
       const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}`, promotion });
       return withQuantity(await idO_openInsRiga(db, order.value, { ...article!, reading }) as PlainDraft, order.value, 1, amount(10));
     },
-    /** The only entry of an article in the editor of colours and sizes, as its row will be. */
-    async beginColours(id: string): Promise<PlainDraft> {
-      const [article] = await idArt_estrazioneArticoli(db, { document: order.value, ids: sql`${id}` });
-      const { qtaColTag: [entry] } = await idO_openInsRiga(db, order.value, article!) as ColourDraft;
-      return { ...rowPriceOf(entry!), qta: amount(10) } as PlainDraft;
-    },
     async switched(row: PlainDraft): Promise<PlainDraft> {
       const draft = signal(row);
       await switchPromotion(db, { order, draft });
@@ -64,55 +58,51 @@ function editorFor(header: Partial<DocumentHeader>, unit: '1' | '2' = '1') {
   };
 }
 
-test.each<[what: string, source: NewRow<'listini_art'>, more: Partial<DocumentHeader>, amounts: [rule0: number, rule1: number, rule2: number, rule3: number]]>([
-  ['the price of a list', { id_listino: '1' }, {}, [950, 855, 855, 900]],
-  ['the customer\'s own price', { id_soggetto: '7' }, {}, [900, 855, 855, 900]],
-  ['the price of a list with the discount matrix', { id_listino: '1' }, { cat_sog: ['K'] }, [800, 760, 760, 800]],
-  ['the price of a list for goods that are delivered in periods', { id_listino: '1' }, { decadi_attive: true }, [950, 855, 855, 900]],
-])('however a row came to %s, it costs the same', async (_, source, more, amounts) => {
-  company.value = { ...company.value, settings: { GEDEC: 'S' } };
-  const all = ['boots', 'cable', 'coat'];
-  await insert(db, 'listini_art', all.map((id_articolo) => price(100, { id_articolo, id_colore: id_articolo === 'coat' ? 'red' : null, sco1: amount(10), ...source })));
+test.each<[what: string, source: NewRow<'listini_art'>, matrix: boolean, amounts: [rule0: number, rule1: number, rule2: number, rule3: number]]>([
+  ['the price of a list', { id_listino: '1' }, false, [950, 855, 855, 900]],
+  ['the customer\'s own price', { id_soggetto: '7' }, false, [900, 855, 855, 900]],
+  ['the price of a list with the discount matrix', { id_listino: '1' }, true, [800, 760, 760, 800]],
+])('however a row came to %s, it costs the same', async (_, source, matrix, amounts) => {
+  await insert(db, 'listini_art', ['boots', 'cable'].map((id_articolo) => price(100, { id_articolo, sco1: amount(10), ...source })));
   await insert(db, 'cat_art_r', [{ ditta: 1, id_cat_art_t: 'M', cod_tpcls: 'LINE', id_classif: '3' }]);
-  await insert(db, 'attributi', all.map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
+  await insert(db, 'attributi', ['boots', 'cable'].map((id_oggetto) => ({ id_az_mrv: 1, area: 'art', id_oggetto, cod_cls: 'LINE', id_classif: '3' })));
   await insert(db, 'tab_scm', [{ ditta: 1, id_tab_scm: '1', id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, sco1: amount(20) }]);
-  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
-  await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: tomorrow, stato: 'A' }]);
   for (const [GESCO, expected] of amounts.entries()) {
-    const { begin, beginColours, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', ...more });
-    const rows = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } })];
-    for (const row of [...rows, await begin('cable', { promotion: true })]) {
-      const promoted = row.promo_attiva ? row : await switched(row);
-      expect([promoted, await switched(promoted), await onAnotherDay(row)].map(draftAmount)).toEqual([more.cat_sog ? 480 : 600, expected, expected]);
-    }
-    expect([...rows, await beginColours('boots'), await beginColours('coat')].map(draftAmount)).toEqual(Array(5).fill(expected));
+    const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', LPROM: '2', cat_sog: matrix ? ['K'] : [] });
+    const [listed, scanned, promoted] = [await begin('cable'), await begin('boots', { reading: { cod_alt: '1', id_tag: 's' } }), await begin('cable', { promotion: true })];
+    expect(draftAmount(promoted)).toBe(matrix ? 480 : 600);
+    const rows = [listed, scanned, await switched(promoted), await onAnotherDay(listed), await onAnotherDay(scanned), await onAnotherDay(promoted)];
+    expect(rows.map(draftAmount)).toEqual(rows.map(() => expected));
   }
 });
 
 test.each<[what: string, sale: NewRow<'documenti_r'>, policy: string, cost: number]>([
   ['20 per kilo', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'KG', tp_prezzo: 'S' }, 'S', 100],
   ['20 per piece', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'KG', tp_prezzo: 'P' }, 'S', 200],
-  ['20 per litre, of which nobody knows how many a piece has', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'LT', tp_prezzo: 'S' }, 'SL', 950],
-  ['240 per box', { unitario: amount(240), cod_um: 'CT' }, 'SL', 950],
-])('what was sold last for %s costs the same on every day', async (_, sale, AHUPV, cost) => {
+  ['20 per litre, of which nobody knows how many a piece has', { unitario: amount(20), cod_um: 'PZ', cod_um2: 'LT', tp_prezzo: 'S' }, 'SL', 1000],
+  ['240 per box', { unitario: amount(240), cod_um: 'CT' }, 'SL', 1000],
+])('what was sold last for %s', async (_, sale, AHUPV, cost) => {
   await insert(db, 'listini_art', [price(100, { id_articolo: 'cable', id_listino: '1' })]);
   await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
   await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'cable', tipo_r: 'A', ...sale }]);
   for (const unit of ['1', '2'] as const) {
     const { begin, onAnotherDay } = editorFor({ AHUPV, GESCO: 1, r_sco1: '5' }, unit);
     const row = await begin('cable');
-    expect([row, await onAnotherDay(row)].map(draftAmount)).toEqual([cost, cost]);
+    expect([draftAmount(row), draftAmount(await onAnotherDay(row))]).toEqual([AHUPV === 'S' ? cost : cost * 0.95, 950]);
   }
 });
 
-test('a colour costs what was sold last in it or, if nothing was, the price that the lists have for it', async () => {
-  await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', id_listino: '1' }), price(50, { id_articolo: 'coat', id_listino: '1' })]);
-  await insert(db, 'documenti', [{ id_app: 2, id_doc_erp: '9', id_ditta: 1, id_sogg: '7', dt_ord: today }]);
-  await insert(db, 'documenti_r', [{ id_testa_app: 2, id_articolo: 'coat', id_colore: 'red', tipo_r: 'A', unitario: amount(20) }]);
-  const { beginColours } = editorFor({ AHUPV: 'S' });
-  expect(draftAmount(await beginColours('coat'))).toBe(200);
-  await db.run(sql`UPDATE documenti_r SET id_colore = 'blue'`);
-  expect(draftAmount(await beginColours('coat'))).toBe(1000);
+test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
+  [0, false, false, 950], [1, false, false, 855], [2, false, false, 855], [3, false, false, 900], [0, false, true, 900], [1, false, true, 855], [1, true, false, 950],
+])('a scanned colour, with rule %d, periods %s and an own price %s, costs the same on another day and after a promotion', async (GESCO, decadi_attive, own, cost) => {
+  company.value = { ...company.value, settings: { GEDEC: decadi_attive ? 'S' : 'N' } };
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'ord_decadi', [{ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: tomorrow, stato: 'A' }]);
+  await insert(db, 'listini_art', [price(100, { id_articolo: 'coat', id_colore: 'red', sco1: amount(10), ...own ? { id_soggetto: '7' } : { id_listino: '1' } })]);
+  const { begin, switched, onAnotherDay } = editorFor({ GESCO, r_sco1: '5', decadi_attive, LPROM: '2' });
+  const row = await begin('coat', { reading: { cod_alt: '1', id_colore: 'red' } });
+  const promoted = await switched(row);
+  expect([row, promoted, await onAnotherDay(row), await switched(promoted)].map(draftAmount)).toEqual([cost, 600, cost, cost]);
 });
 
 test('the VAT of a row is that of its price list', async () => {

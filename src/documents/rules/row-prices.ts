@@ -1,10 +1,8 @@
 // The price of a plain row, its discounts, and what it costs.
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
-import { text } from '#base/texts.ts';
 import type { Candidates, ChosenPrice } from '#articles/priced-article.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
-import type { DocumentHeader } from '../header.ts';
 import type { PlainDraft } from '../rows/draft.ts';
 import { rowAmount } from './amounts.ts';
 import { toFirst, toSecond } from './row-quantities.ts';
@@ -41,13 +39,11 @@ type Terms = 'unitario' | 'unitario2' | 'tp_prezzo' | 'p1' | 'p2' | 'p3' | 'p4' 
 /** What a row takes over from a price, and the other prices that it can change to. */
 export interface RowPrice extends Pick<PlainDraft, Terms>, Partial<Candidates> {}
 
-type Price = Pick<ChosenPrice, 'prezzo' | 'sco1' | 'sco2' | 'sco3' | 'sco4' | 'sco5' | 'sco6'>;
-
-/** The price of an article or a colour, as a row has it. */
-export const rowPriceOf = (priced: Price & Partial<ChosenPrice & Candidates>): RowPrice => ({
-  ...Object.fromEntries(Object.entries(priced).filter(([name]) => /_(std|upv|promo|trovato)$/.test(name))),
-  unitario: priced.prezzo ?? rounded(big(0)), unitario2: priced.valore_2 ?? null, tp_prezzo: priced.tp_prezzo ?? 'P', promo_attiva: priced.promo_attiva ?? false,
-  p1: priced.sco1, p2: priced.sco2, p3: priced.sco3, p4: priced.sco4, p5: priced.sco5, p6: priced.sco6,
+/** The price of an article, as a row has it. */
+export const rowPriceOf = (article: ChosenPrice & Partial<Candidates>): RowPrice => ({
+  ...Object.fromEntries(Object.entries(article).filter(([name]) => /_(std|upv|promo|trovato)$/.test(name))),
+  unitario: article.prezzo ?? rounded(big(0)), unitario2: article.valore_2, tp_prezzo: article.tp_prezzo, promo_attiva: article.promo_attiva,
+  p1: article.sco1, p2: article.sco2, p3: article.sco3, p4: article.sco4, p5: article.sco5, p6: article.sco6,
 });
 
 /** The row at another price. Every row gets its price here, so that it doesn't matter when. Only with a conversion the price can count per second unit. */
@@ -57,10 +53,6 @@ export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): Plain
 /** The row with another price of its article: that of a promotion, or the usual one. Its unit may be another one, too. */
 export const withChosenPrice = (draft: PlainDraft, chosen: ChosenPrice): PlainDraft =>
   repriced({ ...draft, cod_um: chosen.cod_um || draft.cod_um, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
-
-/** The discounts that the user can type, with their labels: three, or six if those of the customer follow those of the price. */
-export const typedDiscounts = <Name extends string>({ GESCO }: Pick<DocumentHeader, 'GESCO'>, six: readonly Name[]): (readonly [Name, label: string])[] =>
-  six.slice(0, GESCO === 1 ? 6 : 3).map((name, i) => [name, text('mob.Doc_Sconto1').replace('1', String(i + 1))]);
 
 /** The discounts as the user sees them: "10% 5%". */
 export const discountsText = ({ p1, p2, p3, p4, p5, p6 }: { readonly [P in 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6']: Amount | null }): string =>

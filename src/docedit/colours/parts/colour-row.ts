@@ -11,9 +11,9 @@ import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
 import { hasPeriods } from '#documents/rows/delivery.ts';
-import type { ColourDraft, ColourEntry, ColourPrice, Movement } from '#documents/rows/draft.ts';
+import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
-import { acceptedDiscount, discountsText, rowPriceOf, typedDiscounts } from '#documents/rules/row-prices.ts';
+import { acceptedDiscount, discountsText } from '#documents/rules/row-prices.ts';
 import { act } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
@@ -28,7 +28,8 @@ import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
 import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
 
-const rowOf = (entry: ColourEntry) => ({ ...rowPriceOf(entry), qta: entry.qtaTot, qt2: null, cod_um2: null });
+const rowOf = ({ prezzo, sco1, sco2, sco3, others = { p4: null, p5: null, p6: null }, qtaTot }: ColourEntry) =>
+  ({ unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, qta: qtaTot, qt2: null, tp_prezzo: 'P', cod_um2: null });
 
 /** A colour of a row, with a cell for the quantity of each size. A tap on its head unfolds its price, delivery and what else can be done with it. */
 @customElement('colour-row')
@@ -132,10 +133,10 @@ export class ColourRow extends View {
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
     return html`
       <div class="fields">
-        ${VIPRZ === 'N' ? nothing : this.number('prezzo', text('mob.Doc_Unitario'), `${currencySign(cod_div)}/${this.unit}`, !idP_isDOCPR())}
+        ${VIPRZ === 'N' ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(cod_div)}/${this.unit}`, !idP_isDOCPR())}
         ${DTCON === 'S' ? this.delivery() : nothing}
-        ${VIPRZ === 'N' || !idP_isDOCSC() ? nothing : typedDiscounts(this.order.value, ['sco1', 'sco2', 'sco3', 'sco4', 'sco5', 'sco6'])
-          .map(([discount, label]) => this.number(discount, label, '%'))}
+        ${VIPRZ === 'N' || !idP_isDOCSC() ? nothing : html`
+          ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
         ${idP_isDOCSC() ? html`
           <select-field label=${word} .value=${tp_movimento} .options=${movements}
             @ionChange=${({ target }: Changed<SelectField>) => this.change({ tp_movimento: target.value as Movement })}></select-field>` : nothing}
@@ -152,7 +153,7 @@ export class ColourRow extends View {
     this.draft.value = withEntry(this.draft.value, this.entry, next);
   }
 
-  private number(key: keyof ColourPrice, label: string, unit: string, isFixed = false): TemplateResult {
+  private number(key: 'prezzo' | 'sco1' | 'sco2' | 'sco3', label: TextKey, unit: string, isFixed = false): TemplateResult {
     const decimals = key === 'prezzo' ? priceDecimals.value : 2;
     const set = ({ target }: Changed<NumpadField>): void => {
       if (big(target.typed).eq(big(this.entry[key]))) return;
@@ -160,7 +161,7 @@ export class ColourRow extends View {
       this.change({ [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) });
     };
     return html`
-      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${label} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing}
+      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${text(label)} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing} validateOnNumpadHide
         .value=${live(Number(this.entry[key]))} ?disabled=${isFixed} @ionChange=${set}></numpad-field>`;
   }
 

@@ -5,20 +5,17 @@ import { availableOf, columnsOf } from './columns.ts';
 import { cleared, clearedColour, mostOf, visible, withAnother, withCopy, withQuantity } from './entries.ts';
 import { withScan } from './scan.ts';
 
-const none = amount(0);
-const discounts = { sco1: none, sco2: none, sco3: none, sco4: none, sco5: none, sco6: none };
-
 /** An entry whose sizes are given as "M3 L2". A stored one has the id of its row. */
 const entry = (id_array: number, cod_colore: string, sizes: string, more: Partial<ColourEntry> = {}): ColourEntry => {
   const quantities = sizes.split(' ').map((cell) => [cell[0]!, Number(cell.slice(1))] as const);
   return {
-    id_array, id_rigo_app: null, id_colore: cod_colore, cod_colore, des_colore: '', prezzo: amount(8), ...discounts, dt_cons: 7, tp_movimento: 'O',
+    id_array, id_rigo_app: null, id_colore: cod_colore, cod_colore, des_colore: '', prezzo: amount(8), sco1: amount(5), sco2: amount(0), sco3: amount(0), dt_cons: 7, tp_movimento: 'O',
     taglie: Object.fromEntries(quantities.map(([size, qta]) => [size, { qta: amount(qta), nuovaRiga: !more.id_rigo_app }])),
     qtaTot: amount(quantities.reduce((sum, [, qta]) => sum + qta, 0)), nuovaRiga: !more.id_rigo_app, hidden: 'N', ...more,
   };
 };
 
-const terms = { cod_colore: '', des_colore: '', prezzo: amount(10), ...discounts, dt_cons: 1, tp_movimento: 'N' } as const;
+const terms = { cod_colore: '', des_colore: '', prezzo: amount(10), sco1: amount(0), sco2: amount(0), sco3: amount(0), dt_cons: 1, tp_movimento: 'N' } as const;
 const draft = (...qtaColTag: ColourEntry[]) =>
   ({ cod_art: 'A1', des_art: 'Vest', qtaColTag, colDefault: { RED: terms, BLUE: terms } } as Partial<ColourDraft> as ColourDraft);
 

@@ -30,5 +30,5 @@ test('an article without sizes has its quantity, and one without colours a singl
 });
 
 test('a row that was scanned or sent by the server keeps its fourth discount, so that it costs the same here', () => {
-  expect(opened([entry('red', 0)], [{ ...row(7, 'red', { M: 2 }, 2), p4: amount(5) }])).toMatchObject([{ sco4: 5 }]);
+  expect(opened([entry('red', 0)], [{ ...row(7, 'red', { M: 2 }, 2), p4: amount(5) }])).toMatchObject([{ others: { p4: 5 } }]);
 });
