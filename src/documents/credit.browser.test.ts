@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { refreshCompany } from '#core/company/company.ts';
-import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import { idO_updateDataPuntuale, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
@@ -10,7 +10,7 @@ import { sql } from '#database/sql.ts';
 import { idO_ControllaScad, idO_verificaScaduto } from './credit.ts';
 
 const day = (offset: number): string => new Date(Date.now() + offset * 86_400_000).toLocaleDateString('en-GB');
-const synchronised = (): Promise<void> => idO_updateDataPuntuale(db, { area: '_SURF', tp_object: 'SOG_S', id_object: '104', id_ditta: 1, whenlog: 5 });
+const synchronised = (whenlog: number | null = 5): Promise<void> => idO_updateDataPuntuale(db, { area: '_SURF', tp_object: 'SOG_S', id_object: '104', id_ditta: 1, whenlog });
 const set = async (settings: Parameters<typeof replaceSettings>[1]): Promise<void> => {
   await replaceSettings(db, settings, 1);
   await refreshCompany(db);
@@ -37,6 +37,13 @@ test('a customer with late payments can get a document, and the user is told', a
   expect(await check({ button: text('mob.G_Ok') })).toMatchObject({ GGBLO: '30', esposizione: 1155, scaduto: 1120, giorniAlBlocco: -1, scadDtSync: 5 });
   await set({ PECSC: 'XX, RB' }); // these may be late
   expect(await check({ button: text('mob.G_Ok') })).toMatchObject({ esposizione: 1155, scaduto: 30, giorniAlBlocco: 20 });
+});
+
+test('a customer that came after the last download of its company can get a document', async () => {
+  await db.run(sql`DELETE FROM scadenze`);
+  await idOrd_updateDataSync(db, 1, '_SURF', 7);
+  await synchronised(null);
+  expect(await check()).toMatchObject({ esposizione: 0, scadDtSync: 7 });
 });
 
 test('some payment terms never block a customer', async () => {

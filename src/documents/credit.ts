@@ -4,7 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idSca_loadScadenze } from '#contacts/stored-deadlines.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
-import { subjectSyncTime } from '#core/last-sync.ts';
+import { getJsonLastSyncroDate, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -20,7 +20,8 @@ export interface DatedCredit extends Credit { readonly date: number }
 export async function idO_verificaScaduto(db: Sql, customer: string, company = getIdDitta()): Promise<DatedCredit> {
   const [GGBLO, PASSS] = await Promise.all((['GGBLO', 'PASSS'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code, company))) as [string, string];
   const limit = GGBLO === '' || Number(GGBLO) < 0 ? undefined : Number(GGBLO);
-  const date = await subjectSyncTime(db, { id_ditta: company, tp_object: 'SOG_S', id_object: customer, area: '_SURF' });
+  const own = await subjectSyncTime(db, { id_ditta: company, tp_object: 'SOG_S', id_object: customer, area: '_SURF' });
+  const date = own || Number(getJsonLastSyncroDate()[`${company}|_SURF`] ?? 0); // a customer that came after the company's last download can get documents, too
   if (!date) return { ...noPayments, state: limit === undefined ? 'free' : 'unknown', date };
   const payments = (await idSca_loadScadenze(db, customer, company)).filter(({ tt }) => tt === 'N');
   const credit = creditOf(payments, limit, Date.now());
