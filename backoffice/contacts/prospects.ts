@@ -1,7 +1,7 @@
 // The calls that receive prospects from the app, and the search for customers and prospects.
 import { perDevice, type Calls, type Who } from '../call.ts';
 import { asksFor, heeding } from '../words.ts';
-import { change, idsOf, person } from './people.ts';
+import { change, contactsOf, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
 interface Sent { id_qel: number; piva?: string | null; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
@@ -30,6 +30,7 @@ function register({ sogg: [sent] }: Payload, who: Who): object {
     change(who, 'P', id, { fields: { ...fields, idc: id } });
     return { idmrv: id };
   }
+  for (const { idc } of contactsOf(who, 'P', id)) change(who, 'C', String(idc), { fields: { mi: 0, mis: customer } });
   change(who, 'P', id, { gone: true, customer });
   const { cods = `C${customer}` } = person(who, 'S', customer) ?? {};
   change(who, 'S', customer, { fields: { ...fields, ids: customer, idc: 0, cods, tps: 'C', ctps: 'C', attsn: 'S' } });
