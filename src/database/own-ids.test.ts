@@ -42,13 +42,13 @@ test('the ids continue after a restart; those of older versions, which started a
 });
 
 test('unsent prospects of an older version get ids that never come again, with everything that names them', async () => {
-  const db = await memoryDatabase(245);
-  await db.run(sql`CREATE TABLE contratti_hlv (id_intest VARCHAR(10), tp_intest VARCHAR(1), id_sogfat VARCHAR(10), tp_sogfat VARCHAR(1))`);
+  const db = await memoryDatabase(220);
+  await db.run(sql`CREATE TABLE contratti_hlv (id_prosp INT, id_intest VARCHAR(10), tp_intest VARCHAR(1))`); // the contracts have a version of their own
   await db.run(sql`INSERT INTO anasog (id, tipo, rag_soc_1, id_qel, manager_id_json, manager_id_json_sog, id_az_mrv) VALUES
     (40, 'P', 'Known', 71, NULL, NULL, 1), (41, 'P', 'First', -1, NULL, NULL, 1), (43, 'P', 'Second', -2, NULL, NULL, 2), (44, 'C', 'Rossi', 9, -2, '0', 2)`);
   await db.run(sql`INSERT INTO documenti (id_app, id_prosp) VALUES (1, -1), (2, -2), (3, 71)`);
   await db.run(sql`INSERT INTO info_com (id_ditta, id_sogg, idProsp) VALUES (1, '104', -1)`);
-  await db.run(sql`INSERT INTO contratti_hlv VALUES ('-2', 'P', '-1', 'P')`);
+  await db.run(sql`INSERT INTO contratti_hlv VALUES (-1, '-2', 'P')`);
   await upgrade(db);
 
   const [first, second] = await db.select<{ id: number }>(sql`SELECT id_qel AS id FROM anasog WHERE id IN (41, 43) ORDER BY rowid`);
@@ -56,7 +56,8 @@ test('unsent prospects of an older version get ids that never come again, with e
   expect(await db.select(sql`SELECT manager_id_json AS id FROM anasog WHERE id = 44`)).toEqual([second]);
   expect(await db.select(sql`SELECT id_prosp AS id FROM documenti ORDER BY id_app`)).toEqual([first, second, { id: 71 }]);
   expect(await db.select(sql`SELECT idProsp AS id FROM info_com`)).toEqual([first]);
-  expect(await db.select(sql`SELECT id_intest, id_sogfat FROM contratti_hlv`)).toEqual([{ id_intest: String(second!.id), id_sogfat: String(first!.id) }]);
+  expect(await db.select(sql`SELECT id_prosp, id_intest FROM contratti_hlv`)).toEqual([{ id_prosp: first!.id, id_intest: String(second!.id) }]);
+  expect(await db.select(sql`SELECT id FROM anasog WHERE modificato = 1 ORDER BY id`)).toEqual([{ id: 41 }, { id: 43 }]);
   const [next] = await db.select<{ id: number }>(sql`INSERT INTO anasog (rag_soc_1) VALUES ('') RETURNING id`);
   expect(-next!.id).toBe(second!.id - 1); // a new prospect is called by the number of its row
 

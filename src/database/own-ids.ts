@@ -31,6 +31,7 @@ const places: readonly (readonly [table: string, column: string, condition?: str
   ['info_com', 'idProsp'],
   ['pratiche_t', 'id_prospect'],
   ['sog_age', 'id_anag', "tp_anag = 'P'"],
+  ['contratti_hlv', 'id_prosp'], // in the oldest versions
   ['contratti_hlv', 'id_intest', "tp_intest = 'P'"],
   ['contratti_hlv', 'id_sogfat', "tp_sogfat = 'P'"],
 ];
@@ -41,9 +42,10 @@ const places: readonly (readonly [table: string, column: string, condition?: str
  */
 async function renameProspects(db: Sql, last: number): Promise<number> {
   const prospects = await db.select<{ id: number }>(sql`SELECT DISTINCT id_qel AS id FROM anasog WHERE tipo = 'P' AND id_qel < 0 ORDER BY id_qel DESC`);
-  const tables = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'table'`); // those of the contracts may be missing
+  await db.run(sql`UPDATE anasog SET modificato = 1 WHERE tipo = 'P' AND id_qel < 0`); // the oldest versions didn't note what was unsent
   for (const [table, column, condition = 'TRUE'] of places) {
-    if (!tables.some(({ name }) => name === table)) continue;
+    const exists = await db.select(sql`SELECT name FROM pragma_table_info(${table}) WHERE name = ${column}`); // the tables of the contracts have a version of their own
+    if (exists.length === 0) continue;
     await db.runMany(`UPDATE ${table} SET ${column} = ? WHERE ${column} = ? AND ${condition}`, prospects.map(({ id }, i) => [-(last + i + 1), id]));
   }
   return prospects.length;

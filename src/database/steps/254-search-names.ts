@@ -1,5 +1,6 @@
 import { sql } from '../sql.ts';
 import { details, person, searchName } from './200-commercial-files.ts';
+import { downloadAgain } from './last-syncs.ts';
 
 const name = sql`ifnull(a.rag_soc_2, '') || ' ' || a.rag_soc_1`;
 const titledName = sql`ifnull(nullif(a.titolo, '') || ' ', '') || ${name}`;
@@ -16,6 +17,7 @@ export const managerName = sql`CAST(ifnull(CASE
 export default [
   sql`ALTER TABLE anasog ADD COLUMN rag_soc_ric VARCHAR(1000) NULL`,
   sql`UPDATE anasog SET rag_soc_ric = ${searchName}`,
+  downloadAgain('_RUBR'), // SQLite has capitals only for plain letters
   sql`CREATE INDEX idAzRagSocRic ON anasog (id_az_mrv, rag_soc_ric)`,
   sql`CREATE INDEX manager ON anasog (manager_id_json, manager_id_json_sog, tipo)`,
   sql`CREATE INDEX id_qel_manag ON anasog (id_qel, tipo)`,
