@@ -3,6 +3,9 @@ import type { Amount } from '#base/amount.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import type { PerHlvMatriceRow, VsgContrattiHlvRow, VsgContrHlvRRow } from '../schema/rows.ts';
 
+/** Where a contract is signed unless the user enters another place. */
+export const USUAL_PLACE = 'Milano';
+
 type Given<T> = { readonly [Field in keyof T]?: T[Field] };
 
 /** What the matrix says about the contract's hotel and operation. */
@@ -50,6 +53,8 @@ export interface ContractData extends Omit<Given<VsgContrattiHlvRow>, 'tipo_vend
   readonly dati_sogfat?: VsgAnasogRow | undefined;
   /** The names of the photos of their identity documents. */
   readonly photos?: readonly string[];
+  /** The notes with which the contract was last sent or mailed. */
+  readonly note_riepilogative?: string | null;
   /** The agent who sells for the company. */
   readonly cod_agente?: string | undefined;
   /** The town of the user's site. Only with a site there is a discount for it. */

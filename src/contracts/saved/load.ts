@@ -8,14 +8,15 @@ import { firstYear } from '../rules/delivery.ts';
 import { asSigned, priced } from '../rules/price/pricing.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues, type Setup } from '../rules/setup.ts';
-import type { PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
-import { photoNames } from './folders.ts';
+import type { ContrattiHlvRow, PagamentiPianoRow, VsgContrattiHlvRow } from '../schema/rows.ts';
+import { formOf, photoNames } from './folders.ts';
 import { sellerOf } from './seller.ts';
 import { setupOf } from './setup.ts';
 
 /** Reads a stored contract. Until its documents are made it is priced anew. A party that is not in the address book is missing. */
 export const loadContract = (db: Sql, id: number): Promise<ContractData> => step('-1', (async () => {
-  const [header] = await db.select<VsgContrattiHlvRow>(sql`SELECT * FROM vsg_contratti_hlv WHERE id_app = ${id}`);
+  const [header] = await db.select<VsgContrattiHlvRow & Pick<ContrattiHlvRow, 'note_riepilogative'>>(sql`
+    SELECT v.*, note_riepilogative FROM vsg_contratti_hlv v JOIN contratti_hlv USING (id_app) WHERE id_app = ${id}`);
   const { dt_ord, patto_riacq } = header!;
   const setup = await setupOf(db);
   const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, ...hotelOf(row, setup), prezzo_originale: row.prezzo }));
@@ -28,7 +29,7 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
     dati_intest: await partyOf(db, header!.tp_intest, header!.id_intest), dati_sogfat: await partyOf(db, header!.tp_sogfat, header!.id_sogfat),
     photos: await photoNames(id),
   };
-  return contract.step! >= DOCUMENTS ? asSigned(contract) : priced(contract, setup);
+  return contract.step! >= DOCUMENTS ? asSigned({ ...contract, cod_contratto: await formOf(contract) }) : priced(contract, setup);
 })());
 
 /** The quotas of a contract. Their articles may have left the catalogue since. What the company lists twice doesn't double a quota. */

@@ -19,7 +19,7 @@ const fields = [
   'dt_ord', 'suff', 'hotel', 'hotel_perm', 'cod_doc', 'operazione', 'tipo_vendita', 'cod_pag', 'id_intest', 'tp_intest', 'id_sogfat', 'tp_sogfat',
   'dt_nasc_intest', 'profes_intest', 'luogo_nasc_intest', 'prov_nasc_intest', 'indir_resid_intest', 'localit_resid_intest', 'CAP_resid_intest', 'prov_resid_intest',
   'tipo_doc_id_intest', 'tipo_doc_id_sogfat', 'num_doc_id_intest', 'num_doc_id_sogfat', 'rilasc_doc_id_intest', 'rilasc_doc_id_sogfat',
-  'dt_ril_doc_id_intest', 'dt_ril_doc_id_sogfat', 'iban', 'dban', 'swift', 'agenzia', 'indir_banca',
+  'dt_ril_doc_id_intest', 'dt_ril_doc_id_sogfat', 'iban', 'dban', 'swift', 'agenzia', 'indir_banca', 'note_riepilogative',
 ] as const;
 /** The answers, which are "N" until they are given. */
 const answers = ['informativa1', 'informativa2', 'informativa3', 'taa_con_rid', 'risc_bonifico', 'patto_riacq', 'promo_SN', 'perm_mod_sn'] as const;

@@ -2,7 +2,7 @@
 import type { Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
 import type { Completion } from '../rules/completion.ts';
-import type { ContractData } from '../rules/contract.ts';
+import { USUAL_PLACE, type ContractData } from '../rules/contract.ts';
 import { valueOf } from '../rules/price/trade-in.ts';
 
 /** A file, with its content in Base64. */
@@ -32,7 +32,7 @@ function parameters(contract: ContractData, notes: string, { position }: Complet
     ...idC_getPartsString(notes + traded, 40).map((part) => ({ codice: 'notet_T', valore_c: part })),
     ...(cod_agente ? [{ codice: 'codAgente', valore_c: cod_agente }, { codice: 'codTpAgente', valore_c: 'A' }] : []),
     { codice: 'suffisso', valore_c: nr_doc_web }, { codice: 'CLST:FATT', valore_c: 'TOT' }, { codice: 'CLST:ID-PR', valore_c: 'APP' },
-    { codice: 'CLST:TCLIE', valore_c: positionCodes[position] }, { codice: 'data_stip', valore_d: sentDay(dt_ord!) }, { codice: 'luogo_stip', valore_c: luogo },
+    { codice: 'CLST:TCLIE', valore_c: positionCodes[position] }, { codice: 'data_stip', valore_d: sentDay(dt_ord!) }, { codice: 'luogo_stip', valore_c: luogo || USUAL_PLACE },
     ...plan.flatMap(({ cod_tp_pag, dscadmilli, iscad }, i) => instalment(i, cod_tp_pag, dscadmilli, iscad)),
     ...righeVen.flatMap((row, i) => instalment((plan.length || 1) + i, 'CTR', today, valueOf(row))),
     ...files.flatMap(({ name, content }) => [{ codice: 'ALLENOME', valore_c: name }, { codice: 'ALLEFILE', valore_c: content }]),

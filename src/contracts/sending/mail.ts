@@ -20,8 +20,7 @@ export async function mailContract(db: Sql, contract: ContractData, { withNotes,
 }
 
 async function bodyOf(db: Sql, contract: ContractData, notes?: string): Promise<string> {
-  const { id_app, cod_pag, premio_age_operazione, sco_pag_SN, tp_intest, id_intest, tp_sogfat, id_sogfat } = contract;
-  const [stored] = await db.select<{ notes: string | null }>(sql`SELECT note_riepilogative AS notes FROM contratti_hlv WHERE id_app = ${id_app!}`);
+  const { note_riepilogative, cod_pag, premio_age_operazione, sco_pag_SN, tp_intest, id_intest, tp_sogfat, id_sogfat } = contract;
   const [payment] = await db.select<{ bonus: Amount | null }>(sql`
     SELECT perc_premio_age AS bonus FROM per_hlv_pag WHERE cod_pag = ${cod_pag ?? null} AND ${sco_pag_SN ?? null} = 'S'`);
   const bonus = (label: TextKey, percent: Amount | null = null): string => `${END}${text(label)} : ${big(percent).toString()} % `;
@@ -30,7 +29,7 @@ async function bodyOf(db: Sql, contract: ContractData, notes?: string): Promise<
     return block && `${END}${text(label)}${END}${block}`;
   };
   return [
-    notes === undefined ? stored?.notes ?? '' : `${END}${RULE}${END}${notes}`, bonus('mob.Cohv_PremioAgentePerOperazione', premio_age_operazione),
+    notes === undefined ? note_riepilogative ?? '' : `${END}${RULE}${END}${notes}`, bonus('mob.Cohv_PremioAgentePerOperazione', premio_age_operazione),
     payment ? bonus('mob.Cohv_PremioAgentePerPagamento', payment.bonus) : '', END,
     await party('mob.Cohv_Intestatario', tp_intest, id_intest), await party('mob.Cohv_SoggettoFatturazione', tp_sogfat, id_sogfat),
   ].join('');

@@ -1,7 +1,7 @@
 // The notes with which a contract is sent and mailed.
 import { formatted, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
-import { positions, type Completion } from '../rules/completion.ts';
+import { originLine, type Completion } from '../rules/completion.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { percentText, typedAmount } from '../rules/price/money.ts';
 
@@ -13,11 +13,10 @@ export function summaryNotes(contract: ContractData, completion: Completion, tit
   const { totDelta, totDelta2 } = contract;
   const delta = (name: string, amount: Amount | string | undefined): string[] =>
     (amount === undefined ? [] : [`${text('mob.Cohv_Delta')}${name} : ${typeof amount === 'string' ? amount : `${formatted(amount)} € `}`]);
-  const position = positions(completion).find(([code]) => code === completion.position)?.[1] ?? '';
   return [
     ...(titles.campaign ? [`Campagna ${titles.campaign} `, ' '] : []), ...agentLines(completion),
     ...delta('', totDelta), ...delta(' 2', totDelta2),
-    '', RULE, '', `${text('mob.Cohv_PosizioneCliente')} : ${position}`, ...(completion.position === 'riferito' ? friendLines(completion, titles.hotel) : []),
+    '', RULE, '', originLine(completion), ...(completion.position === 'riferito' ? friendLines(completion, titles.hotel) : []),
     '', '', RULE, '', '',
   ].join(END);
 }

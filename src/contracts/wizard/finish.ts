@@ -14,7 +14,7 @@ import { mailContract } from '../sending/mail.ts';
 import { summaryNotes } from '../sending/notes.ts';
 import { putContract } from '../sending/post.ts';
 import { completion, idContrHlv_getCampagne } from './completion.ts';
-import { draft, setup } from './draft.ts';
+import { change, draft, setup } from './draft.ts';
 import { renameParty } from './save.ts';
 
 /** Refuses shares of the agents that are not exactly 100 percent. */
@@ -53,6 +53,7 @@ async function storeNotes(db: Sql): Promise<string> {
     campaign: (await idContrHlv_getCampagne()).find(([number]) => number === campaign)?.[1] ?? '', hotel: setup.value.hotels.find(({ cod }) => cod === hotel)?.desc ?? '',
   });
   await db.run(sql`UPDATE contratti_hlv SET note_riepilogative = ${notes} WHERE id_app = ${draft.value.id_app!}`);
+  change({ note_riepilogative: notes });
   return notes;
 }
 

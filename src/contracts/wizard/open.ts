@@ -4,7 +4,7 @@ import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
 import { emptyCompletion } from '../rules/completion.ts';
-import type { ContractData } from '../rules/contract.ts';
+import { USUAL_PLACE, type ContractData } from '../rules/contract.ts';
 import { DOCUMENTS, LAST } from '../rules/road.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
@@ -18,7 +18,7 @@ export async function openNewContract(db: Sql, tipo_vendita: ContractData['tipo_
   const seller = await sellerOf(db);
   const usual = tipo_vendita === 'C' ? 'S' : 'N';
   await start(db, {
-    ...seller, tipo_vendita, step: 1, righeAcq: [], righeVen: [], luogo: seller.CANTHV || 'Milano',
+    ...seller, tipo_vendita, step: 1, righeAcq: [], righeVen: [], luogo: seller.CANTHV || USUAL_PLACE,
     informativa1: 'S', informativa2: usual, informativa3: usual, taa_con_rid: usual, risc_bonifico: usual, patto_riacq: 'N', promo_SN: 'N', perm_mod_sn: 'N',
   });
 }

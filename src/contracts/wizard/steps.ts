@@ -8,6 +8,7 @@ import { popolaArrayPerPdf } from '../papers/make.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import { withoutPlan } from '../rules/price/without-plan.ts';
 import { DOCUMENTS, roadOf } from '../rules/road.ts';
+import { withMatrixValues } from '../rules/setup.ts';
 import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { stepForNewPlan } from './plan.ts';
@@ -51,6 +52,6 @@ async function checkSignatures(): Promise<void> {
 export async function goBack(db: Sql): Promise<void> {
   await save(db);
   const step = roadOf(draft.value, setup.value).findLast((each) => each < draft.value.step!)!;
-  if (step < DOCUMENTS && draft.value.step! >= DOCUMENTS) reprice(draft.value); // what was signed no longer counts
+  if (step < DOCUMENTS && draft.value.step! >= DOCUMENTS) reprice(withMatrixValues(draft.value, setup.value)); // what was signed no longer counts
   change({ step });
 }

@@ -17,7 +17,7 @@ export class CompletionStep extends View {
   @state() private campaigns: Options = [];
 
   override async initialize(): Promise<void> {
-    completion.value = opened(completion.value, draft.value.dati_intest?.tipo === 'S', seller());
+    completion.value = opened(completion.value, draft.value, seller());
     this.campaigns = await idContrHlv_getCampagne();
   }
 
