@@ -22,19 +22,22 @@ const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo ==
 export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>
   ({ indir_resid_intest: indirizzo, localit_resid_intest: localita, CAP_resid_intest: cap, prov_resid_intest: provincia });
 
-/** Whether the holder lives at the address that is in the address book. */
+/** Whether the holder lives at the address that is in the address book. An empty text is stored as none. */
 export const livesThere = (contract: ContractData): boolean =>
-  !contract.dati_intest || Object.entries(atHome(contract.dati_intest)).every(([field, value]) => contract[field as keyof ContractData] === value);
+  !contract.dati_intest || Object.entries(atHome(contract.dati_intest)).every(([field, value]) => (contract[field as keyof ContractData] || null) === (value || null));
 
 /** What only concerns the person who was the holder before. */
 const unknownHolder: Partial<ContractData> = {
   dt_nasc_intest: null, profes_intest: null, luogo_nasc_intest: null, prov_nasc_intest: null,
-  tipo_doc_id_intest: null, num_doc_id_intest: null, rilasc_doc_id_intest: null, dt_ril_doc_id_intest: null,
+  tipo_doc_id_intest: null, num_doc_id_intest: null, rilasc_doc_id_intest: null, dt_ril_doc_id_intest: null, note_riepilogative: null,
 };
 const unknownPayer: Partial<ContractData> = { tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null };
 
+const unknownBank = { swift: null, agenzia: null, indir_banca: null };
+const noAccount = { iban: null, dban: null, ...unknownBank };
+
 /** The account of the one who pays. A person without an account leaves the one that is there. */
-const accountOf = ({ iban, dban }: VsgAnasogRow): Partial<ContractData> => (iban ? { iban, ...(dban && { dban }), swift: null } : {});
+const accountOf = ({ iban, dban }: VsgAnasogRow): Partial<ContractData> => (iban ? { ...unknownBank, iban, ...(dban && { dban }) } : {});
 
 /** Whether a person is a party of the contract already. */
 export const isParty = (contract: ContractData, role: Role, person: VsgAnasogRow): boolean =>
@@ -52,6 +55,9 @@ export const withPayer = (contract: ContractData, person: VsgAnasogRow): Contrac
   ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
 });
 
+/** Makes the owner of a quota that is sold again the holder, who also gets the invoices. The account of a former owner doesn't stay: a mandate asks for none. */
+export const withOwner = (contract: ContractData, person: VsgAnasogRow): ContractData => withPayer(withHolder({ ...contract, ...noAccount }, person), person);
+
 /** Has the invoices sent to the holder, whose account and identity document count for them, too. */
 export function withHolderBilled(contract: ContractData): ContractData {
   const { dati_intest, tipo_doc_id_intest, num_doc_id_intest, rilasc_doc_id_intest, dt_ril_doc_id_intest } = contract;
@@ -59,13 +65,13 @@ export function withHolderBilled(contract: ContractData): ContractData {
     ...contract, id_sogfat: contract.id_intest ?? null, tp_sogfat: contract.tp_intest ?? null, dati_sogfat: dati_intest,
     tipo_doc_id_sogfat: tipo_doc_id_intest ?? null, num_doc_id_sogfat: num_doc_id_intest ?? null,
     rilasc_doc_id_sogfat: rilasc_doc_id_intest ?? null, dt_ril_doc_id_sogfat: dt_ril_doc_id_intest ?? null,
-    iban: dati_intest?.iban ?? null, dban: dati_intest?.dban ?? null, swift: null,
+    ...unknownBank, iban: dati_intest?.iban ?? null, dban: dati_intest?.dban ?? null,
   };
 }
 
 /** Leaves open who gets the invoices. */
 export const withoutPayer = (contract: ContractData): ContractData =>
-  ({ ...contract, ...unknownPayer, id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, iban: null, dban: null, swift: null });
+  ({ ...contract, ...unknownPayer, id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, ...noAccount });
 
 /** The data of an identity document, without the party in their names. */
 export type DocumentField = 'tipo_doc_id' | 'num_doc_id' | 'rilasc_doc_id' | 'dt_ril_doc_id';

@@ -25,8 +25,12 @@ export function withHotel(contract: ContractData, tipo_riga: QuotaRow['tipo_riga
   return isPermutaRichiesta(next, setup) ? next : { ...next, hotel_perm: null, des_hotel_perm: null };
 }
 
-/** The contract with one more quota. It has the discount of the other quotas of its hotel. The first one that is bought decides which document is signed. */
-export function withQuota(contract: ContractData, tipo_riga: QuotaRow['tipo_riga'], quota: Quota, setup: Setup): ContractData {
+/**
+ * The contract with one more quota, whose hotel is that of the contract from now on. The quota has the discount of the others of this hotel. The first one
+ * that is bought decides which document is signed.
+ */
+export function withQuota(given: ContractData, tipo_riga: QuotaRow['tipo_riga'], quota: Quota, setup: Setup): ContractData {
+  const contract = withHotel(given, tipo_riga, quota.cod_hotel ?? '', setup);
   const others = tipo_riga === 'A' ? contract.righeAcq : contract.righeVen;
   const prezzo = priceFor(contract, tipo_riga, quota);
   const row: QuotaRow = {
@@ -38,17 +42,18 @@ export function withQuota(contract: ContractData, tipo_riga: QuotaRow['tipo_riga
     const traded = { ...row, risol_contr_perm: 'T', num_contr_perm: suffisso_doc, tot_contr_perm: imponib_ctr, data_contr_perm: dt_stipula };
     return withoutPlan({ ...contract, righeVen: [...others, traded] });
   }
-  const hotel = contract.hotel ? contract : withHotel(contract, 'A', quota.cod_hotel ?? '', setup);
-  const codes = setup.documents.find(({ cod_prodotto }) => cod_prodotto === hotel.hotel);
+  const codes = setup.documents.find(({ cod_prodotto }) => cod_prodotto === contract.hotel);
   const bought = { ...row, patto_riacq: 'N', anno_prima_consegna: firstYear(quota.data_inizio_per ?? 0, contract.dt_ord) };
-  return withoutPlan({ ...hotel, righeAcq: [...others, bought], cod_doc: contract.cod_doc || (codes ? documentOf(codes, contract.tipo_doc) : null) });
+  return withoutPlan({ ...contract, righeAcq: [...others, bought], cod_doc: contract.cod_doc || (codes ? documentOf(codes, contract.tipo_doc) : null) });
 }
 
-/** The contract without one of its quotas. */
-export function withoutQuota(contract: ContractData, row: QuotaRow): ContractData {
+/** The contract without one of its quotas. Its hotel is that of the last one that is left. */
+export function withoutQuota(contract: ContractData, row: QuotaRow, setup: Setup): ContractData {
   const rest = (rows: readonly QuotaRow[]): QuotaRow[] => rows.filter((other) => other !== row);
   const [righeAcq, righeVen] = [rest(contract.righeAcq), rest(contract.righeVen)];
-  return withoutPlan({ ...contract, righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
+  const next = withoutPlan({ ...contract, righeAcq, righeVen, cod_doc: righeAcq.length > 0 ? contract.cod_doc ?? null : null });
+  const hotel = (row.tipo_riga === 'A' ? righeAcq : righeVen).at(-1)?.cod_hotel;
+  return hotel ? withHotel(next, row.tipo_riga, hotel, setup) : next;
 }
 
 /** The contract with another price for one of its quotas. */

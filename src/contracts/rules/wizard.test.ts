@@ -75,9 +75,15 @@ test('with another operation a mandate keeps its hotel only if this sells then, 
   expect(['RIV', 'VEN'].map((operation) => withOperation(mandate, operation, setup).hotel_perm)).toEqual(['H2', null]);
 });
 
+test('the hotel of a contract is that of its last quota', () => {
+  const rows = [bought(1), bought(2, { cod_hotel: 'H3' })];
+  const two = contract({ operazione: 'PER', hotel: 'H3', righeAcq: rows });
+  expect(rows.map((row) => withoutQuota(two, row, setup).hotel)).toEqual(['H3', 'H1']);
+});
+
 test('without its quotas a contract has neither a document nor the plan that the user made for them', () => {
   const one = contract({ righeAcq: [bought(1)], cod_doc: 'CVN', cod_pag: 'PERS', righePag: [] });
-  expect(withoutQuota(one, one.righeAcq[0]!)).toMatchObject({ righeAcq: [], cod_doc: null, cod_pag: null, righePag: null });
+  expect(withoutQuota(one, one.righeAcq[0]!, setup)).toMatchObject({ righeAcq: [], cod_doc: null, cod_pag: null, righePag: null });
 });
 
 test('another holder starts without the data of the former one, and gets the invoices unless someone else does', () => {
@@ -109,7 +115,7 @@ test('a pact covers all quotas, those that are ticked, or a single one', () => {
 });
 
 test('the shares of the agents, also of those that are hidden; a friend who has sent the customer must be known', () => {
-  const first = opened(emptyCompletion, false, 'Anna');
+  const first = opened(emptyCompletion, contract(), 'Anna');
   const two = { ...first, agents: [{ name: 'Anna', share: euros(60) }, { name: 'Ugo', share: euros(40) }] };
   expect([first, two, withSplit(two, 'N', 'Anna'), withSplit(two, 'S', 'Anna')].map(sharedOut)).toEqual([100, 100, 140, 40]);
   expect([first, { ...first, referred: 'S' as const }, { ...first, referred: 'S' as const, friend: ' ', hotel: 'H1', fee: '1' }].map(hasReferral)).toEqual([true, false, false]);

@@ -1,12 +1,16 @@
 import type { Sql } from '#database/database.ts';
-import type { Quota } from '../quotas/quotas.ts';
-import { withHolder, withPayer } from '../rules/parties.ts';
+import { isParty, withOwner } from '../rules/parties.ts';
 import { partyOf } from '../saved/load.ts';
 import { draft } from './draft.ts';
+import { removePhotos } from './photos.ts';
 
-/** Makes the customer whose quota is sold again the holder of the mandate, who also gets the invoices. One who is not in the address book changes nothing. */
-export async function takeOwner(db: Sql, { proprietario, intestatario }: Quota): Promise<void> {
-  const customer = draft.value.rogitato_SN === 'RR' ? proprietario : intestatario;
-  const person = customer && await partyOf(db, 'S', String(customer));
-  if (person) draft.value = withPayer(withHolder(draft.value, person), person);
+/** Makes the owner of a mandate's last quota its holder, who also gets the invoices. One who is not in the address book changes nothing. */
+export async function takeOwner(db: Sql): Promise<void> {
+  const { tipo_vendita, righeVen, rogitato_SN } = draft.value;
+  const quota = tipo_vendita === 'M' ? righeVen.at(-1) : undefined;
+  const owner = rogitato_SN === 'RR' ? quota?.proprietario : quota?.intestatario;
+  const person = owner && await partyOf(db, 'S', String(owner));
+  if (!person) return;
+  if (!isParty(draft.value, 'INT', person)) await removePhotos(draft.value.photos ?? []);
+  draft.value = withOwner(draft.value, person);
 }

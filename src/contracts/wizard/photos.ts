@@ -27,6 +27,7 @@ export async function takePhoto(role: Role): Promise<void> {
 
 /** Deletes photos. */
 export async function removePhotos(names: readonly string[]): Promise<void> {
+  if (names.length === 0) return;
   for (const name of names) await dataFolder.remove(pathOf(name));
   await caricaImmagini();
 }

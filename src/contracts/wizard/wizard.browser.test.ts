@@ -5,13 +5,14 @@ import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { open } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 import { configuration } from '../../../backoffice/contracts/configuration.ts';
 import { storeConfiguration } from '../download/configuration.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { setupOf } from '../saved/setup.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { draft, reprice, setup } from './draft.ts';
+import '../quotas/screens/quota-filter.ts';
 import './screens/contract-wizard.ts';
 import './screens/personal-plan.ts';
 
@@ -75,6 +76,15 @@ test('a plan of the user: down payments must be the whole value unless instalmen
   await tap('mob.Cohv_ConfermaPianoPagamenti');
   await expect.poll(() => draft.value.cod_pag).toBe('PERS');
   expect(await db.select(sql`SELECT importo, sn_acconto, cod_tipo_pag FROM pagamenti_piano`)).toEqual([{ importo: 10_000, sn_acconto: 'S', cod_tipo_pag: 'AS' }]);
+});
+
+test('a search for quotas that is given up leaves the hotel of the contract', async () => {
+  reprice({ ...draft.value, step: 1 });
+  await tap('mob.Cohv_CercaDisponibilita');
+  await choose(/^Hotel/, 'H2 - Beta');
+  void back();
+  await expect.poll(() => document.querySelector('#idContrFiltroHotel')).toBeNull();
+  expect(draft.value).toMatchObject({ hotel: 'H1', righeAcq: [{ cod_hotel: 'H1' }] });
 });
 
 test('while the number of a traded-in contract is typed, nothing is taken over from another one', async () => {

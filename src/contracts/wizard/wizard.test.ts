@@ -16,10 +16,10 @@ import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { Quota } from '../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
-import { emptyCompletion } from '../rules/completion.ts';
+import { emptyCompletion, opened } from '../rules/completion.ts';
 import { withHolder } from '../rules/parties.ts';
 import { noFilter } from '../rules/quota-filter.ts';
-import { withHotel, withOperation, withQuota } from '../rules/quotas.ts';
+import { withHotel, withOperation, withoutQuota, withQuota } from '../rules/quotas.ts';
 import { checkNextAbilitato } from '../rules/road.ts';
 import { loadContract, partyOf } from '../saved/load.ts';
 import { setupOf } from '../saved/setup.ts';
@@ -28,6 +28,7 @@ import { change, draft, reprice, setup } from './draft.ts';
 import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
 import { takeOwner } from './owner.ts';
 import { idC_elaboraDatePagamentiScad } from './plan.ts';
+import { saveDraft } from './save.ts';
 import { goBack, goOn } from './steps.ts';
 
 let db: Database;
@@ -37,7 +38,6 @@ beforeEach(async () => {
   db = await newDevice();
   await settaAziendaDefault(db, 3);
   await idContHlv_syncDatiContratti(db, 3);
-  await settaAziendaDefault(db, 3);
   setup.value = await setupOf(db);
   completion.value = emptyCompletion;
 });
@@ -130,6 +130,25 @@ test('after a lost answer the contract is unsent, and the user can know that it 
   expect(sent()).toHaveLength(1);
 });
 
+test('a sending that fails can be repeated after the contract was opened again: the customer is still a new one, and the signed documents count, whatever form is used now', async () => {
+  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla' } });
+  await drawUp();
+  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  await goTo(10);
+  await signAll();
+  await goOn(db);
+  completion.value = { ...emptyCompletion, position: 'riferito' };
+  address.value = serverAddress(['missing=putContrHlv']);
+  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('CAMPAGNE - 4');
+  await saveDraft(db);
+  address.value = serverAddress();
+  await db.run(sql`UPDATE per_hlv_matrice SET cod_contratto = 'NEW'`);
+  draft.value = await loadContract(db, draft.value.id_app!);
+  expect([draft.value.tp_intest, opened(emptyCompletion, draft.value, '').position]).toEqual(['S', 'riferito']);
+  expect(opened(emptyCompletion, withHolder(draft.value, { tipo: 'S', id_sogg: '104' } as never), '').position).toBe('reale');
+  expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
+});
+
 test('what the customer has signed is sent, whatever the company allows later; back at an earlier step the contract is priced anew', async () => {
   await drawUp();
   draft.value = withHolder(draft.value, { tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as never);
@@ -147,15 +166,27 @@ test('what the customer has signed is sent, whatever the company allows later; b
   expect(checkNextAbilitato(draft.value, setup.value, completion.value)).toBe(false);
 });
 
-test('a mandate belongs to the owner of the quota; it is signed and closed on the device, and never sent', async () => {
+test('a mandate belongs to the owner of its last quota, and keeps nothing of another one; it is signed and closed on the device, and never sent', async () => {
   draft.value = { tipo_vendita: 'M', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', patto_riacq: 'N', dt_ord: new Date().setHours(0, 0, 0, 0) };
   reprice(withHotel(withOperation(draft.value, 'RIV', setup.value), 'V', 'H2', setup.value));
   await db.run(sql`
     INSERT INTO anasog (id_az_mrv, tipo, id_sogg, rag_soc_1) SELECT DISTINCT 3, 'S', CAST(intestatario AS TEXT), 'Owner' FROM per_hlv_holval WHERE intestatario > 0`);
-  const [quota] = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 1) as [Quota];
+  const quotas = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 50) as Quota[];
+  const quota = quotas[0]!;
+  const other = quotas.find(({ intestatario }) => intestatario !== quota.intestatario)!;
   reprice(withQuota(draft.value, 'V', quota, setup.value));
-  await takeOwner(db, quota);
-  expect(draft.value).toMatchObject({ tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario) });
+  await takeOwner(db);
+  const own = { tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario), iban: null };
+  expect(draft.value).toMatchObject(own);
+  await saveDraft(db);
+  reprice(withQuota(draft.value, 'V', other, setup.value));
+  await takeOwner(db);
+  expect(draft.value.id_intest).toBe(String(other.intestatario));
+  await dataFolder.write(`Conthv/${draft.value.id_app}/INT_1_OTHER.jpg`, 'photo');
+  change({ iban: 'IT60X0542811101000000123456', agenzia: 'Centro', photos: ['INT_1_OTHER.jpg'] });
+  reprice(withoutQuota(draft.value, draft.value.righeVen[1]!, setup.value));
+  await takeOwner(db);
+  expect(draft.value).toMatchObject({ ...own, agenzia: null, photos: [] });
   await goTo(10);
   expect((await idContHlv_caricaContrHlv(draft.value)).map(({ name }) => name)).toContain('MR2 - Mandato.pdf');
   await signAll();

@@ -57,11 +57,13 @@ export class QuotasStep extends View {
   private readonly row = (quota: QuotaRow): TemplateResult => contractQuotaRow(quota, html`
     ${amount(formatted(quota.prezzo), '€')}${iconButton(trashOutline, text('mob.Plan_Elimina'), () => this.cancellaRiga(quota))}`);
 
-  private readonly cancellaRiga = async (quota: QuotaRow): Promise<void> => {
-    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaRiga'), text('mob.CD_Cancella'))) reprice(withoutQuota(draft.value, quota));
-  };
+  private readonly cancellaRiga = (quota: QuotaRow): Promise<void> => attempt(async () => {
+    if (!await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaRiga'), text('mob.CD_Cancella'))) return;
+    reprice(withoutQuota(draft.value, quota, setup.value));
+    await takeOwner(db);
+  });
 
-  /** Lets the user look for a quota. The hotel that he chooses for this is that of the contract. */
+  /** Lets the user look for a quota. The hotel that he chooses for this is that of the contract, but once there are quotas only when he adds one. */
   private readonly search = ({ currentTarget }: Event): Promise<void> => attempt(async () => {
     const { tipo_riga, filter, choices } = this;
     const isBought = tipo_riga === 'A';
@@ -74,17 +76,18 @@ export class QuotasStep extends View {
     };
     const asked = await open('idContrFiltroListini', { filter, choices, anchor: currentTarget as Element, wanted });
     const { hotel } = filter.value;
-    if (hotel !== known) reprice(withHotel(draft.value, tipo_riga, hotel, setup.value));
+    const contract = withHotel(draft.value, tipo_riga, hotel, setup.value);
+    if ((isBought ? contract.righeAcq : contract.righeVen).length === 0) reprice(contract);
     if (!asked) return;
     const heading = text(isBought ? 'mob.Cohv_CercaDisponibilita' : 'mob.Cohv_CercaPermuta');
-    const source = (isBought ? quotasForSale : quotasOfCustomers)(db, filter.value, draft.value);
+    const source = (isBought ? quotasForSale : quotasOfCustomers)(db, filter.value, contract);
     const quota = await open('idEditContrHlvListPanel', { heading: `${heading} ${wanted.hotels.find(([cod]) => cod === hotel)?.[1] ?? ''}`, tipo_riga, source });
     if (quota) await this.add(quota);
   });
 
   private async add(quota: Quota): Promise<void> {
     reprice(withQuota(draft.value, this.tipo_riga, quota, setup.value));
-    if (draft.value.tipo_vendita === 'M') await takeOwner(db, quota);
-    else if (this.tipo_riga === 'A' && !draft.value.cod_doc) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (3-A)`);
+    await takeOwner(db);
+    if (this.tipo_riga === 'A' && !draft.value.cod_doc) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (3-A)`);
   }
 }
