@@ -1,14 +1,14 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
+import { ref } from 'lit/directives/ref.js';
 import { formatted } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
-import { Failure } from '#base/failure.ts';
 import { idControll_CheckIbanFunc } from '#base/tax-codes.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
-import { value } from '#ui/pieces.ts';
+import { markField } from '#ui/field-fault.ts';
+import { value, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { choiceField, switchField } from '../../parts/fields.ts';
 import { hasTransfers, needsBankData } from '../../rules/bank.ts';
@@ -24,10 +24,15 @@ export class AuthorisationsStep extends View {
   @state() private iban = '';
 
   override initialize(): void {
-    const { iban, dban, dati_sogfat } = draft.value;
-    const known = iban?.trim() || dati_sogfat?.iban || '';
-    change({ iban: idControll_CheckIbanFunc(known) ? known : null, dban: dban?.trim() || dati_sogfat?.dban || null });
-    this.iban = known;
+    const { iban, dban, dati_sogfat, patto_riacq, righeAcq } = draft.value;
+    this.setIban(iban?.trim() || dati_sogfat?.iban || '');
+    change({ dban: dban?.trim() || dati_sogfat?.dban || null });
+    if (patto_riacq === 'P' && righeAcq.length === 1) draft.value = withPact(draft.value, patto_riacq); // the ticked quota may have been removed
+  }
+
+  private setIban(iban: string): void {
+    this.iban = iban;
+    change({ iban: idControll_CheckIbanFunc(iban) ? iban : null });
   }
 
   protected override render(): TemplateResult {
@@ -69,25 +74,21 @@ export class AuthorisationsStep extends View {
   }
 
   private bank(): TemplateResult {
-    const type = ({ target }: Event): void => {
-      this.iban = (target as HTMLInputElement).value.trim();
-      change({ iban: idControll_CheckIbanFunc(this.iban) ? this.iban : null });
-    };
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_RiepilogoDatiBancari')}</strong></h3>
       <div class="fields">
         <ion-input id="idContrHlvRiepIBAN" class="field long" label="${text('mob.Rub_IBAN')} *" label-placement="stacked" .value=${live(this.iban)}
-          @ionInput=${type} @ionBlur=${this.checkIban}></ion-input>
+          @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.setIban(String(target.value).trim())}
+          @ionBlur=${({ target }: Changed<HTMLIonInputElement>) => this.checkIban(target)} ${ref(this.checkIban)}></ion-input>
         ${this.input('dban', 'mob.Rub_NomeBanca', true)}${this.input('swift', 'mob.Cohv_CodiceSWIFT')}
         ${this.input('agenzia', 'mob.Cohv_Agenzia', true)}${this.input('indir_banca', 'mob.Cohv_IndirizzoBanca', true)}
       </div>`;
   }
 
-  private readonly checkIban = (): Promise<void> => attempt(async () => {
-    if (!this.iban || draft.value.iban) return;
-    this.iban = '';
-    throw new Failure(text('mob.Rub_ibanError'));
-  });
+  /** Marks a wrong IBAN, which can also come from the address book. */
+  private readonly checkIban = (field?: Element): void => {
+    if (field && this.iban && !draft.value.iban) markField(field as HTMLElement, text('mob.Rub_ibanError'));
+  };
 }
 
 /** Whether the pact covers a quota. If there is only one, it does. */
