@@ -1,5 +1,5 @@
 // Machines, places and vehicles, with their attributes.
-import { perDevice, Refusal, type Caller, type Calls } from '../call.ts';
+import { nextId, perDevice, Refusal, type Caller, type Calls } from '../call.ts';
 import { DAY } from '../days.ts';
 import { Random } from '../random.ts';
 import { heeding } from '../words.ts';
@@ -100,18 +100,26 @@ function known(uuid: string, id: number): Resource {
 }
 
 interface SentValue { id_cfg_tab: number | null; valore: string | number; id_ris_attr?: number }
-interface SentAttribute { id_attr_cfg: number; tipo: string; valori: readonly SentValue[] }
+interface SentAttribute { id_attr_cfg: number; tipo: string; valori: readonly SentValue[]; eliminati: readonly number[] }
 type Saved = Omit<Resource, 'id_risorsa' | 'attributi'> & { id_risorsa?: number; attributi?: readonly SentAttribute[] };
 
+/** The values of an attribute after a save: those without an id are new, and only those that the user has removed go. */
+function changedValues(who: Caller, before: readonly Value[], { tipo, valori, eliminati }: SentAttribute): Value[] {
+  const rows = [...makers, ...fuels];
+  const sent = valori.map(({ id_ris_attr = nextId(who, 'resource value', 2_000_000), id_cfg_tab, valore }) =>
+    valued(id_ris_attr, rows.find((row) => row.id_cfg_tab === id_cfg_tab) ?? valore, tipo === 'D'));
+  const kept = before.filter(({ id_ris_attr: id }) => !eliminati.includes(id) && !sent.some(({ id_ris_attr }) => id_ris_attr === id));
+  return [...kept, ...sent];
+}
+
 /** Stores a resource. A missing field is empty, but attributes that are not sent stay as they were. */
-function salvaRisorsa({ attributi: sent = [], id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine }: Saved, { uuid }: Caller): object {
+function salvaRisorsa({ attributi: sent = [], id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine }: Saved, who: Caller): object {
+  const { uuid } = who;
   const all = resources(uuid);
   const before = id_risorsa ? known(uuid, id_risorsa) : undefined;
   if (all.some((other) => other !== before && other.tipo === tipo && other.codice === codice)) throw new Refusal('Codice già utilizzato');
   const id = before?.id_risorsa ?? Math.max(...all.map((one) => one.id_risorsa)) + 1;
-  const rows = [...makers, ...fuels];
-  const changed = sent.map(({ id_attr_cfg, tipo, valori }) => [id_attr_cfg, valori.map(({ id_cfg_tab, valore }, i) =>
-    valued(id * 1000 + id_attr_cfg * 10 + i, rows.find((row) => row.id_cfg_tab === id_cfg_tab) ?? valore, tipo === 'D'))] as const);
+  const changed = sent.map((attribute) => [attribute.id_attr_cfg, changedValues(who, before?.attributi[attribute.id_attr_cfg] ?? [], attribute)] as const);
   const next: Resource = {
     id_risorsa: id, tipo, codice: codice || `${tipo}${id}`, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine,
     attributi: { ...before?.attributi, ...Object.fromEntries(changed) },

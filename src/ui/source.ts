@@ -25,17 +25,22 @@ export interface ServerPage<T> { readonly records: readonly T[]; readonly last: 
 export const onePage = <T>(tables: readonly string[], load: () => Promise<readonly T[]>): Source<T> =>
   ({ tables, page: async () => ({ records: [...await load()], last: true }) });
 
-/** A source whose pages have numbers, starting with 0. */
-export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>): Source<T> {
+/** A source whose pages have numbers, starting with 0. If it is read again from the start, the answer has as many records as were read before. */
+export function numberedPages<T>(load: (page: number) => Promise<ServerPage<T>>, tables: readonly string[] = []): Source<T> {
   const numbers = new Map<number, number>(); // the number of the next page, by the number of records before it
   return {
-    tables: [],
-    async page(offset) {
-      let number = offset === 0 ? 0 : numbers.get(offset)!;
-      let page;
-      do page = await load(number++); while (page.records.length === 0 && !page.last);
-      numbers.set(offset + page.records.length, number);
-      return page;
+    tables,
+    async page(offset, _, signal) {
+      const wanted = offset === 0 ? Math.max(1, ...numbers.keys()) : 1;
+      const records: T[] = [];
+      let [number, last] = [offset && numbers.get(offset)!, false];
+      while (records.length < wanted && !last && !signal?.aborted) {
+        const page = await load(number++);
+        records.push(...page.records);
+        ({ last } = page);
+      }
+      numbers.set(offset + records.length, number);
+      return { records, last };
     },
   };
 }

@@ -1,6 +1,7 @@
 // The calls about resources.
 import { Failure } from '#base/failure.ts';
 import { asText, asTruth, listOf, recordOf, type Reader } from '#base/reading.ts';
+import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { tableValues, type ValueSearch } from '#core/attributes/attribute.ts';
 import { getIdDitta } from '#core/company/company.ts';
@@ -29,6 +30,15 @@ async function askResources<T>(db: Sql, call: keyof typeof tags, payload: object
   return { risultato, ultima_pagina };
 }
 
+/** The same for a call that returns a page. An older server doesn't say which page is the last. */
+async function askPage<T>(db: Sql, call: keyof typeof tags, payload: object, reader: Reader<readonly T[]>): Promise<ServerPage<T>> {
+  const { risultato: records, ultima_pagina: last = records.length === 0 } = await askResources(db, call, payload, reader);
+  return { records, last };
+}
+
+/** Counts as a table, so that lists of resources are updated when one is saved. The device itself has no such table. */
+export const resourcesOnServer = ['risorse'] as const;
+
 /** What the resources of a company can be. */
 export const idRis_getCfgRisorse = async (db: Sql, company = getIdDitta()): Promise<ResourceConfig> =>
   (await askResources(db, 'getCfgRisorse', { aziende: company }, resourceConfig)).risultato;
@@ -39,24 +49,17 @@ interface ResourceCondition { readonly id_attr_cfg: string; readonly tipo_dato: 
 interface Wanted { readonly kind: ResourceKind; readonly mode: SearchMode; readonly typed: string; readonly conditions: readonly ResourceCondition[] }
 
 /** Finds a page of resources. The first page is 0. */
-export async function idRis_cercaRisorse(db: Sql, { kind, mode, typed, conditions }: Wanted, page: number): Promise<ServerPage<ResourceRow>> {
-  const { risultato, ultima_pagina = false } = await askResources(db, 'ricercaRisorse', {
-    tp_risorsa: kind, tp_ricerca: mode, pagina: page, ...(typed && { testo_filtro: typed }), ...(conditions.length > 0 && { param_filtro: conditions }),
-  }, resourceRows);
-  return { records: risultato, last: ultima_pagina };
-}
+export const idRis_cercaRisorse = (db: Sql, { kind, mode, typed, conditions }: Wanted, page: number): Promise<ServerPage<ResourceRow>> => askPage(db, 'ricercaRisorse', {
+  tp_risorsa: kind, tp_ricerca: mode, pagina: page, ...(typed && { testo_filtro: typed }), ...(conditions.length > 0 && { param_filtro: conditions }),
+}, resourceRows);
 
 export const idRis_getRisorsa = async (db: Sql, id: number, company = getIdDitta()): Promise<Resource> =>
   (await askResources(db, 'getRisorsa', { aziende: company, id_risorsa: id }, resourceRecord)).risultato;
 
-/** Saves a resource. The result are the server's warnings. */
-export async function idRis_salvaRisorsa(db: Sql, fields: object): Promise<readonly string[]> {
-  return (await askResources(db, 'salvaRisorsa', fields, recordOf({ warning_msg: listOf(asText) }))).risultato.warning_msg ?? [];
-}
+/** Saves a resource. The result are the server's warnings. It may be stored even if the answer is lost, so lists are updated in any case. */
+export const idRis_salvaRisorsa = async (db: Sql, fields: object): Promise<readonly string[]> =>
+  (await askResources(db, 'salvaRisorsa', fields, recordOf({ warning_msg: listOf(asText) })).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
 
 /** Finds values of a table that are only on the server. */
-export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: number): ValueSearch => async (typed, page) => {
-  const payload = { id_cfg_tab_def: table, pagina: page, ...(typed && { filtro: typed }) };
-  const { risultato, ultima_pagina = false } = await askResources(db, 'ricercaAttributi', payload, tableValues);
-  return { records: risultato, last: ultima_pagina };
-};
+export const idRis_ricercaAttributiRisorsa = (db: Sql, table?: number): ValueSearch => (typed, page) =>
+  askPage(db, 'ricercaAttributi', { id_cfg_tab_def: table, pagina: page, ...(typed && { filtro: typed }) }, tableValues);

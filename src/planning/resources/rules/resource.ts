@@ -27,14 +27,37 @@ export const LAST_DAY = new Date(2099, 11, 31).getTime();
 /** A resource without an end can be used until this day. */
 const NO_END = new Date(2999, 11, 31).getTime();
 
+/** Whether events of a new resource can overlap. */
+const usualOverlap = ({ capacita_inf }: ResourceConfig): 'S' | 'N' => (capacita_inf ? 'S' : 'N');
+
 /** A resource as the form begins with it. */
 export const begun = (resource: EditedResource): EditedResource => ({
   ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
-  capacita_inf: resource.capacita_inf ?? (resource.config.capacita_inf ? 'S' : 'N'),
+  capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
 });
 
 /** Whether the code is entered. For new resources of some kinds the server makes it. */
 export const hasCode = ({ id_risorsa, tipo, config: { codAuto } }: EditedResource): boolean => Boolean(id_risorsa) || !(tipo && codAuto?.[tipo]);
+
+/** A tag, whether events can overlap, and a position. */
+type Asked = 'tag_abil' | 'cap_inf_abil' | 'coord_req';
+
+/** Whether the form asks for something, which depends on the kind of the resource. */
+export const asksFor = (what: Asked, { tipo, config }: EditedResource): boolean => Boolean(tipo && config[what]?.[tipo]);
+
+/** What counts of the entries. A new resource has nothing that was entered while it was of another kind; one that exists keeps its kind. */
+export function entered(resource: EditedResource): EditedResource {
+  const { id_risorsa, config, codice, descrizione, capacita_inf, tag } = resource;
+  const has = (what: Asked): boolean => Boolean(id_risorsa) || asksFor(what, resource);
+  return {
+    ...resource,
+    codice: hasCode(resource) ? codice?.trim() : undefined,
+    descrizione: descrizione?.trim(),
+    capacita_inf: has('cap_inf_abil') ? capacita_inf : usualOverlap(config),
+    tag: has('tag_abil') ? tag?.trim() : undefined,
+    ...(!has('coord_req') && { latitudine: undefined, longitudine: undefined }),
+  };
+}
 
 /** The attributes that are asked. */
 export const attributesFor = ({ id_risorsa, tipo, config: { attributi } }: EditedResource): readonly ResourceAttribute[] =>
@@ -42,21 +65,29 @@ export const attributesFor = ({ id_risorsa, tipo, config: { attributi } }: Edite
 
 const names = (kinds: string | undefined, kind: ResourceKind): boolean => kinds?.split(',').includes(kind) ?? false;
 
+/** Whether a resource can't be without a tag. */
+export const needsTag = ({ tipo, config: { TAGOB } }: EditedResource): boolean => tipo !== undefined && names(TAGOB, tipo);
+
 /** What a field of an attribute holds. */
-export interface FilledAttribute { readonly attributo: Attribute; readonly changed: boolean; getValue(): object[]; getEliminati(): TableId[] }
+export interface FilledAttribute {
+  readonly attributo: Attribute;
+  readonly changed: boolean;
+  getValue(): readonly Pick<AttributeValue, 'id_ris_attr'>[];
+  getEliminati(): readonly TableId[];
+}
 
 /** Why a resource can't be saved. */
 export function problemOf(resource: EditedResource, attributes: readonly FilledAttribute[]): string | undefined {
   const { config, tipo, codice, descrizione, dt_ini_val, dt_fi_val, tag, latitudine, longitudine } = resource;
   if (!tipo) return text('mob.Ris_TipoMancante');
-  const needsPlace = config.coord_req?.[tipo] && names(config.GPSRO, tipo);
+  const needsPlace = asksFor('coord_req', resource) && names(config.GPSRO, tipo);
   const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
     [hasCode(resource) && !codice?.trim(), 'mob.Ris_CodMancante'],
     [!descrizione?.trim(), 'mob.Ris_DescMancante'],
     [!dt_ini_val, 'mob.Ris_DtIniValMancante'],
     [!dt_fi_val, 'mob.Ris_DtFiValMancante'],
-    [names(config.TAGOB, tipo) && !tag?.trim(), 'mob.Ris_TagMancante'],
-    [Boolean(needsPlace) && !(latitudine && longitudine), 'mob.Ris_PosGpsMancante'],
+    [needsTag(resource) && !tag?.trim(), 'mob.Ris_TagMancante'],
+    [needsPlace && !(latitudine && longitudine), 'mob.Ris_PosGpsMancante'],
   ];
   const missing = checks.find(([isMissing]) => isMissing);
   if (missing) return text(missing[1]);
@@ -64,13 +95,20 @@ export function problemOf(resource: EditedResource, attributes: readonly FilledA
   return attribute && `${text('mob.Ris_AttributoMancante')} : ${attribute.attributo.titolo}`;
 }
 
-/** The fields of a resource as they are sent. Of the attributes only the changed ones are sent. */
-export function sentResource(resource: EditedResource, attributes: readonly FilledAttribute[]): object {
+/**
+ * The fields of a resource as they are sent. Of the attributes only the changed ones are sent.
+ * If it is sent again, the server may have values from the time before. They are `stored`, and these here replace them.
+ */
+export function sentResource(resource: EditedResource, attributes: readonly FilledAttribute[], stored?: Resource['attributi']): object {
   const { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = resource;
   const fields = { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
   const given = Object.entries(fields).filter(([, value]) => (value ?? '') !== '');
-  const changed = attributes.filter((field) => field.changed).map((field) =>
-    ({ id_attr_cfg: field.attributo.id_attr_cfg, tipo: field.attributo.tipo_dato, valori: field.getValue(), eliminati: field.getEliminati() }));
+  const changed = attributes.filter((field) => field.changed).map((field) => {
+    const { attributo: { id_attr_cfg, tipo_dato: tipo } } = field;
+    const valori = field.getValue();
+    const replaced = stored?.[id_attr_cfg]?.map(({ id_ris_attr }) => id_ris_attr).filter((link) => !valori.some(({ id_ris_attr }) => id_ris_attr === link));
+    return { id_attr_cfg, tipo, valori, eliminati: replaced ?? field.getEliminati() };
+  });
   return { ...Object.fromEntries(given), ...(changed.length > 0 && { attributi: changed }) };
 }
 

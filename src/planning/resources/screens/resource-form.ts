@@ -6,6 +6,7 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
+import type { Attempts } from '#core/server/create-once.ts';
 import { db } from '#database/db.ts';
 import { gps_getPosition, gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -20,8 +21,9 @@ import { pageHead } from '#ui/page-head.ts';
 import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import type { EditedResource, ResourceAttribute, ResourceKind } from '../records.ts';
-import { attributesFor, begun, FIRST_DAY, hasCode, kindsFor, LAST_DAY, problemOf, sentResource } from '../rules/resource.ts';
-import { idRis_ricercaAttributiRisorsa, idRis_salvaRisorsa } from '../server.ts';
+import { asksFor, attributesFor, begun, entered, FIRST_DAY, hasCode, kindsFor, LAST_DAY, needsTag, problemOf } from '../rules/resource.ts';
+import { saveResource } from '../save.ts';
+import { idRis_ricercaAttributiRisorsa } from '../server.ts';
 
 declare global {
   interface Elements { risorsaEdit: ResourceForm }
@@ -30,13 +32,14 @@ declare global {
 /** The values of an attribute that has none. It is always the same list, because the field begins anew with another one. */
 const none: readonly [] = [];
 
-/** Creates or changes a resource. It answers with true when it is saved. */
+/** Creates or changes a resource. */
 @screen('risorsaEdit')
-export class ResourceForm extends FormScreen<EditedResource, true> {
+export class ResourceForm extends FormScreen<EditedResource> {
   @state() private resource!: EditedResource;
   @state() private hasChangedAttribute = false;
   /** The reading of the position, while it lasts. A save waits for it. */
   @state() private locating: Promise<void> | undefined;
+  private readonly attempts: Attempts<EditedResource> = {};
 
   override initialize(): void {
     this.resource = begun(this.params);
@@ -69,15 +72,15 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
               @ionChange=${({ target }: Changed<SelectField>) => this.change({ raggruppamento: String(target.value) || undefined })}></select-field>`
           : nothing}
         ${config.MDVAL === 'N' ? nothing : this.days()}
-        ${tipo && config.cap_inf_abil?.[tipo]
+        ${asksFor('cap_inf_abil', resource)
           ? html`
             <div class="field"><ion-toggle justify="space-between" .checked=${capacita_inf === 'S'}
               @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => this.change({ capacita_inf: target.checked ? 'S' : 'N' })}>
               ${text('mob.Ris_ConsentiEventiSovrapposti')}
             </ion-toggle></div>`
           : nothing}
-        ${tipo && config.tag_abil?.[tipo] ? this.words('tag', 'mob.Ris_Tag', config.TAGOB?.split(',').includes(tipo) ?? false) : nothing}
-        ${this.hasPlace ? this.place() : nothing}
+        ${asksFor('tag_abil', resource) ? this.words('tag', 'mob.Ris_Tag', needsTag(resource)) : nothing}
+        ${asksFor('coord_req', resource) ? this.place() : nothing}
         ${repeat(attributesFor(resource), ({ id_attr_cfg }) => `${tipo}/${id_attr_cfg}`, (attribute) => this.attribute(attribute))}
       </div></div></ion-content>
       <ion-footer><div class="panel-foot">
@@ -105,11 +108,6 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
       </div>`;
   }
 
-  private get hasPlace(): boolean {
-    const { tipo, config } = this.resource;
-    return Boolean(tipo && config.coord_req?.[tipo]);
-  }
-
   private place(): TemplateResult {
     const { latitudine, longitudine } = this.resource;
     const isKnown = latitudine && longitudine;
@@ -128,7 +126,7 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
   }
 
   private locateIfNeeded(): void {
-    if (this.hasPlace && !(this.resource.latitudine && this.resource.longitudine)) void this.locate();
+    if (asksFor('coord_req', this.resource) && !(this.resource.latitudine && this.resource.longitudine)) void this.locate();
   }
 
   private readonly locate = async (): Promise<void> => {
@@ -152,10 +150,11 @@ export class ResourceForm extends FormScreen<EditedResource, true> {
   private readonly salvaRisorsa = (): Promise<void> => act(async () => {
     if (this.locating) await masked(text('mob.Ris_RicercoPosizione'), () => this.locating!);
     const attributes = [...this.querySelectorAll<AttributeField>('attribute-field')];
-    const problem = problemOf(this.resource, attributes);
+    const resource = entered(this.resource);
+    const problem = problemOf(resource, attributes);
     if (problem) throw new Failure(problem);
-    const warnings = await idRis_salvaRisorsa(db, sentResource(this.resource, attributes));
+    const warnings = await saveResource(db, { resource, attributes, attempts: this.attempts });
     if (warnings.length > 0) await ask('', [text('mob.Ris_SonoPresentiAvvisi'), ...warnings.map((warning) => `- ${warning}`)].join('\n'));
-    this.close(true);
+    this.close();
   });
 }

@@ -30,6 +30,8 @@ declare global {
 export class ResourcePage extends Screen<OpenResource> {
   @state() private tab: 'info' | 'cases' = 'info';
   @state() private cases!: Source<OnlineCaseRow>;
+  /** Whether the resource may have changed since it was loaded. */
+  private isOld = false;
 
   override initialize(): void {
     this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.params.id_risorsa));
@@ -70,7 +72,14 @@ export class ResourcePage extends Screen<OpenResource> {
   private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(db, this.params); this.initialize(); });
 
   private readonly editRisorsa = (): Promise<void> => act(async () => {
+    if (this.isOld) await this.reload(); // this has failed after the change before
+    this.isOld = true;
     await open('risorsaEdit', this.params);
-    this.params = { ...await idRis_getRisorsa(db, this.params.id_risorsa), config: this.params.config };
+    await this.reload();
   });
+
+  private async reload(): Promise<void> {
+    this.params = { ...await idRis_getRisorsa(db, this.params.id_risorsa), config: this.params.config };
+    this.isOld = false;
+  }
 }

@@ -20,7 +20,7 @@ import { sentConditions, type Conditions } from '../conditions.ts';
 import { resourceRow } from '../parts/resource-row.ts';
 import type { ResourceConfig, ResourceKind, ResourceRow, SearchMode } from '../records.ts';
 import { kindsFor, mayEdit } from '../rules/resource.ts';
-import { idRis_cercaRisorse, idRis_getCfgRisorse, idRis_getRisorsa } from '../server.ts';
+import { idRis_cercaRisorse, idRis_getCfgRisorse, idRis_getRisorsa, resourcesOnServer } from '../server.ts';
 
 declare global {
   interface Elements { risorsePanel: ResourceSearch }
@@ -38,8 +38,10 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
   @state() private config: ResourceConfig = {};
   @state() private kind: ResourceKind | undefined;
   @state() private mode: SearchMode = 'CD';
-  @state() private source: Source<ResourceRow> | undefined;
+  /** What was found, and the conditions of this search in words. */
+  @state() private found: { readonly source: Source<ResourceRow>; readonly conditions: readonly string[] } | undefined;
   private readonly typed = signal('');
+  /** The conditions of the next search. */
   private readonly conditions = signal<Conditions>({});
 
   override async initialize(): Promise<void> {
@@ -57,18 +59,17 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
     this.kind = kind;
     this.mode = this.config.TRICR || 'CD';
     this.conditions.value = {};
-    this.source = undefined;
+    this.found = undefined;
   }
 
   protected override render(): TemplateResult {
-    const { config, kind } = this;
+    const { config, kind, found } = this;
     const kinds = kindsFor(config, 'VTAB');
     const modes = [['CD', text('mob.Ris_TipoRicercaCodDes')], ['T', text('mob.Ris_TipoRicercaTag')], ['A', text('mob.Ris_TipoRicercaTutto')]] as const;
-    const conditions = Object.values(this.conditions.value).map(({ des, shown }) => `${des}: ${shown}`);
     return html`
       ${pageHead(text('mob.G_Risorse'), {
         end: kind && config.filtri?.[kind]?.length
-          ? filterInBar({ id: 'btnFiltroRisorse', conditions: conditions.length, label: text('mob.Ris_Filtro'), open: this.narrow })
+          ? filterInBar({ id: 'btnFiltroRisorse', conditions: Object.keys(this.conditions.value).length, label: text('mob.Ris_Filtro'), open: this.narrow })
           : nothing,
       })}
       <div class="tools">
@@ -78,10 +79,10 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
           @ionChange=${({ target }: Changed<SelectField>) => { this.mode = target.value as SearchMode; }}></select-field>
         ${searchField({ placeholder: text('mob.Ris_Ricerca'), typed: this.typed, search: this.cercaRisorse, autofocus: true, ids: { field: 'campoRicerca', button: 'btnRicerca' } })}
       </div>
-      ${this.source
+      ${found
         ? html`
-          <paged-list id="risorseList" .source=${this.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
-            .above=${conditionChips(conditions, this.narrow)}
+          <paged-list id="risorseList" .source=${found.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
+            .above=${conditionChips(found.conditions, this.narrow)}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
         : html`<ion-content>${kind ? searchHint(this.cercaRisorse) : nothing}</ion-content>`}
       ${mayEdit(config, kind)
@@ -92,9 +93,12 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
   private readonly cercaRisorse = (): void => {
     const { config, kind, mode } = this;
     if (!kind) return;
-    const conditions = sentConditions(config.filtri?.[kind] ?? [], this.conditions.value);
-    const wanted = { kind, mode, typed: this.typed.value.trim(), conditions };
-    this.source = numberedPages((page) => idRis_cercaRisorse(db, wanted, page));
+    const conditions = this.conditions.value;
+    const wanted = { kind, mode, typed: this.typed.value.trim(), conditions: sentConditions(config.filtri?.[kind] ?? [], conditions) };
+    this.found = {
+      source: numberedPages((page) => idRis_cercaRisorse(db, wanted, page), resourcesOnServer),
+      conditions: Object.values(conditions).map(({ des, shown }) => `${des}: ${shown}`),
+    };
   };
 
   private readonly narrow = async (): Promise<void> => {
@@ -109,7 +113,6 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
   private readonly nuovaRisorsa = async (): Promise<void> => {
     const { config, kind } = this;
     const typed = this.typed.value.trim();
-    const isSaved = await open('risorsaEdit', { config, tipo: kind, [config.codAuto?.[kind!] ? 'descrizione' : 'codice']: typed });
-    if (isSaved && this.source) this.cercaRisorse();
+    await open('risorsaEdit', { config, tipo: kind, [config.codAuto?.[kind!] ? 'descrizione' : 'codice']: typed });
   };
 }
