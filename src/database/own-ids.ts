@@ -44,7 +44,7 @@ async function renameProspects(db: Sql, last: number): Promise<number> {
   const prospects = await db.select<{ id: number }>(sql`SELECT DISTINCT id_qel AS id FROM anasog WHERE tipo = 'P' AND id_qel < 0 ORDER BY id_qel DESC`);
   await db.run(sql`UPDATE anasog SET modificato = 1 WHERE tipo = 'P' AND id_qel < 0`); // the oldest versions didn't note what was unsent
   for (const [table, column, condition = 'TRUE'] of places) {
-    const exists = await db.select(sql`SELECT name FROM pragma_table_info(${table}) WHERE name = ${column}`); // the tables of the contracts have a version of their own
+    const exists = await db.select(sql`SELECT name FROM pragma_table_info(${table}) WHERE name = ${column}`); // the contracts' tables have a version of their own
     if (exists.length === 0) continue;
     await db.runMany(`UPDATE ${table} SET ${column} = ? WHERE ${column} = ? AND ${condition}`, prospects.map(({ id }, i) => [-(last + i + 1), id]));
   }

@@ -78,7 +78,7 @@ async function adopt({ logs, pieces }: Adopted): Promise<void> {
     await files.importDb(FILE, () => next(pieces));
     engine = open();
     const { values } = (await engine).execute({ sql: "SELECT valore FROM cfg_prop WHERE codice = 'DBVER'" });
-    if (values.length === 0) throw new Error('DBVER');
+    if (values.length === 0) throw new Error('The database of the older app has no DBVER');
   } catch (error) {
     await engine.then((engine) => engine.close(), () => {});
     for (const file of files.getFileNames()) files.unlink(file);

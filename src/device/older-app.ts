@@ -20,18 +20,19 @@ async function places(): Promise<Folder[]> {
 
 interface Found { readonly folder: Folder; readonly path: string; readonly size: number }
 
-/** Finds the database and what SQLite has written beside it: all files whose names begin like its own. On iOS it can be in any folder, so the upper ones come first. */
+/** Finds the database and what SQLite has written beside it: all files whose names begin like its own. */
 async function find(): Promise<Found[]> {
   for (const folder of await places()) {
     const paths = [''];
-    for (const path of paths) { // it grows meanwhile
+    for (const path of paths) { // it grows meanwhile, so that the upper folders come first
       const entries = await folder.list(path).catch((error: unknown) => {
         if (!path) throw error;
         return []; // the system has folders there that the app can't read
       });
       const found = entries.filter((entry) => !entry.folder && entry.name.startsWith(NAME));
       if (found.length > 0) return found.map(({ name, size }) => ({ folder, path: `${path}/${name}`, size }));
-      paths.push(...entries.filter((entry) => entry.folder).map(({ name }) => `${path}/${name}`));
+      const below = path.split('/').length < 3 ? entries.filter((entry) => entry.folder) : []; // deeper there are only pictures and documents
+      paths.push(...below.map(({ name }) => `${path}/${name}`));
     }
   }
   return [];
