@@ -15,7 +15,7 @@ test('the PDF of a document of the ERP comes from the server; if it refuses, the
   await logInTo(db, 1);
   await idO_getInfoAz(db);
   show();
-  void openListed(db, { id_app: null, id_mrv: null, id_doc_erp: 'E903' }, true);
+  void openListed(db, { id_app: null, id_mrv: null, id_doc_erp: 'E903' }, 100001);
   const print = async () => {
     await button(text('mob.G_Menu')).click();
     await page.getByRole('menuitem', { name: text('mob.Doc_StampaPDF') }).click();

@@ -1,11 +1,32 @@
-// Asks the server for single documents.
+// Asks the server for its list of documents, and for single ones.
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { listOf } from '#base/reading.ts';
-import { listFromServer } from '#core/server/calls.ts';
+import { asCode, listOf, recordOf, type Read } from '#base/reading.ts';
+import type { SubjectKey } from '#core/of-person.ts';
+import { companySince, listFromServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { documentRecord, type DocumentRecord } from './storage/record.ts';
+
+/** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
+const listedRecord = recordOf({ ics: asCode, ier: asCode, cdo: asCode });
+export type Listed = Read<typeof listedRecord>;
+
+export interface Wanted {
+  readonly company: number;
+  /** Only what has changed since this time. */
+  readonly since?: number | undefined;
+  /** Only the documents of a customer or prospect. */
+  readonly subject?: SubjectKey;
+  /** Only those of a case. */
+  readonly idCase?: number;
+}
+
+/** The list of documents that the server has. */
+export const documentsListed = (db: Sql, { company, since, subject, idCase }: Wanted): Promise<readonly Listed[]> => listFromServer(db, 'res/mobile/RestMobile/getDocs', {
+  aziende: companySince(company, since), idprope: 'S', ...idCase && { id_pratica_t: idCase },
+  ...subject && { aziende: `${company}|${since ?? 0}`, appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },
+}, 'redoc', listOf(listedRecord, 'ics', 'ier'));
 
 /** A document by its id on the server ("ic:900") or in the ERP ("ie:E9:true"; "false" leaves the rows out). It is undefined if the server doesn't have it. */
 export async function documentFromServer(db: Sql, company: number, idadd: string, more: object = {}): Promise<DocumentRecord | undefined> {
@@ -14,17 +35,25 @@ export async function documentFromServer(db: Sql, company: number, idadd: string
   return found && { ...found, id_ditta: company };
 }
 
-interface Wanted {
+interface One {
   readonly company: number;
-  /** The id of the ERP, or that of the server. */
-  readonly id: { readonly erp: string } | { readonly mrv: number };
+  /** The id of the ERP, maybe as a case has it, or that of the server. */
+  readonly id: { readonly erp: string; readonly idCase?: number | undefined } | { readonly mrv: number };
 }
 
 /** Reads a document with its rows from the server. */
-export async function idO_caricaDocumentoOnline(db: Sql, { company, id }: Wanted): Promise<DocumentRecord> {
+export async function idO_caricaDocumentoOnline(db: Sql, { company, id }: One): Promise<DocumentRecord> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
-  const idadd = 'erp' in id ? `ie:${id.erp}:true` : `ic:${id.mrv}`;
-  const document = await step('DOC_ONLINE', documentFromServer(db, company, idadd, { idprope: 'N', dati_completi: 'S' }));
+  const document = await step('DOC_ONLINE', (async () => {
+    const idadd = 'mrv' in id ? `ic:${id.mrv}` : `ie:${id.idCase ? await ownId(db, company, id.idCase, id.erp) : id.erp}:true`;
+    return documentFromServer(db, company, idadd, { idprope: 'N', dati_completi: 'S' });
+  })());
   if (!document) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   return document;
+}
+
+/** A case has the ids of the ERP as numbers: "0012" is 12 there. The server's list of its documents has them as they are. */
+async function ownId(db: Sql, company: number, idCase: number, id: string): Promise<string> {
+  if (Number.isNaN(Number(id))) return id;
+  return (await documentsListed(db, { company, idCase })).find(({ ier }) => Number(ier) === Number(id))?.ier ?? id;
 }

@@ -1,9 +1,7 @@
 // Downloads documents: those that agents have written on any device, and those of the ERP.
 import { Failure, step } from '#base/failure.ts';
-import { asCode, listOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
-import { companySince, listFromServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
@@ -14,32 +12,19 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
-import { documentFromServer } from '../online.ts';
+import { documentFromServer, documentsListed, type Listed, type Wanted } from '../online.ts';
 import { shortName } from '../rules/number.ts';
 import { deleteDocuments } from '../storage/remove.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { refreshOrders } from './state.ts';
 
-/** A changed document, by its server id or by its ERP id. A minus before the id means that it was deleted. */
-const listedRecord = recordOf({ ics: asCode, ier: asCode, cdo: asCode });
-type Listed = Read<typeof listedRecord>;
-
-interface Wanted {
-  readonly company: number;
-  /** Only what has changed since this time. Otherwise documents that the server doesn't list are deleted. */
-  readonly since?: number | undefined;
-  /** Only the documents of a customer or prospect. */
-  readonly subject?: SubjectKey;
-  /** Only those of a case. No others are deleted then. */
-  readonly idCase?: number;
-}
-
-/** Downloads the documents of a company, a subject or a case. Returns those that the server has deleted, but that have to stay because of unsent work. */
-export async function downloadDocuments(db: Sql, { company, since, subject, idCase }: Wanted): Promise<string[]> {
-  const records = await step('1', listFromServer(db, 'res/mobile/RestMobile/getDocs', {
-    aziende: companySince(company, since), idprope: 'S', ...idCase && { id_pratica_t: idCase },
-    ...subject && { aziende: `${company}|${since ?? 0}`, appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },
-  }, 'redoc', listOf(listedRecord, 'ics', 'ier')));
+/**
+ * Downloads the documents of a company, a subject or a case. Returns those that the server has deleted, but that have to stay because of unsent work. Documents
+ * that the server doesn't list are deleted, unless only changes or those of a case are wanted.
+ */
+export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string[]> {
+  const { company, since, subject, idCase } = wanted;
+  const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
   await fetchListed(db, company, listed.filter(isThere), Boolean(idCase));
   const kept = await removeGone(db, company, listed);

@@ -4,6 +4,7 @@ import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { sql } from '#database/sql.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { documentsOf, type Scope, type Stage } from './documents.ts';
 import { anyDocument, anyMail, type DocumentFilter, type MailFilter } from './filter.ts';
@@ -61,6 +62,12 @@ test('a case lists its documents once, also those that are not on the device', a
   expect(await ids('open', { idCase: 5 })).toEqual([3, null, 1]);
   expect(await ids('open', { idCase: 5 }, { code: 'O' })).toEqual([3, 1]);
   expect(await ids('erp', { idCase: 5 })).toEqual([4]);
+});
+
+test.each(['0012', '12345678901234567890', 'E 9'])('a case finds the document of the ERP with the id "%s"', async (id) => {
+  await insert(db, 'documenti', [{ id_app: 6, id_ditta: 2, id_doc_erp: id }, { id_app: 7, id_ditta: 1, id_doc_erp: id }]);
+  await db.run(sql`INSERT INTO pratiche_doc (id_pratica_t, id_doc_erp) VALUES (5, ${id}), (6, 77)`);
+  expect(await ids('erp', { idCase: 5 })).toEqual([7]);
 });
 
 test('mails are found by their document and outcome', async () => {

@@ -4,9 +4,9 @@ import { openDocument } from '#docedit/open-document.ts';
 import { idO_caricaDocumentoOnline } from '../online.ts';
 import type { ListedDocument } from './documents.ts';
 
-/** Opens a document of a list. One that is not on the device is read from the server. */
-export async function openListed(db: Sql, { id_app, id_mrv, id_doc_erp }: Pick<ListedDocument, 'id_app' | 'id_mrv' | 'id_doc_erp'>, fromCase = false): Promise<void> {
-  if (id_app) return openDocument(db, { id: id_app }, fromCase);
-  const online = await idO_caricaDocumentoOnline(db, { company: getIdDitta(), id: id_doc_erp ? { erp: id_doc_erp } : { mrv: id_mrv! } });
-  return openDocument(db, { online }, fromCase);
+/** Opens a document of a list, which may be that of a case. One that is not on the device is read from the server. */
+export async function openListed(db: Sql, { id_app, id_mrv, id_doc_erp }: Pick<ListedDocument, 'id_app' | 'id_mrv' | 'id_doc_erp'>, idCase?: number): Promise<void> {
+  if (id_app) return openDocument(db, { id: id_app }, Boolean(idCase));
+  const online = await idO_caricaDocumentoOnline(db, { company: getIdDitta(), id: id_doc_erp ? { erp: id_doc_erp, idCase } : { mrv: id_mrv! } });
+  return openDocument(db, { online }, Boolean(idCase));
 }

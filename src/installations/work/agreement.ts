@@ -10,7 +10,7 @@ export async function idImp_getAccordi(db: Sql, head: CaseListRow): Promise<Docu
   const rules = await db.select<CfgDocAccordiRow>(sql`SELECT * FROM cfg_doc_accordi WHERE id_ditta = ${head.id_ditta} ORDER BY id_cfg_doc_accordi`);
   for (const { cod_doc_erp, sn_da_pratica } of rules.filter((rule) => suits(rule, head))) {
     const ofCase = sn_da_pratica === 'S'
-      ? sql`AND id_doc_erp IN (SELECT CAST(id_doc_erp AS TEXT) FROM pratiche_doc WHERE id_pratica_t = ${head.id_pratica_t})` : sql``;
+      ? sql`AND id_doc_erp IN (SELECT id_doc_erp FROM pratiche_doc WHERE id_pratica_t = ${head.id_pratica_t})` : sql``;
     const [latest] = await db.select<DocumentiRow>(sql`
       SELECT * FROM documenti WHERE id_ditta = ${head.id_ditta} AND id_sogg = ${head.id_soggetto} AND cod_doc = ${cod_doc_erp} AND id_doc_erp <> '' ${ofCase}
       ORDER BY dt_ord DESC, nr_doc_erp DESC, nr_doc_web DESC LIMIT 1`);

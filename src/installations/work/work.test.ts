@@ -126,7 +126,7 @@ test('a row that the user deletes while it is being sent is deleted on the serve
 });
 
 const agreement = (cod_doc: string, dt_ord: number, nr_doc_erp: number) =>
-  ({ id_ditta: 1, id_sogg: place.head.id_soggetto, id_doc_erp: String(nr_doc_erp), cod_doc, dt_ord, nr_doc_erp });
+  ({ id_ditta: 1, id_sogg: place.head.id_soggetto, id_doc_erp: `0${nr_doc_erp}`, cod_doc, dt_ord, nr_doc_erp });
 
 test('the first rule that finds a document of the customer decides on the agreement, and the newest document counts', async () => {
   await db.run(sql`DELETE FROM cfg_doc_accordi`);

@@ -79,7 +79,7 @@ export class CaseDocuments extends View {
 
   private readonly row = (one: Listed): TemplateResult => (isMail(one) ? mailRow(one, { named: false, open: () => act(() => openMail(db, one, one.des_template)) }) : documentRow(one, {
     named: false,
-    open: () => act(() => openListed(db, one, true)),
+    open: () => act(() => openListed(db, one, this.head.id_pratica_t)),
     showErrors: () => act(async () => tell((await errorsOf(one)).map((error) => `- ${error}`).join('<br>'))),
     select: one.id_app && !one.id_doc_erp && !this.selected ? () => this.select([one.id_app]) : undefined,
   }));
