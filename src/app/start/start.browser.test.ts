@@ -4,6 +4,7 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { dataFolder } from '#device/files.ts';
 import { isMasked } from '#ui/mask.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../desktop/screens/desktop.ts';
@@ -39,4 +40,12 @@ test('the app starts even if the server never answers', async () => {
   vi.advanceTimersByTime(10_000);
   await started;
   expect(isMasked()).toBe(false);
+});
+
+test('files that the database still names stay, even if nobody is logged in', async () => {
+  await logIn(db);
+  await idS_getDitteUtente(db);
+  await dataFolder.write('Ordini/Note/1.json', '[]');
+  await idA_startApp(db, false);
+  expect(await dataFolder.list('Ordini/Note')).toHaveLength(1);
 });
