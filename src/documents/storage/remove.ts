@@ -46,6 +46,9 @@ async function giveNumberBack(db: Sql, { id_ditta, cod_doc, id_ese_stag, nr_doc_
 
 async function removeRows(db: Sql, documents: Query, reason: Reason): Promise<void> {
   const mails = sql`mail_doc WHERE id_doc_app IN ${documents} ${reason === 'user' ? sql`` : sql`AND esito_invio = 'OK'`}`;
+  await db.run(sql`
+    UPDATE mail_doc SET (id_doc_mrv, id_doc_erp) = (SELECT id_mrv, nullif(id_doc_erp, '') FROM documenti WHERE id_app = id_doc_app)
+    WHERE id_doc_app IN ${documents}`); // by these ids, those that stay are found when the document comes back
   for (const rows of [
     sql`indirizzi_mail_doc WHERE id_mail_doc IN (SELECT id_mail_doc FROM ${mails})`,
     mails,

@@ -32,13 +32,21 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
     const change = await changeOf(db, record, options);
     const { local, stays, header } = change;
     if (local && stays) return { id: await takeIds(db, local, header) ? local.id_app : undefined, stays };
-    const id = local?.id_app ?? await insertOne(db, 'documenti', header);
+    const id = local?.id_app ?? await add(db, header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
     return { id, stays };
   });
   if (id !== undefined && !stays) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  return id;
+}
+
+/** Adds a document. If it was on the device before, its unsent mails are still there. */
+async function add(db: Sql, header: NewRow<'documenti'>): Promise<number> {
+  const { id_ditta = null, id_mrv = null, id_doc_erp } = header;
+  const id = await insertOne(db, 'documenti', header);
+  await db.run(sql`UPDATE mail_doc SET id_doc_app = ${id} WHERE id_az_mrv = ${id_ditta} AND (id_doc_mrv = ${id_mrv} OR id_doc_erp = ${id_doc_erp || null})`);
   return id;
 }
 

@@ -44,7 +44,7 @@ async function order(header: NewRow<'documenti'>, photo: 'S' | 'N' = 'S'): Promi
   await insert(db, 'documenti_r', [{ id_rigo_app: id, id_testa_app: id, id_articolo: 'OLD' }]);
   await insert(db, 'documenti_r_tg', [{ id_rigo_app: id, id_taglia: 'OLD' }]);
   await insert(db, 'documenti_all', [{ id_doc_testa: id, id_tipo_allegato: 3, inviato: photo, path: `${waiting}/1_photo.jpg` }]);
-  await insert(db, 'mail_doc', [{ id_doc_app: id, esito_invio: 'OK' }, { id_doc_app: id, esito_invio: null }]);
+  await insert(db, 'mail_doc', [{ id_doc_app: id, id_az_mrv: 1, esito_invio: 'OK' }, { id_doc_app: id, id_az_mrv: 1, esito_invio: null }]);
   await db.run(sql`INSERT INTO indirizzi_mail_doc (id_mail_doc, email) SELECT id_mail_doc, 'a@example.com' FROM mail_doc WHERE id_doc_app = ${id}`);
   await insert(db, 'pratiche_doc', [{ id_pratica_t: 1, id_doc_app: id }, { id_pratica_t: 2, id_doc_app: id, id_doc_mrv: header.id_mrv ?? null }]);
   await writeNotes(id, [{ tipo: '', descr: 'Written here' }]);
@@ -115,6 +115,14 @@ test('as long as the server has no other version, each row keeps its local id: o
   expect(await stored({ righe, st_eva: 'E' })).toEqual(known);
   expect(await stored({ righe: [] })).toEqual(known);
   expect((await stored({ righe, whenlog: 2001 })).map(({ id }) => id)).toEqual([b!.id + 1, b!.id + 2]);
+});
+
+test.each([['server', copy], ['ERP', { ...copy, id_mrv: undefined, id_doc_erp: 'E9' }]])('an unsent mail belongs to its document again when that comes back from the %s', async (_, record) => {
+  await order({ ...transferred, id_doc_erp: record.id_doc_erp! });
+  await deleteDocuments(db, sql`TRUE`, 'unlisted');
+  await storeServerCopy(db, { ...record, id_ditta: 2 }, { types });
+  const id = await storeServerCopy(db, record, { types });
+  expect(await db.select(sql`SELECT id_doc_app, esito_invio FROM mail_doc`)).toEqual([{ id_doc_app: id, esito_invio: null }]);
 });
 
 test('an order whose answer was lost gets the id of the server, and is still to be sent', async () => {
