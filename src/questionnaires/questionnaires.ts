@@ -1,7 +1,5 @@
 // Reads questionnaires with their questions, and those that were filled in.
 import { step } from '#base/failure.ts';
-import { dateText, minutesOf, timeText } from '#base/dates.ts';
-import { text } from '#base/texts.ts';
 import type { Attribute, AttributeValue, TableValue, ValueSearch } from '#core/attributes/attribute.ts';
 import type { Sql } from '#database/database.ts';
 import type { AttrQuestionariRow, QuestCompilaAllRow, QuestCompilaRow, QuestDomandeRow, QuestionariRow, QuestScelteRow } from '#database/rows.ts';
@@ -86,14 +84,13 @@ export async function qst_getAttributoQuestionario(db: Sql, { id_attr_cfg, id_di
   return { attribute: { ...row, obbligatorio: true } as QuestionnaireAttribute['attribute'], values: stored.map((value) => valueOf(value, row.tipo_dato)) };
 }
 
-/** A stored value with the text that is shown for it. */
-function valueOf(stored: StoredValue, dataType: string | null): AttributeValue {
-  const { id_cfg_tab, codice, descrizione, valore_c, valore_n, valore_d } = stored;
+/** A stored value. Only those of tables have descriptions. */
+function valueOf({ id_cfg_tab, codice, descrizione, valore_c, valore_n, valore_d }: StoredValue, dataType: string | null): AttributeValue {
   switch (qst_getTipoDatiAttrPerTipoAttr(dataType)) {
     case 'A': return { id_cfg_tab, codice, descrizione };
-    case 'N': return { codice: valore_n, descrizione: String(valore_n) };
-    case 'D': return { codice: valore_d, descrizione: dataType === 'H' ? timeText(minutesOf(valore_d!)) : dateText(valore_d!, '-') };
-    case 'C': return { codice: valore_c, descrizione: dataType === 'B' ? text(valore_c === 'S' ? 'mob.G_Yes' : 'mob.G_No') : valore_c };
+    case 'N': return { codice: valore_n };
+    case 'D': return { codice: valore_d };
+    case 'C': return { codice: valore_c };
   }
 }
 

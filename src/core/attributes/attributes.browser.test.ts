@@ -39,7 +39,7 @@ test('a number can be typed, gets the decimals of its pattern, and can be change
   expect([field().getValue(), field().getEliminati(), field().changed, changes]).toEqual([[], [7], true, 2]);
 });
 
-test('a tap outside does not lose a text; an empty text is no value', async () => {
+test('a tap outside does not lose a text; blanks are no value', async () => {
   show(() => html`<attribute-field .attributo=${attribute('C', { tipo_relaz: 'N' })}></attribute-field>`);
   await tap(text('mob.G_Add'));
   await page.getByRole('textbox').fill('heavy');
@@ -47,6 +47,7 @@ test('a tap outside does not lose a text; an empty text is no value', async () =
   await tap(text('mob.G_Conferma'));
   await closed();
   await tap(text('mob.G_Add'));
+  await page.getByRole('textbox').fill('  ');
   await tap(text('mob.G_Conferma'));
   await closed();
   expect(field().getValue()).toEqual([{ id_cfg_tab: null, valore: 'heavy' }]);
@@ -80,11 +81,14 @@ test('a form chooses one table value, and the parent of the current one is open'
   await outcome.click();
   await page.getByRole('button', { name: 'FE - Iron' }).click();
   await closed();
-  await expect.element(outcome).toHaveTextContent('Metals / Iron');
-  await outcome.click();
-  await page.getByRole('button', { name: 'FE - Iron' }).click();
-  await closed();
-  expect(document.querySelector<TableValueField>('table-value-field')!.value).toBeNull();
+  for (const emptying of ['FE - Iron', text('mob.CD_Cancella')]) {
+    await expect.element(outcome).toHaveTextContent('Metals / Iron');
+    await outcome.click();
+    await tap(emptying);
+    await closed();
+    expect(document.querySelector<TableValueField>('table-value-field')!.value).toBeNull();
+    document.querySelector<TableValueField>('table-value-field')!.value = 3;
+  }
 });
 
 test('markup from the server is shown formatted, but its scripts do not run', async () => {

@@ -1,7 +1,7 @@
 import { addOutline, createOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { dateText, minutesOf, momentAt, timeText } from '#base/dates.ts';
+import { minutesOf, momentAt } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { attempt } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
@@ -14,6 +14,7 @@ import { View } from '#ui/view.ts';
 import { links, type Area, type Attribute, type AttributeValue, type TableId, type ValueSearch } from '../attribute.ts';
 import { entered, toggled, without, type Entries } from '../rules/entries.ts';
 import { attributeNumber } from '../rules/number.ts';
+import { valueText } from '../rules/value-text.ts';
 
 /** The values of one attribute as chips. The form reads `changed`, `getValue` and `getEliminati` when it saves. */
 @customElement('attribute-field')
@@ -66,7 +67,7 @@ export class AttributeField extends View {
   }
 
   private chip(value: AttributeValue): TemplateResult {
-    const shown = value.des_padre ? `${value.des_padre} / ${value.descrizione}` : value.descrizione ?? '';
+    const shown = [value.des_padre, valueText(this.attributo.tipo_dato, value)].filter(Boolean).join(' / ');
     return this.canEdit ? chip(shown, () => this.edit(value), () => this.takeAway(value)) : chip(shown);
   }
 
@@ -77,42 +78,36 @@ export class AttributeField extends View {
   }
 
   private async takeAway(value: AttributeValue): Promise<void> {
-    const question = `${text('mob.G_ElimValoreAttr1')} "${value.descrizione}" ${text('mob.G_ElimValoreAttr2')}`;
+    const question = `${text('mob.G_ElimValoreAttr1')} "${valueText(this.attributo.tipo_dato, value)}" ${text('mob.G_ElimValoreAttr2')}`;
     if (await idOrd_openConfirm('', question)) this.change(without(this.entries, value, links[this.area]));
   }
 
   /** Lets the user change a value or enter a new one, depending on the kind of the attribute. */
   private readonly edit = (value?: AttributeValue): Promise<void> => attempt(async () => {
     if (this.attributo.tipo_dato === 'A') return this.chooseTableValues();
-    const entry = await this.enter(value?.codice ?? null);
-    if (entry) this.change(entered(this.entries, entry, value));
+    const codice = await this.enter(value?.codice ?? null);
+    if (codice !== undefined) this.change(entered(this.entries, { codice, descrizione: null }, value));
   });
 
-  private async enter(codice: string | number | null): Promise<AttributeValue | undefined> {
+  /** Returns the new code, or undefined if the user enters nothing else. */
+  private async enter(codice: string | number | null): Promise<string | number | undefined> {
     const { attributo } = this;
     const [anchor, label, time] = [this, attributo.titolo, codice === null ? null : Number(codice)];
     switch (attributo.tipo_dato) {
-      case 'C': case 'Q': case 'T': {
-        const typed = await open('campoAttributoEditPanel', { attributo, valore: String(codice ?? '') });
-        return typed ? { codice: typed, descrizione: typed } : undefined;
-      }
+      case 'C': case 'Q': case 'T':
+        return (await open('campoAttributoEditPanel', { attributo, valore: String(codice ?? '') }))?.trim() || undefined;
       case 'N': case 'M': case 'I': {
         const typed = attributeNumber(await typeNumber({ anchor, label, value: codice ?? '' }) ?? '', attributo.tipo_dato, attributo.formato ?? undefined);
-        return typed && typed !== codice ? { codice: typed, descrizione: typed } : undefined;
+        return typed && typed !== codice ? typed : undefined;
       }
-      case 'D': {
-        const day = await open('datePicker', { anchor, label, value: time, max: new Date(2099, 11, 31).getTime() });
-        return typeof day === 'number' ? { codice: day, descrizione: dateText(day, '-') } : undefined;
-      }
+      case 'D':
+        return await open('datePicker', { anchor, label, value: time, max: new Date(2099, 11, 31).getTime() }) ?? undefined;
       case 'H': {
         const minutes = await open('timePicker', { anchor, label, value: time === null ? null : minutesOf(time) });
-        return typeof minutes === 'number' ? { codice: momentAt(Date.now(), minutes), descrizione: timeText(minutes) } : undefined;
+        return typeof minutes === 'number' ? momentAt(Date.now(), minutes) : undefined;
       }
-      case 'B': {
-        const words = { S: text('mob.G_Yes'), N: text('mob.G_No') };
-        const answer = await choose(label, words, codice as 'S' | 'N');
-        return answer && { codice: answer, descrizione: words[answer] };
-      }
+      case 'B':
+        return choose(label, { S: text('mob.G_Yes'), N: text('mob.G_No') }, codice as 'S' | 'N');
       case 'G': case 'P': case 'E': case 'S': case 'L': case 'F': case 'R': case 'O': case 'U': case 'V':
         return undefined; // these can't be entered in the app
       default:

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import type { AttributeValue, TableValue } from '../attribute.ts';
 import { toggled, without, type Entries } from './entries.ts';
 import { attributeNumber } from './number.ts';
 import { found, idsOf } from './tree.ts';
+import { valueText } from './value-text.ts';
 
 test.each([
   ['N', '0.000', '12', '12.000'], ['N', '0.000', '12.5', '12.500'], ['N', '0.000', '12.3456', '12.346'], ['N', '0.000', '1.9999', '2.000'],
@@ -11,6 +13,13 @@ test.each([
   ['I', undefined, '7.5', '8'], ['I', undefined, '-7.5', '-7'], ['I', undefined, '7.0', '7'], ['I', undefined, '7.', '7'], ['I', undefined, '', ''],
 ])('a number of kind %s with the pattern %s: %s is stored as %s', (kind, pattern, typed, kept) => {
   expect(attributeNumber(typed, kind, pattern)).toBe(kept);
+});
+
+test.each([
+  ['N', { codice: '12.000', descrizione: '12 kg' }, '12 kg'], ['N', { codice: '0' }, '0'], ['D', { codice: new Date(2026, 2, 1).getTime() }, '01-03-2026'],
+  ['H', { codice: new Date(2026, 2, 1, 8, 5).getTime() }, '08:05'], ['B', { codice: 'S' }, text('mob.G_Yes')], ['A', { codice: 'AL', descrizione: '' }, 'AL'], ['C', {}, ''],
+])('a value of kind %s that is %o reads "%s"', (kind, value, shown) => {
+  expect(valueText(kind, value)).toBe(shown);
 });
 
 const row = (id: number): TableValue => ({ id_cfg_tab: id, codice: `C${id}`, descrizione: `Value ${id}` });

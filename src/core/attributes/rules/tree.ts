@@ -3,7 +3,7 @@ import type { TableId, TableValue } from '../attribute.ts';
 export const isParent = ({ has_figli, sn_has_figli }: TableValue): boolean => has_figli ?? sn_has_figli === 'S';
 
 /** The ids as texts, because servers send them as texts or as numbers. */
-export const idsOf = (ids: readonly (TableId | null | undefined)[]): ReadonlySet<string> => new Set(ids.map(String));
+export const idsOf = (ids: readonly (TableId | null | undefined)[]): ReadonlySet<string> => new Set(ids.filter(Boolean).map(String));
 
 /** Adds an id, or removes it if it is there. */
 export function switched(ids: ReadonlySet<string>, id: TableId): ReadonlySet<string> {

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { panelHead } from '#ui/page-head.ts';
@@ -53,8 +53,14 @@ export class AttributeSearch extends Screen<Search> {
   }
 
   protected override render(): TemplateResult {
+    const { titolo, multisel } = this.params;
+    const [chosen] = this.chosen.value;
     return html`
-      ${panelHead(`${text('mob.Attr_Ricerca')} ${this.params.titolo || text('mob.Attr_Attributi')}`)}
+      ${panelHead(`${text('mob.Attr_Ricerca')} ${titolo || text('mob.Attr_Attributi')}`, {
+        end: chosen && !multisel
+          ? html`<button type="button" class="btn" @click=${() => this.tap({ id_cfg_tab: chosen })}>${text('mob.CD_Cancella')}</button>`
+          : nothing,
+      })}
       <div class="tools">
         ${searchField({ placeholder: text('mob.Attr_CodDescCerca'), typed: this.typed, search: () => { this.source = this.look(); } })}
       </div>

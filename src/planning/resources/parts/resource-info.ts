@@ -1,9 +1,15 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import type { Attribute, AttributeValue } from '#core/attributes/attribute.ts';
+import { valueText } from '#core/attributes/rules/value-text.ts';
 import { value } from '#ui/pieces.ts';
 import type { OpenResource } from '../records.ts';
-import { attributesFor, descriptionOf, kindName, shownValue } from '../rules/resource.ts';
+import { attributesFor, descriptionOf, kindName } from '../rules/resource.ts';
+
+/** A value of an attribute. Only those of tables have codes that mean something beside their descriptions. */
+const shownValue = ({ tipo_dato }: Attribute, one: AttributeValue): string =>
+  [one.id_cfg_tab && one.descrizione && one.codice, valueText(tipo_dato, one)].filter(Boolean).join(' - ');
 
 /** What is known of a resource. */
 export function resourceInfo(resource: OpenResource): TemplateResult {
@@ -24,9 +30,9 @@ export function resourceInfo(resource: OpenResource): TemplateResult {
         ${hasPlace ? html`${value(text('mob.Ris_Latitudine'), latitudine)}${value(text('mob.Ris_Longitudine'), longitudine)}` : nothing}
       </dl>
       <dl class="values card">
-        ${attributesFor(resource).map(({ id_attr_cfg, titolo }) => {
-          const values = attributi?.[id_attr_cfg] ?? [];
-          return value(titolo, values.length > 0 ? html`${values.map((one) => html`<div>${shownValue(one)}</div>`)}` : '');
+        ${attributesFor(resource).map((attribute) => {
+          const values = attributi?.[attribute.id_attr_cfg] ?? [];
+          return value(attribute.titolo, values.length > 0 ? html`${values.map((one) => html`<div>${shownValue(attribute, one)}</div>`)}` : '');
         })}
       </dl>
     </div>`;

@@ -111,6 +111,3 @@ export function sentResource(resource: EditedResource, attributes: readonly Fill
   });
   return { ...Object.fromEntries(given), ...(changed.length > 0 && { attributi: changed }) };
 }
-
-/** A value of an attribute. Only those of tables have codes that mean something to the user. */
-export const shownValue = ({ id_cfg_tab, codice, descrizione }: AttributeValue): string => [id_cfg_tab && codice, descrizione].filter(Boolean).join(' - ');
