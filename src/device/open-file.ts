@@ -16,7 +16,7 @@ export function idExt_annullaWebviewFileSrc(address: string): string {
 export async function all_apriFile(address: string, mimeType: string, title = ''): Promise<void> {
   const file = idExt_annullaWebviewFileSrc(address);
   switch (getOsType()) {
-    case 'IOS': return share(file, title);
+    case 'IOS': return share([file], title);
     case 'Android': return FileOpener.open({ filePath: file, contentType: mimeType });
     case '': return isWebPage(file) ? openInBrowser(file) : saveFile(file, title);
   }
@@ -24,13 +24,14 @@ export async function all_apriFile(address: string, mimeType: string, title = ''
 
 /** Hands a file to the apps that can send or print it. In a browser it is downloaded. */
 export async function shareFile(address: string, title: string): Promise<void> {
-  if (getOsType()) await share(idExt_annullaWebviewFileSrc(address), title);
+  if (getOsType()) await share([idExt_annullaWebviewFileSrc(address)], title);
   else saveFile(address, title);
 }
 
-async function share(file: string, title: string): Promise<void> {
-  const what = isWebPage(file) ? { url: file } : { files: [file] };
-  await Share.share({ ...what, title, text: title, dialogTitle: title }).catch((error: Error) => {
+/** Hands files of a phone, or a web page, to the app that the user chooses. */
+export async function share(files: readonly string[], title: string, text = title): Promise<void> {
+  const what = files.every(isWebPage) ? { url: files[0] } : { files: [...files] };
+  await Share.share({ ...what, title, text, dialogTitle: title }).catch((error: Error) => {
     if (!/cancel/i.test(error.message)) throw error; // the user has closed the panel
   });
 }

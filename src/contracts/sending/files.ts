@@ -11,10 +11,10 @@ import type { SentFile } from './document.ts';
 
 interface ContractFile { readonly folder: Folder; readonly path: string }
 
-/** All files of a contract, the photos first. */
+/** All files of a contract, the photos first. An older app has left copies of them among the signed documents. */
 export async function filesOf(contract: ContractData): Promise<ContractFile[]> {
   const [photos, signed] = [photoFolder(contract.id_app!), signedFolder(contract)];
-  const papers = (await documentsFolder.list(signed)).filter(({ folder }) => !folder);
+  const papers = (await documentsFolder.list(signed)).filter(({ name, folder }) => !folder && !name.includes('.jpg'));
   return [
     ...(await photoNames(contract.id_app!)).map((name) => ({ folder: dataFolder, path: `${photos}/${name}` })),
     ...papers.map(({ name }) => ({ folder: documentsFolder, path: `${signed}/${name}` })),

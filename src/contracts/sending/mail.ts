@@ -8,15 +8,14 @@ import { sql } from '#database/sql.ts';
 import { composeMail } from '#device/compose-mail.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { partyOf } from '../saved/load.ts';
-import { contentOf, filesOf } from './files.ts';
+import { filesOf } from './files.ts';
 import { END, RULE } from './notes.ts';
 
 /** Opens a mail with all files of a contract. If the user wants it, its text has the notes and what the agent earns. */
 export async function mailContract(db: Sql, contract: ContractData, { withNotes, notes }: { withNotes: boolean; notes?: string }): Promise<void> {
   const { nr_doc_web, cod_doc, operazione } = contract;
-  const files = (await contentOf(await filesOf(contract))).map(({ name, content }) => ({ name: name.split('/').at(-1)!, content }));
   const body = withNotes ? await bodyOf(db, contract, notes) : '';
-  await composeMail({ subject: `Invio contratto:${nr_doc_web} - ${cod_doc || operazione}`, body, files });
+  await composeMail({ subject: `Invio contratto:${nr_doc_web} - ${cod_doc || operazione}`, body, files: await filesOf(contract) });
 }
 
 async function bodyOf(db: Sql, contract: ContractData, notes?: string): Promise<string> {

@@ -21,6 +21,7 @@ import { withHolder } from '../rules/parties.ts';
 import { noFilter } from '../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../rules/quotas.ts';
 import { checkNextAbilitato } from '../rules/road.ts';
+import { signedFolder } from '../saved/folders.ts';
 import { loadContract, partyOf } from '../saved/load.ts';
 import { setupOf } from '../saved/setup.ts';
 import { completion } from './completion.ts';
@@ -82,6 +83,7 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
   await goTo(10);
   await dataFolder.write(`Conthv/${draft.value.id_app}/INT_1_NERI.jpg`, 'photo');
+  await documentsFolder.write(`${signedFolder(draft.value)}/INT_1_NERI.jpg`, 'copy of an older app');
   await expect(goOn(db)).rejects.toThrow('non sono stati completamente firmati');
   await signAll();
   await goOn(db);
@@ -99,7 +101,9 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   expect(amounts.slice(0, -1).reduce((sum, each) => sum + each, 0)).toBeCloseTo(Number(tot_imp), 8);
   expect(valuesOf('suffisso')).toEqual([nr_doc_web]);
   expect(valuesOf('notet_T').join('')).toContain('Posizione Cliente : Nuovo');
-  expect(valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1))).toEqual(expect.arrayContaining(['INT_1_NERI.jpg', 'CP1 - Contratto con permuta.pdf']));
+  const files = valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1));
+  expect(files).toContain('CP1 - Contratto con permuta.pdf');
+  expect(files.filter((name) => name === 'INT_1_NERI.jpg')).toHaveLength(1);
 });
 
 test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
