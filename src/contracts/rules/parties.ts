@@ -22,9 +22,12 @@ const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo ==
 export const atHome = ({ indirizzo, localita, cap, provincia }: VsgAnasogRow): Partial<ContractData> =>
   ({ indir_resid_intest: indirizzo, localit_resid_intest: localita, CAP_resid_intest: cap, prov_resid_intest: provincia });
 
-/** Whether the holder lives at the address that is in the address book. An empty text is stored as none. */
-export const livesThere = (contract: ContractData): boolean =>
-  !contract.dati_intest || Object.entries(atHome(contract.dati_intest)).every(([field, value]) => (contract[field as keyof ContractData] || null) === (value || null));
+/** A residence for comparisons: an empty text is stored as none, and only the province of a prospect begins with the country. */
+const comparable = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest }: Partial<ContractData>): string =>
+  [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest?.slice(-2)].join('\n');
+
+/** Whether the holder lives at the address that is in the address book. */
+export const livesThere = (contract: ContractData): boolean => !contract.dati_intest || comparable(contract) === comparable(atHome(contract.dati_intest));
 
 /** What only concerns the person who was the holder before. */
 const unknownHolder: Partial<ContractData> = {

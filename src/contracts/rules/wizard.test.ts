@@ -4,7 +4,7 @@ import type { PerHlvMatriceRow } from '../schema/rows.ts';
 import { emptyCompletion, hasReferral, opened, sharedOut, withSplit } from './completion.ts';
 import type { ContractData } from './contract.ts';
 import { withPact } from './pact.ts';
-import { isHolderBilled, withCorrected, withHolder, withHolderBilled, withoutPayer, withPayer } from './parties.ts';
+import { isHolderBilled, livesThere, withCorrected, withHolder, withHolderBilled, withoutPayer, withPayer } from './parties.ts';
 import { bought, euros, sale, traded } from './price/sample.ts';
 import { withOperation, withoutQuota } from './quotas.ts';
 import { withContractNumber, withTerms } from './resolution.ts';
@@ -94,6 +94,12 @@ test('another holder starts without the data of the former one, and gets the inv
   const payer = withPayer(withoutPayer(other), { ...known, tipo: 'P', id_qel: 2 });
   expect([isHolderBilled(other), isHolderBilled(payer), isHolderBilled(withHolderBilled(payer))]).toEqual([true, false, true]);
   expect(withHolder(payer, known)).toMatchObject({ id_intest: '1', id_sogfat: '2', tp_sogfat: 'P' });
+});
+
+test('a holder still lives at home when the contract is opened again, and when the prospect has become a customer', () => {
+  const prospect = withHolder(contract(), { ...known, tipo: 'P', provincia: 'ITMI', cap: '' });
+  const reopened = { ...prospect, CAP_resid_intest: null, dati_intest: { ...known, cap: '' } };
+  expect([reopened, { ...reopened, indir_resid_intest: 'Elsewhere' }].map(livesThere)).toEqual([true, false]);
 });
 
 test('corrected data: a new account replaces that of the contract, and a new address is also the residence', () => {
