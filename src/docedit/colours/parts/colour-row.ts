@@ -161,7 +161,7 @@ export class ColourRow extends View {
       this.change({ [key]: key === 'prezzo' ? typed : acceptedDiscount(typed) });
     };
     return html`
-      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${text(label)} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing} validateOnNumpadHide
+      <numpad-field class=${key === 'prezzo' ? '' : 'short'} label=${text(label)} unit=${unit} decimals=${key === 'prezzo' ? decimals : nothing}
         .value=${live(Number(this.entry[key]))} ?disabled=${isFixed} @ionChange=${set}></numpad-field>`;
   }
 
