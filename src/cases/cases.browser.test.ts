@@ -25,6 +25,7 @@ import './filter/screens/save-filter.ts';
 import { isRefreshing } from './list/refresh.ts';
 import './list/screens/case-list.ts';
 import { openCase } from './open-case.ts';
+import './search/screens/found-cases.ts';
 import './workflow/screens/advance.ts';
 import './workflow/screens/assignee-search.ts';
 
@@ -116,7 +117,7 @@ test('without the server a case shows what the device knows, and its company dec
   await expect.element(page.getByText('Ricambio ordinato').first()).toBeVisible();
 });
 
-test('opening a case marks it as read, and one that nobody knows doesn\'t take its place', async () => {
+test('opening a case marks it as read; another one of its installation takes its place, but none that nobody knows', async () => {
   await downloadCases(db, 1, { subjects: false });
   const letta = async () => (await db.select<{ letta: number }>(sql`SELECT letta FROM pratiche_t WHERE id_pratica_t = 100001`))[0]!.letta;
   expect(await letta()).toBe(0);
@@ -126,8 +127,13 @@ test('opening a case marks it as read, and one that nobody knows doesn\'t take i
   await button(text('mob.Pra_Passi')).click();
   await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
 
+  await button(text('mob.Pra_Impianti')).click();
+  await button(text('mob.Pra_PraticheImpianto')).click();
+  await page.getByRole('button', { name: /\/5$/ }).click();
+  const isOther = () => expect.element(page.getByText(/^Pratica .*\/5$/)).toBeVisible();
+  await isOther();
   await expect(openCase(db, 7, 1)).rejects.toThrow(text('mob.Pra_PraNonVisibOEliminata'));
-  await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
+  await isOther();
 });
 
 test('a new case is opened and sent at once, goes to somebody else, and is left then', async () => {

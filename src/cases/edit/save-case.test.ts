@@ -6,6 +6,7 @@ import { caseWith } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import type { CaseDraft } from '../case.ts';
 import { sendCase } from '../upload/send.ts';
+import { assigneeOf, withAssignee } from './rules/draft.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './save-case.ts';
 import { idPra_getPratichePrecompilate } from './templates.ts';
 
@@ -29,6 +30,10 @@ test.each<[template: string, entries: CaseDraft, head: object, step: object]>([
   expect(await idPra_salvaNuovaPratica(db, { ...template, id_soggetto: '104' })).toBe(-2);
   const { fields, steps } = caseWith(onServer(), await sendCase(db, id))!;
   expect([fields, steps]).toMatchObject([{ ...head, idSogg: '104' }, [step]]);
+});
+
+test.each(['M', 'G', 'U'] as const)('the choice %s of a new case stays, although nobody is chosen yet', (kind) => {
+  expect(assigneeOf(withAssignee({}, { kind }, { id: 7, name: 'Rossi Anna' })).kind).toBe(kind);
 });
 
 test('a case without a type is refused, and nothing of it stays', async () => {
