@@ -37,15 +37,20 @@ interface Wanted {
   readonly VICOS: string;
 }
 
+/** The seasons that are valid today, also on their last day. The newest comes first. */
+export function currentSeasons(seasons: readonly Season[], now: number): Season[] {
+  const isCurrent = ({ dini, dfine, dini_str, dfine_str }: Season): boolean =>
+    includes(dini_str && dfine_str ? { first: dayFrom(dini_str), last: dayFrom(dfine_str) } : { first: dini, last: dfine }, dayOf(now));
+  return seasons.filter(isCurrent).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+}
+
 /** The seasons that a document can be written in today. The newest comes first. */
 export function usableSeasons(seasons: readonly Season[], { tp_num, delivery, VICOS }: Wanted, now: number): Season[] {
-  const suits = (season: Season): boolean => {
-    const { dini, dfine, dini_str, dfine_str, dic, dfc, dic_str, dfc_str } = season;
-    const written = dini_str && dfine_str ? { first: dayFrom(dini_str), last: dayFrom(dfine_str) } : { first: dini, last: dfine };
+  return currentSeasons(seasons, now).filter((season) => {
+    const { sn, tpi, dic, dfc, dic_str, dfc_str } = season;
     const delivered = dic_str && dfc_str ? deliveryWindow(season) : { first: dic, last: dfc };
-    return season.sn === 'S' && season.tpi === tp_num && includes(written, dayOf(now)) && (VICOS === 'N' || !delivery || includes(delivered, delivery));
-  };
-  return seasons.filter(suits).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+    return sn === 'S' && tpi === tp_num && (VICOS === 'N' || !delivery || includes(delivered, delivery));
+  });
 }
 
 /** A season as the user sees it: "2026 - Anno 2026 - Cons. 01/03/26 - 31/08/26". */

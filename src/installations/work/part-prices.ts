@@ -11,6 +11,7 @@ import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { seasonsOf } from '#documents/configuration.ts';
+import { currentSeasons } from '#documents/rules/seasons.ts';
 import { subjectDiscounts } from '#documents/rules/subject-discounts.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -55,8 +56,7 @@ async function readTerms(db: Sql, { head, party, settings, agreement }: WorkPlac
 async function currentSeason(company: number): Promise<string> {
   const failed = text('mob.Pra_ImpCaricareEsercizio');
   const seasons = await seasonsOf(company).catch(worded((reason) => `${failed} (${reason})`));
-  const now = Date.now();
-  const [latest] = seasons.filter(({ dini, dfine }) => (dini ?? 0) < now && now < (dfine ?? 0)).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+  const [latest] = currentSeasons(seasons, Date.now());
   if (!latest) throw new Failure(failed);
   return latest.idi;
 }
