@@ -69,7 +69,8 @@ export class ResourceFilter extends Screen<Wanted, true> {
       case 'A': return this.tableValue(condition);
       default: return html`
         <label class="field"><span class="label">${des}</span>
-          <input autocorrect="off" spellcheck="false" .value=${this.value<string>(condition) ?? ''} @input=${({ target }: Changed<HTMLInputElement>) => this.set(condition, target.value.trim())} />
+          <input autocorrect="off" spellcheck="false" .value=${this.value<string>(condition) ?? ''}
+            @input=${({ target }: Changed<HTMLInputElement>) => this.set(condition, target.value.trim())} />
         </label>`;
     }
   }
