@@ -132,7 +132,7 @@ export class ResourceForm extends FormScreen<EditedResource> {
   private readonly locate = async (): Promise<void> => {
     this.locating ??= attempt(async () => {
       const { status, latitude, longitude } = await gps_getPosition();
-      if (!this.isConnected) return;
+      if (!this.isConnected || !asksFor('coord_req', this.resource)) return; // it may be of another kind by now
       if (latitude && longitude) this.change({ latitudine: latitude, longitudine: longitude });
       else throw new Failure(`${text('mob.Ris_ImpossRilPosizione')}\n${text(status === 'S' ? 'mob.Ris_CoordNonRilevate' : 'mob.Ris_GpsNonAttivo')}`);
     });
