@@ -11,14 +11,14 @@ test('a value that is added to a resource is there once, although the answer was
   await settaAziendaDefault(db, 1);
   const before = await idRis_getRisorsa(db, 45);
   const [first, ...others] = before.attributi!['75']!;
-  const entered = [...others.map(({ id_ris_attr, codice: valore }) => ({ id_ris_attr, id_cfg_tab: null, valore })), { id_cfg_tab: null, valore: 'Gancio' }];
+  const entered: object[] = [...others.map(({ id_ris_attr, codice: valore }) => ({ id_ris_attr, id_cfg_tab: null, valore })), { id_cfg_tab: null, valore: 'Gancio' }];
   const equipment: FilledAttribute = {
     attributo: { id_attr_cfg: 75, titolo: 'Dotazioni', tipo_dato: 'C', tipo_relaz: 'N' }, changed: true,
     getValue: () => entered, getEliminati: () => [first!.id_ris_attr],
   };
   const resource: EditedResource = { ...before, config: {}, descrizione: 'Auto #lost' };
   const save = { resource, attributes: [equipment], attempts: {} };
-  await expect(saveResource(db, save)).rejects.toThrow();
+  await expect(saveResource(db, save)).rejects.toThrow('SAVRIS');
   await saveResource(db, save);
   const { attributi } = await idRis_getRisorsa(db, 45);
   expect(attributi!['75']!.map(({ codice }) => codice)).toEqual([...others.map(({ codice }) => codice), 'Gancio']);
