@@ -44,6 +44,8 @@ export interface Area {
   readonly section?: Section;
   /** When this returns false for the chosen companies, only the button starts the area. */
   isAutomatic?(companies: readonly SyncCompany[]): boolean;
+  /** Whether the full synchronisation goes on without this area if it fails. */
+  readonly mayFail?: boolean;
   /** Runs once before the first company. */
   before?(db: Sql, companies: readonly number[]): Promise<void>;
   /**

@@ -40,7 +40,7 @@ export const areas: readonly Area[] = [
     run: idContHlv_syncDatiContratti,
   },
   {
-    code: '_PRCR', label: 'mob.G_Pratiche', tag: 'PRA', modules: ['_PRCR'], section: 'pra',
+    code: '_PRCR', label: 'mob.G_Pratiche', tag: 'PRA', modules: ['_PRCR'], section: 'pra', mayFail: true,
     button: { id: 'idImpPratiche', label: 'mob.G_Pratiche', done: 'mob.G_SyncPraticheTerminata' },
     run: (db, company, since) => idPra_syncPratiche(db, company, { since }),
   },

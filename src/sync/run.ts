@@ -6,6 +6,8 @@ import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { toldEnough } from '#core/newer-app.ts';
 import { synchronising } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
+import { reason } from '#ui/act.ts';
+import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { areas } from './areas.ts';
 import { syncCompanies } from './companies.ts';
@@ -17,7 +19,12 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
   const chosen = await chosenFrom(db, companies);
-  for (const area of areas) if (area.isAutomatic?.(chosen) ?? true) await download(db, area, companies);
+  for (const area of areas.filter(({ isAutomatic }) => isAutomatic?.(chosen) ?? true)) {
+    await download(db, area, companies).catch((error: Error) => {
+      if (!area.mayFail) throw error;
+      void tell(reason(error)); // a notice would be replaced by the one at the end
+    });
+  }
   toldEnough.value = 'S'; // until the user synchronises again
 });
 
