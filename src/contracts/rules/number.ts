@@ -5,5 +5,8 @@ export const counterOf = <Y extends string | number>(company: number, code: stri
 
 export const contractNumber = (device: string, year: number, count: number): string => `${device.padStart(4, '0')}${year}${String(count).padStart(3, '0')}`;
 
-/** The counter in a number. Devices above 9999 make the number longer. */
-export const countIn = (number: string, device: string): number => Number(number.slice(Math.max(device.length, 4) + 4));
+/** The year and the counter in a number. Devices above 9999 make the number longer. */
+export function readNumber(number: string, device: string): { readonly year: string; readonly count: number } {
+  const at = Math.max(device.length, 4);
+  return { year: number.slice(at, at + 4), count: Number(number.slice(at + 4)) };
+}

@@ -6,8 +6,9 @@ import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { ofCompany } from '../of-person.ts';
 import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
-import { contractNumber, counterOf, countIn } from '../rules/number.ts';
+import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import type { ContrattiHlvRow } from '../schema/rows.ts';
@@ -74,10 +75,10 @@ async function numbered(db: Sql, contract: ContractData): Promise<ContractData> 
 async function nextCount(db: Sql, code: string, year: number): Promise<number> {
   const own = await db.select<Pick<ContrattiHlvRow, 'nr_doc_web' | 'operazione' | 'hotel' | 'hotel_perm'> & Pick<ContractData, 'tipo_vendita'>>(sql`
     SELECT nr_doc_web, operazione, hotel, hotel_perm, tipo_vendita FROM contratti_hlv
-    WHERE ifnull(id_ditta, ${getIdDitta()}) = ${getIdDitta()} AND nr_doc_web LIKE ${`${contractNumber(deviceNumber.value, year, 0).slice(0, -3)}%`}`);
+    WHERE ${ofCompany(getIdDitta())} AND nr_doc_web LIKE ${`${contractNumber(deviceNumber.value, year, 0).slice(0, -3)}%`}`);
   const setup = await setupOf(db);
   const alike = own.filter((contract) => withMatrixValues(contract, setup).cod_contratto === code);
-  return Math.max(-1, ...alike.map(({ nr_doc_web }) => countIn(nr_doc_web!, deviceNumber.value))) + 1;
+  return Math.max(-1, ...alike.map(({ nr_doc_web }) => readNumber(nr_doc_web!, deviceNumber.value).count)) + 1;
 }
 
 /** Deletes a contract with its documents, and with the photos of its parties' documents. Until its documents are made, a folder with its name is that of another contract. */

@@ -10,12 +10,12 @@ import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { getAppVersion, getDeviceUUID } from '#device/identity.ts';
 import type { ContractData } from '../rules/contract.ts';
-import { countIn } from '../rules/number.ts';
+import { readNumber } from '../rules/number.ts';
 
 /** Tells the server which number a contract has, so that another device with this number of its own continues after it. */
 export async function idContrHlv_inviaNumeratore(db: Sql, { cod_contratto, nr_doc_web }: ContractData): Promise<void> {
-  const numero = countIn(nr_doc_web ?? '', deviceNumber.value);
-  const payload = { aziende: String(getIdDitta()), codnum: cod_contratto, esestag: String(new Date().getFullYear()), numero };
+  const { year, count } = readNumber(nr_doc_web ?? '', deviceNumber.value); // the contract may be of last year
+  const payload = { aziende: String(getIdDitta()), codnum: cod_contratto, esestag: year, numero: count };
   await callServer(db, 'res/mobile/RestMobile/putNumerContr', payload, 'numercontr', asSent).catch((error: ServerError) => {
     throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} ( NRCNT ${error.refused ? 4 : 3} - ${error.message} )`, { cause: error });
   });

@@ -4,11 +4,12 @@ import { idP_salvaProspect } from '#contacts/prospects/save.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { getDeviceUUID } from '#device/identity.ts';
-import { filedContracts } from '../../../backoffice/contracts/send.ts';
+import { filedContracts, reportedNumbers } from '../../../backoffice/contracts/send.ts';
 import { signed } from '../../../backoffice/contracts/signing.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice } from '../../../test/log-in.ts';
@@ -17,6 +18,7 @@ import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { Quota } from '../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
 import { emptyCompletion, opened } from '../rules/completion.ts';
+import { contractNumber } from '../rules/number.ts';
 import { withHolder } from '../rules/parties.ts';
 import { noFilter } from '../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../rules/quotas.ts';
@@ -24,6 +26,7 @@ import { checkNextAbilitato } from '../rules/road.ts';
 import { signedFolder } from '../saved/folders.ts';
 import { loadContract, partyOf } from '../saved/load.ts';
 import { setupOf } from '../saved/setup.ts';
+import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { completion } from './completion.ts';
 import { change, draft, reprice, setup } from './draft.ts';
 import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
@@ -168,6 +171,11 @@ test('what the customer has signed is sent, whatever the company allows later; b
   await goOn(db);
   expect(draft.value.step).toBe(3);
   expect(checkNextAbilitato(draft.value, setup.value, completion.value)).toBe(false);
+});
+
+test('the number of a contract counts for its own year, even if the contract is sent in the next one', async () => {
+  await idContrHlv_inviaNumeratore(db, { ...draft.value, cod_contratto: 'CV1', nr_doc_web: contractNumber(deviceNumber.value, 2020, 57) });
+  expect(reportedNumbers(getDeviceUUID())).toEqual([{ cod: 'CV1', ies: '2020', val: 57 }]);
 });
 
 test('a mandate belongs to the owner of its last quota, and keeps nothing of another one; it is signed and closed on the device, and never sent', async () => {
