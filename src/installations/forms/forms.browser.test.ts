@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { formsOf } from '#attachments/event-forms.ts';
+import { all_scaricaModuli, formsOf } from '#attachments/event-forms.ts';
 import { attachmentsOfCase } from '#attachments/on-server.ts';
+import { asideOf } from '#attachments/signature/edits.ts';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
+import type { AllegatoTipoRow } from '#database/rows.ts';
 import { documentsFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
 import { find } from '#ui/stack.ts';
@@ -13,6 +15,7 @@ import { logIn } from '../../../test/log-in.ts';
 import { button, show } from '../../../test/page.ts';
 import { openForms } from './open.ts';
 import './screens/event-forms.ts';
+import { sendForms } from './send.ts';
 
 const event = { company: 1, id_eve: 9, id_pratica_t: 100_001 };
 
@@ -65,4 +68,14 @@ test('the forms of an event are sent to its case once all are signed, and signat
   await button(text('mob.Pra_Aggiorna')).click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(signed).toEqual([false, false, false]);
+});
+
+test('forms of an older version, which noted nothing about them, are listed as unsigned, and without forms nothing is sent', async () => {
+  const { files } = await all_scaricaModuli(db, event.company, event.id_eve);
+  for (const { path } of files) await documentsFolder.remove(asideOf(path));
+  void act(() => openForms(db, event));
+  await expect.element(page.getByText('modulo_3.pdf')).toBeVisible();
+  await button(text('mob.Doc_Invia')).click();
+  await told(text('mob.G_ModNonFirmatiInvBloccato'));
+  await expect(sendForms(db, [], { ...event, types: [{} as AllegatoTipoRow] })).rejects.toThrow(text('mob.Plan_NessunModuloCompilato'));
 });

@@ -14,6 +14,7 @@ interface To { readonly company: number; readonly id_pratica_t: number; readonly
 /** Adds the forms to the attachments of a case, with the type that the user chooses. All of them must be signed. */
 export async function sendForms(db: Sql, files: readonly SignedFileEntry[], { company, id_pratica_t, types }: To): Promise<void> {
   if (types.length === 0) throw new Failure(text('mob.G_NoTipoAllegatoAbil'));
+  if (files.length === 0) throw new Failure(text('mob.Plan_NessunModuloCompilato'));
   if (files.some(({ firmato }) => !firmato)) throw new Failure(text('mob.G_ModNonFirmatiInvBloccato'));
   const type = await chooseRecord(text('mob.G_SelTipoAllegato'), types, ({ descrizione }) => descrizione);
   if (!type) return;
