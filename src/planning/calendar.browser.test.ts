@@ -116,8 +116,12 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   await page.getByRole('searchbox').fill('Paranco');
   await userEvent.keyboard('{Enter}');
   await expect.element(button(/Paranco/)).toBeVisible();
-  const companies = asked.mock.calls.map(([, init]) => JSON.parse(init!.body as string).docIn[0].aziende);
-  expect(companies).toEqual([2, '2', '2']);
+  find('PlanningRicercaUtentiRisorse')!.close();
+  void openParticipantSearch(db, signal(event), 'cont');
+  await page.getByRole('searchbox').click();
+  await userEvent.keyboard('{Enter}');
+  const companies = (): unknown[] => asked.mock.calls.map(([, init]) => JSON.parse(init!.body as string).docIn[0].aziende);
+  await expect.poll(companies).toEqual([2, '2', '2', '2']);
 });
 
 test('a new event whose answer is lost is stored once, and another one with the same times stays as it is', async () => {
@@ -140,7 +144,7 @@ test('a new event whose answer is lost is stored once, and another one with the 
   expect((await stored()).filter(({ idEve }) => !before.has(idEve)).map(({ titolo }) => titolo ?? '')).toEqual(['', 'Inventario']);
 });
 
-test('an event of several whole days keeps them when it is saved again, also if the server sends times as texts', async () => {
+test('an event of several whole days keeps them when it is saved again, also if the server sends times as texts, and is deleted in its form', async () => {
   address.value = serverAddress(['otherwise']);
   const before = await eventWith('Reperibilità');
   void apriDettaglioEvento(db, before);
@@ -150,6 +154,11 @@ test('an event of several whole days keeps them when it is saved again, also if 
   await expect.element(page.getByText('Turno di notte')).toBeVisible();
   const { dtIni, dtFin } = await eventWith('Reperibilità');
   expect([dtIni, dateText(dtFin!)]).toEqual([before.dtIni, dateText(before.dtFin!)]);
+  await button(text('mob.Plan_modificaEvento')).click();
+  await button(text('mob.Plan_Elimina')).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.Plan_Elimina') }).click();
+  await expect.poll(() => find('PlanningDetailPanel')).toBeUndefined();
+  expect(await eventWith('Reperibilità')).toBeUndefined();
 });
 
 test('an event stays in its form if the user does not want to leave it for one that a notification has opened', async () => {
