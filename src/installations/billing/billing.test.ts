@@ -1,16 +1,18 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { idPra_getPraticheDoc } from '#cases/detail/documents.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
-import { inTurn } from '../work/upload.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { documentsOf } from '#documents/list/documents.ts';
 import { anyDocument } from '#documents/list/filter.ts';
+import { tell } from '#ui/dialogs.ts';
+import { answer } from '../../../backoffice/answer.ts';
+import { caseWith as caseOnServer } from '../../../backoffice/cases/demo.ts';
 import { workOf as onServerNow } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
@@ -19,7 +21,8 @@ import type { Installation } from '../tree/node.ts';
 import { leadingTo } from '../tree/rules/tree.ts';
 import { workOf } from '../work/list.ts';
 import type { WorkRow } from '../work/rules/work-row.ts';
-import { idImp_salvaRicambio } from '../work/save.ts';
+import { idImp_eliminaRicambio, idImp_salvaRicambio } from '../work/save.ts';
+import { idImp_inviaPraticheArt, inTurn } from '../work/upload.ts';
 import { idImp_generaDocumentoRicambi } from './generate.ts';
 import { paymentChoices } from './rules/payments.ts';
 import { billingRows, selectableWith, sumsOf, type BillingRow } from './rules/rows.ts';
@@ -29,6 +32,7 @@ let db: Database;
 let head: CaseListRow;
 let installation: Installation;
 beforeEach(async () => {
+  vi.mocked(tell).mockClear();
   db = await newDevice();
   await downloadCases(db, 1, { subjects: false });
   head = (await caseWith(db, CASE))!;
@@ -76,9 +80,45 @@ test('rows are billed as they are now, and only once, also if the answer gets lo
   await expect(bill(first!.id_pratica_art_app)).rejects.toThrow('GENDOCRIC');
   address.value = serverAddress();
   await bill(first!.id_pratica_art_app);
-  await expect(bill(first!.id_pratica_art_app, second!.id_pratica_art_app)).rejects.toThrow(text('mob.Imp_RicambioConDocGenerato'));
-  const [billed] = onServerNow(onServer(), CASE);
-  expect([billed!.qta, billed!.pratiche_doc, (await workOf(db, head))[0]!.documents]).toEqual([7, [expect.anything()], JSON.stringify([`ORD ${billed!.pratiche_doc[0]!.nr_doc_web}`])]);
+  await bill(first!.id_pratica_art_app, second!.id_pratica_art_app);
+  const [billed, open] = onServerNow(onServer(), CASE);
+  const name = `ORD ${billed!.pratiche_doc[0]!.nr_doc_web}`;
+  expect(tell).toHaveBeenLastCalledWith(expect.stringMatching(new RegExp(`: ${name}$`)));
+  expect([billed!.qta, billed!.pratiche_doc, open!.pratiche_doc, (await workOf(db, head))[0]!.documents]).toEqual([7, [expect.anything()], [], JSON.stringify([name])]);
+});
+
+/** A server that sends only the work on parts of an installation. */
+const withoutWhole = async (url: string, init: RequestInit): Promise<Response> => {
+  const response = await answer(new Request(url, init));
+  if (!url.includes('getImpiantoByIdPratica')) return response;
+  return Response.json(JSON.parse(await response.text(), (name, value) => (name === 'pra_art' ? (value as WorkRow[]).filter(({ id_pratica_imp_r }) => id_pratica_imp_r) : value)));
+};
+
+test.each([
+  ['a part', 'corrects', 1_000_010_003], ['a part', 'deletes', 1_000_010_003], ['the case as a whole', 'corrects', null], ['the case as a whole', 'deletes', null],
+] as const)('work on %s that the user %s after a lost answer stays in its document as it was billed', async (_, change, id_pratica_imp_r) => {
+  vi.stubGlobal('fetch', withoutWhole);
+  const save = (own: Partial<WorkRow>) => idImp_salvaRicambio(db, head, { ...hours, id_pratica_imp_r, ...own });
+  await save({});
+  await inTurn(async () => {});
+  const stored = async () => (await workOf(db, head)).filter(({ id_pratica_art }) => id_pratica_art! >= CASE * 100_000 + 50_000);
+  const id_pratica_art_app = (await stored())[0]!.id_pratica_art_app;
+  for (const fault of ['missing', 'lost'] as const) { // the first attempt doesn't arrive
+    address.value = serverAddress([`${fault}=generaDocRicambi`]);
+    await expect(bill(id_pratica_art_app)).rejects.toThrow('GENDOCRIC');
+  }
+
+  address.value = serverAddress(['missing']);
+  await (change === 'deletes' ? idImp_eliminaRicambio(db, 1, id_pratica_art_app) : save({ id_pratica_art_app, qta: 3 }));
+  await inTurn(async () => {});
+  address.value = serverAddress();
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  await bill(id_pratica_art_app);
+  const billed = onServerNow(onServer(), CASE).at(-1)!;
+  const name = `ORD ${billed.pratiche_doc[0]!.nr_doc_web}`;
+  expect(vi.mocked(tell).mock.calls).toEqual([[expect.stringContaining(name)], [expect.stringContaining(name)]]); // about the change, and about the new document
+  expect([billed.qta, billed.sn_doc_generato, caseOnServer(onServer(), CASE)!.fields.documenti]).toEqual([2, 'S', [expect.objectContaining({ cod_doc: 'ORD' })]]);
+  expect(await stored()).toEqual([expect.objectContaining({ id_pratica_art_app, qta: 2, sn_modificato: 'N', sn_doc_generato: 'S', documents: JSON.stringify([name]) })]);
 });
 
 test('a new document is linked to its rows, and is among those of the case with the same sum', async () => {

@@ -5,11 +5,14 @@ import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
-import { insert } from '#database/insert.ts';
-import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
+import { linkWork } from '../tree/store.ts';
+import { workOf, type StoredWork } from '../work/list.ts';
+import { inDocuments } from '../work/rules/in-documents.ts';
+import { makeDocument } from '../work/unanswered.ts';
 import { idImp_inviaPraticheArt } from '../work/upload.ts';
 
 /** The head of the new document. */
@@ -35,19 +38,27 @@ const generated = recordOf({
   ids_pra_doc: needed(listOf(asNumber)),
 });
 
-/** Makes a document from rows of work, given by their ids on the device. */
+/** Makes a document from rows of work, given by their ids on the device. If some are in a document already, the user is told, and none is made. */
 export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
-  const array_ricambi = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
-  if (array_ricambi.length === 0) return;
+  const work = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
+  const billed = work.filter(({ sn_doc_generato }) => sn_doc_generato === 'S');
+  if (billed.length > 0) {
+    await tell(inDocuments(billed));
+    return;
+  }
+  const array_ricambi = work.map(({ id_pratica_art }) => id_pratica_art!);
+  const [company, id] = [head.id_ditta!, head.id_pratica_t];
   const empty = Object.fromEntries(unused.map((field) => [field, null]));
-  const { risultato } = await step('GENDOCRIC', callServer(db, 'res/mobile/Impianti/generaDocRicambi', {
-    aziende: head.id_ditta!, id_pratica_t: head.id_pratica_t, ...empty, ...document, array_ricambi,
-  }, 'doc_ricambi', recordOf({ risultato: listOf(generated, 'id_pratica_doc') })), 'mob.G_ImpossibileInviareDati');
-  if (!risultato?.length) throw new Failure(`${text('mob.G_ImpossibileInviareDati')} (GENDOCRIC)`);
-  await db.transaction(async (db) => {
-    await insert(db, 'pratiche_art_doc', risultato.flatMap(({ ids_pra_doc, id_pratica_doc, cod_doc, nr_doc }) =>
-      ids_pra_doc.map((id_pratica_art) => ({ id_pratica_art, id_pratica_doc, cod_doc, nr_doc }))));
-    await db.run(sql`UPDATE pratiche_art SET sn_doc_generato = 'S' WHERE id_pratica_art IN ${oneOf(risultato.flatMap(({ ids_pra_doc }) => ids_pra_doc))}`);
+  await makeDocument(db, { company, id, cod_doc: document.tipo_doc, rows: array_ricambi }, async () => {
+    const { risultato } = await step('GENDOCRIC', callServer(db, 'res/mobile/Impianti/generaDocRicambi', {
+      aziende: company, id_pratica_t: id, ...empty, ...document, array_ricambi,
+    }, 'doc_ricambi', recordOf({ risultato: needed(listOf(generated, 'id_pratica_doc')) })), 'mob.G_ImpossibileInviareDati');
+    if (risultato.length === 0) throw new Failure(`${text('mob.G_ImpossibileInviareDati')} (GENDOCRIC)`);
+    await db.transaction(async (db) => {
+      await linkWork(db, risultato.flatMap(({ ids_pra_doc, id_pratica_doc, cod_doc, nr_doc }) =>
+        ids_pra_doc.map((id_pratica_art) => ({ id_pratica_art, pratiche_doc: [{ id_pratica_doc, cod_doc, nr_doc_web: nr_doc }] }))));
+      await db.run(sql`UPDATE pratiche_art SET sn_doc_generato = 'S' WHERE id_pratica_art IN ${oneOf(risultato.flatMap(({ ids_pra_doc }) => ids_pra_doc))}`);
+    });
   });
 }
 
@@ -57,20 +68,14 @@ const unused = [
   'id_vettore_1', 'id_vettore_2', 'id_vettore_3',
 ];
 
-/**
- * Sends the rows that the server doesn't know as they are now, and then asks which of them are in a document already. Returns the server's ids of the rows. There are none
- * if an earlier attempt has made the document although its answer got lost.
- */
-async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]): Promise<number[]> {
+/** Sends the rows that the server doesn't know as they are now, and then asks which of them are in a document already. */
+async function bringIntoLine(db: Sql, head: CaseListRow, rows: readonly number[]): Promise<StoredWork[]> {
   const failed = text('mob.G_ImpossibileInviareDati');
   const refused = await idImp_inviaPraticheArt(db, head.id_ditta!, sql`id_pratica_art_app IN ${oneOf(rows)}`).catch((error: Error) => [error.message]);
   if (refused.length > 0) throw new Failure(`${failed} (${refused.join('<br>')})`);
   const { notice } = await idImp_caricaImpiantoPratica(db, head);
   if (notice) throw new Failure(`${failed} (${notice})`);
-  const known = await db.select<PraticheArtRow>(sql`
-    SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
+  const known = await workOf(db, head, sql`id_pratica_art_app IN ${oneOf(rows)} AND id_pratica_art IS NOT NULL AND sn_modificato = 'N'`);
   if (known.length < rows.length) throw new Failure(`${failed} (RECORD_NOT_FOUND)`);
-  const open = known.filter(({ sn_doc_generato }) => sn_doc_generato !== 'S');
-  if (open.length > 0 && open.length < rows.length) throw new Failure(text('mob.Imp_RicambioConDocGenerato'));
-  return open.map(({ id_pratica_art }) => id_pratica_art!);
+  return known;
 }

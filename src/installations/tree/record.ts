@@ -1,5 +1,6 @@
 // The installation of a case as the server sends it, and the rows that store it.
 import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type RecordOf } from '#base/reading.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {
@@ -131,6 +132,10 @@ export const installationRecord = recordOf({
   operazioni: listOf(recordOf({ id_cfg_tab: needed(asNumber), codice: asCode, descrizione: asText, id_padre: asNumber, data_fine_v: asNumber }), 'id_cfg_tab'),
 });
 export type InstallationRecord = Read<typeof installationRecord>;
+
+/** All work on a case. That on the case as a whole may come with several parts, and some servers don't send it at all. */
+export const workIn = ({ risultato = [] }: InstallationRecord): WorkRecord[] =>
+  lastOfEach(risultato.flatMap(({ pra_art = [] }) => pra_art), ({ id_pratica_art }) => id_pratica_art);
 
 interface Place { readonly tree: number; readonly position: number }
 

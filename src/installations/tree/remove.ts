@@ -1,5 +1,5 @@
 import type { Sql } from '#database/database.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 
 /** Removes the stored installations of some cases: `removeInstallations(db, oneOf(ids))`. */
 export async function removeInstallations(db: Sql, cases: Query): Promise<void> {
@@ -14,4 +14,9 @@ export async function removeInstallations(db: Sql, cases: Query): Promise<void> 
     sql`pra_impianti_rag WHERE id_pra_imp_t_app IN ${trees}`,
     sql`pra_impianti_t WHERE id_pratica_t IN ${cases}`,
   ]) await db.run(sql`DELETE FROM ${rows}`);
+}
+
+/** Removes rows of work with their serial numbers, given by their ids on the device. */
+export async function removeWork(db: Sql, rows: readonly number[]): Promise<void> {
+  for (const table of [sql`pratiche_art_matr`, sql`pratiche_art`]) await db.run(sql`DELETE FROM ${table} WHERE id_pratica_art_app IN ${oneOf(rows)}`);
 }

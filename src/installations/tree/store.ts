@@ -1,21 +1,19 @@
 // Stores the installation of a case as the server has sent it.
 import { Failure, step } from '#base/failure.ts';
-import { lastOfEach } from '#base/last-of-each.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { insert, insertOne } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { componentRow, fileRows, groupRow, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
-import { removeInstallations } from './remove.ts';
+import { componentRow, fileRows, groupRow, workIn, workRow, type InstallationRecord, type WorkRecord } from './record.ts';
+import { removeInstallations, removeWork } from './remove.ts';
 
 /** Replaces the stored installation of a case, and the operations of its company. Work that the user has changed later than the server stays. */
 export const idImp_salvaImpiantiSuDB = (db: Sql, id: number, company: number, { info, risultato, operazioni }: InstallationRecord): Promise<void> =>
   step('INS_IMP_T', db.transaction(async (db) => {
     if (!info || !risultato) throw new Failure(text('mob.G_ImpossibileCaricareDati')); // half an answer replaces nothing
     await removeInstallations(db, oneOf([id]));
-    const work = risultato.flatMap(({ pra_art = [] }) => pra_art);
-    await storeWork(db, id, lastOfEach(work, ({ id_pratica_art }) => id_pratica_art)); // that on the case as a whole may come with several parts
+    await storeWork(db, id, workIn({ risultato }));
     await storeTree(db, id, info, risultato);
     if (!operazioni) return; // some servers leave out empty lists
     await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = ${company} AND id_cfg_tab_def = 'OPER'`);
@@ -39,7 +37,7 @@ async function storeTree(db: Sql, id: number, { codice, descrizione, indirizzo, 
   await insert(db, 'pra_impianti_rag_commesse', groups.flatMap(({ key, position }) => (nodes[position]!.comme ?? []).map((job) => ({ ...job, id_pra_imp_rag_app: key }))));
 }
 
-/** Stores the work that the server knows. A row keeps its id on the device, because a screen may have it open. */
+/** Stores the work that the server knows. */
 async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> {
   const sent = new Map(records.map((record) => [record.id_pratica_art, record]));
   const there = await db.select<PraticheArtRow & { id_pratica_art: number }>(sql`
@@ -50,15 +48,32 @@ async function storeWork(db: Sql, id: number, records: readonly WorkRecord[]): P
     if (row.sn_modificato === 'S' || row.sn_eliminato === 'S') return now !== undefined && (!row.whenlog || row.whenlog < (now.whenlog ?? 0));
     return now !== undefined || ofHead || row.id_pratica_imp_r !== null;
   };
-  const outdated = there.filter(isOutdated);
   const kept = new Set(there.filter((row) => !isOutdated(row)).map(({ id_pratica_art }) => id_pratica_art));
-  const keys = new Map(outdated.map(({ id_pratica_art, id_pratica_art_app }) => [id_pratica_art, id_pratica_art_app]));
-  const news = records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art));
-  for (const table of [sql`pratiche_art_matr`, sql`pratiche_art`]) await db.run(sql`DELETE FROM ${table} WHERE id_pratica_art_app IN ${oneOf([...keys.values()])}`);
-  await insert(db, 'pratiche_art', news.map((record) => ({ ...workRow(id, record), id_pratica_art_app: keys.get(record.id_pratica_art) })));
+  await removeWork(db, there.filter(({ id_pratica_art }) => !kept.has(id_pratica_art) && !sent.has(id_pratica_art)).map(({ id_pratica_art_app }) => id_pratica_art_app));
+  await replaceWork(db, id, records.filter(({ id_pratica_art }) => !kept.has(id_pratica_art)));
+  await linkWork(db, records);
+}
+
+/** Stores rows as the server has them. They keep their ids on the device, because a screen may have one open. */
+async function replaceWork(db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> {
+  const there = await db.select<{ id: number; key: number }>(sql`
+    SELECT id_pratica_art AS id, id_pratica_art_app AS key FROM pratiche_art WHERE id_pratica_art IN ${oneOf(records.map(({ id_pratica_art }) => id_pratica_art))}`);
+  const keys = new Map(there.map(({ id, key }) => [id, key]));
+  await removeWork(db, there.map(({ key }) => key));
+  await insert(db, 'pratiche_art', records.map((record) => ({ ...workRow(id, record), id_pratica_art_app: keys.get(record.id_pratica_art) })));
   await db.runMany('INSERT INTO pratiche_art_matr (id_pratica_art_app, matricola) SELECT id_pratica_art_app, ? FROM pratiche_art WHERE id_pratica_art = ?',
-    news.flatMap(({ id_pratica_art, matricole = [] }) => matricole.map((serial) => [serial, id_pratica_art])));
-  await db.run(sql`DELETE FROM pratiche_art_doc WHERE id_pratica_art IN ${oneOf([...sent.keys()])}`);
+    records.flatMap(({ id_pratica_art, matricole = [] }) => matricole.map((serial) => [serial, id_pratica_art])));
+}
+
+/** Stores in which documents work is. */
+export async function linkWork(db: Sql, records: readonly Pick<WorkRecord, 'id_pratica_art' | 'pratiche_doc'>[]): Promise<void> {
+  await db.run(sql`DELETE FROM pratiche_art_doc WHERE id_pratica_art IN ${oneOf(records.map(({ id_pratica_art }) => id_pratica_art))}`);
   await insert(db, 'pratiche_art_doc', records.flatMap(({ id_pratica_art, pratiche_doc = [] }) =>
     pratiche_doc.map(({ nr_doc_web, ...document }) => ({ ...document, id_pratica_art, nr_doc: nr_doc_web }))));
 }
+
+/** Stores work that is in documents. What the user has changed in it comes too late. */
+export const storeBilled = (db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> => db.transaction(async (db) => {
+  await replaceWork(db, id, records);
+  await linkWork(db, records);
+});

@@ -57,7 +57,7 @@ export async function readWork(db: Sql, place: WorkPlace): Promise<WorkSection[]
 const ofPlace = ({ node }: WorkPlace): Query => sql`w.id_pratica_imp_r IS ${node}`;
 
 /** All work on a case, or that for which a condition is true. */
-export function workOf(db: Sql, { id_pratica_t, id_ditta }: CaseListRow, condition = sql`TRUE`): Promise<StoredWork[]> {
+export function workOf(db: Sql, { id_pratica_t, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>, condition = sql`TRUE`): Promise<StoredWork[]> {
   const isMine = sql`w.id_utente = ${Number(setting('id_utente'))}`;
   return db.select(sql`
     SELECT w.*, a.cod_art, a.descr_art, iif(${isMine}, ${setting('nomeUtente')}, u.rag_soc_1) AS nome_utente, iif(${isMine}, ${setting('cognomeUtente')}, u.rag_soc_2) AS cognome_utente,

@@ -9,6 +9,8 @@ import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { removeWork } from '../tree/remove.ts';
+import { withoutBilled } from './late-changes.ts';
 
 type WaitingRow = PraticheArtRow & { readonly matricole: string };
 
@@ -38,10 +40,14 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
   const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
     !id_pratica_art && sn_eliminato === 'S' && !tried.has(id_pratica_art_app);
-  await remove(db, rows.filter(isUnknown)); // they were deleted before they were sent
+  await removeWork(db, keysOf(rows.filter(isUnknown))); // they were deleted before they were sent
   const items = rows.filter((row) => !isUnknown(row));
   return sendBatches({
-    items, size: 100, send: (batch) => tried.sending(batch.map(({ id_pratica_art_app }) => id_pratica_art_app), () => send(db, company, batch)),
+    items, size: 100,
+    send: async (batch) => {
+      const open = await withoutBilled(db, company, batch);
+      if (open.length > 0) await tried.sending(keysOf(open), () => send(db, company, open));
+    },
     nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo),
   });
 }
@@ -65,16 +71,12 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
     await db.runMany( // a row that the user has changed since stays marked
       'UPDATE pratiche_art SET id_pratica_art = ?, sn_modificato = iif(whenlog IS ?, \'N\', sn_modificato) WHERE id_pratica_art_app = ?',
       accepted.map((row) => [idOf(row, id_inseriti)!, row.whenlog, row.id_pratica_art_app]));
-    await remove(db, gone);
+    await removeWork(db, keysOf(gone));
   });
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
 }
 
-async function remove(db: Sql, rows: readonly WaitingRow[]): Promise<void> {
-  for (const table of ['pratiche_art_matr', 'pratiche_art']) {
-    await db.runMany(`DELETE FROM ${table} WHERE id_pratica_art_app = ?`, rows.map(({ id_pratica_art_app }) => [id_pratica_art_app]));
-  }
-}
+const keysOf = (rows: readonly WaitingRow[]): number[] => rows.map(({ id_pratica_art_app }) => id_pratica_art_app);
 
 const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Inserted): number | undefined =>
   inserted?.[id_pratica_art_app] ?? (id_pratica_art || undefined);
