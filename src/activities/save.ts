@@ -91,7 +91,8 @@ async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<numb
 const saveNew = (db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> => createOnce({
   attempts: header.attempts, sent: header,
   present: async () => (await att_getAttivitaGiorno(db, header.dt_ini)).map(({ id_att_t }) => id_att_t),
-  find: async ({ dt_ini, tp, id_ele }, isNew) => (await att_getAttivitaGiorno(db, dt_ini)).find((one) => isNew(one.id_att_t) && one.tp === tp && one.id_ele === id_ele)?.id_att_t,
+  find: async ({ dt_ini, tp, tipo, id_ele }, isNew) => (await att_getAttivitaGiorno(db, dt_ini)).find((one) => // a customer and a prospect can have the same id
+    isNew(one.id_att_t) && one.tp === tp && one.id_ele === id_ele && (one.tipo === 'P') === (tipo === 'P'))?.id_att_t,
   send: async (id) => {
     const [row] = id ? await att_getDettaglioAttivita(db, id) : [];
     return await endOther(db, row?.id_att_r, draft) ? create(db, { ...header, id_att_t: id }, { ...draft, id: row?.id_att_r }) : undefined;
