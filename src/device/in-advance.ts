@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core';
 import { big, formatted, rounded } from '#base/amount.ts';
+import { loadFaces } from './print/fonts.ts';
 
 /**
  * Loads what is otherwise loaded with its first use. The first number that is formatted takes as long as drawing a whole list.
@@ -10,7 +11,7 @@ export function loadInAdvance(): void {
     formatted(rounded(big(0)));
     if (Capacitor.isNativePlatform()) return;
     for (const loading of [
-      import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./print/draw.ts'), import('./print/fonts.ts').then(({ loadFaces }) => loadFaces()),
+      import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./print/draw.ts'), loadFaces(),
       import('cropperjs'), import('photoswipe'), import('fflate'),
     ]) loading.catch(() => {}); // the first use tries again
   }, 1000);

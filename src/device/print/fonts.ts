@@ -8,8 +8,11 @@ interface Style { readonly bytes: Uint8Array; readonly address: string }
 export type Faces = Readonly<Record<Face, Style>>;
 
 let loading: Promise<Faces> | undefined;
-/** Loads the font once. */
-export const loadFaces = (): Promise<Faces> => loading ??= load();
+/** Loads the font once. After a failure the next use tries again. */
+export const loadFaces = (): Promise<Faces> => loading ??= load().catch((error: Error) => {
+  loading = undefined;
+  throw error;
+});
 
 async function load(): Promise<Faces> {
   const files = await Promise.all([

@@ -1,5 +1,6 @@
 // Turns an HTML page into a PDF with real text. The browser lays it out in a frame, and its boxes and lines are written into the PDF.
 // Pictures must be <img>: backgrounds are not drawn.
+import { fontRules, loadFaces } from './fonts.ts';
 import type { Layout } from './layout.ts';
 import { pagesOf } from './pages.ts';
 import { layoutOf } from './read.ts';
@@ -20,10 +21,9 @@ const PATIENCE = 8000;
 
 /** Makes an A4 PDF in portrait format. Scripts in the page don't run. */
 export async function htmlToPdf({ html, header = '', footer = '', title }: Parts): Promise<Uint8Array> {
-  const [{ PDFDocument }, fontkit, { Drawing, MM, PAGE, POINT }, { fontRules, loadFaces }] = await Promise.all([
-    import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./draw.ts'), import('./fonts.ts'),
+  const [{ PDFDocument }, fontkit, { Drawing, MM, PAGE, POINT }, faces] = await Promise.all([
+    import('@cantoo/pdf-lib'), import('@cantoo/fontkit'), import('./draw.ts'), loadFaces(),
   ]);
-  const faces = await loadFaces();
   const edge = MARGIN * MM;
   const frame = await framed(`<!doctype html><style>${fontRules(faces)}</style>${html.replace(/<!doctype[^>]*>/i, '')}`, PAGE.width - 2 * edge);
   try {
