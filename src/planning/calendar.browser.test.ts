@@ -117,6 +117,7 @@ test("the usual customer of a cause is shown, and everything for an event of ano
   await userEvent.keyboard('{Enter}');
   await expect.element(button(/Paranco/)).toBeVisible();
   find('PlanningRicercaUtentiRisorse')!.close();
+  await expect.poll(() => find('PlanningRicercaUtentiRisorse')).toBeUndefined();
   void openParticipantSearch(db, signal(event), 'cont');
   await page.getByRole('searchbox').click();
   await userEvent.keyboard('{Enter}');

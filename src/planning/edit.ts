@@ -85,8 +85,9 @@ async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boo
   const alike = (await eventsBeside(db, sent)).filter((event) =>
     event.idEve && isNew(event.idEve) && (event.titolo ?? '') === (sent.titolo ?? '') && event.dtIni === dtIni && event.dtFin === dtFin);
   for (const event of alike) {
-    const { id_eve, id_anag, id_caus } = await idPla_caricaDettaglioPlanning(db, event);
-    if (id_anag === sent.id_anag && id_caus === sent.id_caus) return id_eve;
+    const { id_eve, id_anag, tp_anag, id_caus } = await idPla_caricaDettaglioPlanning(db, event);
+    const isSameSubject = id_anag === sent.id_anag && (tp_anag === 'P') === (sent.tp_anag === 'P');
+    if (isSameSubject && id_caus === sent.id_caus) return id_eve;
   }
   return undefined;
 }
