@@ -7,7 +7,7 @@ export function keepInSight(element: Element, cover: HTMLElement): () => void {
     scrollers[0]?.style.setProperty('padding-bottom', `${cover.offsetHeight}px`); // the last element can be scrolled up only if there is room below it
     for (const scroller of scrollers) scroller.scrollBy({ top: Math.max(0, hidden()) });
   });
-  observer.observe(cover);
+  observer.observe(cover, { box: 'border-box' }); // on a phone with a home bar the cover gets its bottom padding after it has opened
   return () => {
     observer.disconnect();
     scrollers[0]?.style.removeProperty('padding-bottom');

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../test/page.ts';
 import type { Changed } from '../pieces.ts';
@@ -88,11 +88,13 @@ test('a number can be asked for and typed on a keyboard; if nothing changes ther
   }
 });
 
-test('the row that is filled in stays visible above the keypad, which shows its sum', async () => {
+test('the row that is filled in stays visible above the keypad, which shows its sum, also on a phone with a home bar', async () => {
+  document.documentElement.style.setProperty('--ion-safe-area-bottom', '34px');
+  onTestFinished(() => { document.documentElement.style.removeProperty('--ion-safe-area-bottom'); });
   const rows = (count: number) => Array.from({ length: count }, (_, i) => html`<div class="row">${i}</div>`);
   show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${(typed: string) => typed.repeat(2)}></numpad-field></div></ion-content>`);
   await field.click();
-  await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight);
+  await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight - 34);
   const [row, keypad] = [field.element(), document.querySelector('.keypad')!].map((element) => element.getBoundingClientRect());
   expect(row!.bottom).toBeLessThan(keypad!.top);
   await press('4');

@@ -1,4 +1,4 @@
-import type { TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { big, formatted, rounded } from '#base/amount.ts';
 import { amount, type Content } from '../pieces.ts';
@@ -43,6 +43,7 @@ export class NumpadField extends PickedField<string | number> {
 
   protected override content(): TemplateResult {
     const { value, decimals, active } = this;
+    if (this.tipo === 'TEL') return html`<span class="chosen">${value}</span>`; // as other texts
     const shown = decimals === undefined || active ? String(value) : formatted(rounded(big(value), decimals), decimals);
     return amount(shown, this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
   }
