@@ -17,7 +17,7 @@ export async function isLeftBehind(db: Sql, { id_pratica_t: id, id_ditta }: Case
 
 /** Asks whether to drop what was changed in such a case. Then the case leaves the device, and the result is true. */
 export async function dropChanges(db: Sql, { id_pratica_t: id, id_pra_t_app: key, titolo }: CaseListRow, refusal = ''): Promise<boolean> {
-  const answer = await ask(titolo ?? '', [text('mob.Pra_ChangedTooLate'), refusal].filter(Boolean).join('<br>'), { drop: text('mob.Doc_DropChanges'), keep: text('mob.Doc_KeepChanges') });
+  const answer = await ask(titolo ?? '', [text('mob.Pra_ChangedTooLate'), refusal].filter(Boolean).join('<br>'), { drop: text('mob.G_DropChanges'), keep: text('mob.G_Later') });
   if (answer === 'drop') await removeCases(db, [{ id, key }]);
   return answer === 'drop';
 }

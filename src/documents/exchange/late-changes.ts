@@ -17,7 +17,7 @@ export async function tellLateChanges(db: Sql, company: number): Promise<void> {
     SELECT * FROM documenti WHERE id_ditta = ${company} AND trim(ifnull(id_doc_erp, '')) <> '' AND modificato_sn = 'S' ORDER BY id_app`);
   if (documents.length === 0) return;
   const answer = await ask(text('mob.G_Attenzione'), [text('mob.Doc_ChangedTooLate'), ...documents.map(shortName)].join('<br>'), {
-    drop: text('mob.Doc_DropChanges'), keep: text('mob.Doc_KeepChanges'),
+    drop: text('mob.G_DropChanges'), keep: text('mob.G_Later'),
   });
   if (answer === 'drop') await act(async () => { for (const document of documents) await dropChanges(db, document); });
 }
