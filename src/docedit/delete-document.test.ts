@@ -1,5 +1,4 @@
-import { alertController } from '@ionic/core/components';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import type { Database } from '#database/database.ts';
@@ -12,6 +11,7 @@ import { sendDocument } from '#documents/exchange/send-one.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { documentWith } from '../../backoffice/documents/demo.ts';
 import { sentDocument, toErp } from '../../backoffice/documents/sending.ts';
+import { answerAlerts } from '../../test/alerts.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { writeOrder } from '../../test/orders.ts';
 import { deleteDocument } from './delete-document.ts';
@@ -19,7 +19,7 @@ import { deleteDocument } from './delete-document.ts';
 let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
-  vi.spyOn(alertController, 'create').mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({ role: 'destroy' }) } as unknown as HTMLIonAlertElement);
+  answerAlerts('destroy');
   await logIn(db);
   await idO_getInfoAz(db);
 });

@@ -1,5 +1,4 @@
-import { alertController } from '@ionic/core/components';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { big, rounded } from '#base/amount.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -9,6 +8,7 @@ import { insert, insertOne, type NewRow } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { idExt_readFileJson } from '#device/json-files.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 
 let db: Database;
@@ -77,9 +77,7 @@ test('a document needs an attachment of each type that is mandatory for it', asy
 });
 
 test.each([['yes', 1], ['no', 0]])('the user is asked about a single order, and answers %s', async (role, ready) => {
-  const overlay = { present: async () => {}, onDidDismiss: async () => ({ role }) } as unknown as HTMLIonAlertElement;
-  const create = vi.spyOn(alertController, 'create').mockResolvedValue(overlay);
+  const asked = answerAlerts(role);
   const checked = await idO_controlliPreInvioDoc(db, [await order({ tot_imp: zero })], true);
-  expect([checked.ready.length, checked.errors.size, create.mock.lastCall![0]!.message]).toEqual([ready, 0, text('mob.Doc_TotaleDocZeroConfirm')]);
-  create.mockRestore();
+  expect([checked.ready.length, checked.errors.size, asked.mock.lastCall![0]!.message]).toEqual([ready, 0, text('mob.Doc_TotaleDocZeroConfirm')]);
 });

@@ -1,4 +1,3 @@
-import { alertController } from '@ionic/core/components';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
@@ -11,6 +10,7 @@ import { sql } from '#database/sql.ts';
 import { changeDocument } from '../../../backoffice/documents/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { amount } from '../../../test/amount.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -76,7 +76,7 @@ test('a later download brings what has changed, and deletes what the server has 
 });
 
 test('who has changed an order that was deleted on the server is told, until its unsent work is sent: then it is deleted here, too', async () => {
-  const told = vi.spyOn(alertController, 'create').mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({}) } as unknown as HTMLIonAlertElement);
+  const told = answerAlerts();
   const synchronise = () => syncCompanyArea(db, documentArea, 2);
   await synchronise();
   await db.run(sql`UPDATE documenti SET modificato_sn = 'S' WHERE id_mrv = 901`);

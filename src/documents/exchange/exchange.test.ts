@@ -1,4 +1,3 @@
-import { alertController } from '@ionic/core/components';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -15,6 +14,7 @@ import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
 import { toErp } from '../../../backoffice/documents/sending.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { documentFolder } from '../storage/folders.ts';
@@ -29,7 +29,7 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   await documentsFolder.clear();
-  vi.spyOn(alertController, 'create').mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({}) } as unknown as HTMLIonAlertElement);
+  answerAlerts();
   await logIn(db);
   await idO_getInfoAz(db);
   await replaceSettings(db, { FCDOC: 'ORD' }, 1); // other documents of the ERP come without their rows
@@ -111,7 +111,7 @@ test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
   ['a change to send', '', [], changeQuantity],
   ['a change to send, and no answer about the order', '#lost', [], changeQuantity],
 ])('the office takes an order to the ERP while the device has %s: it is there once, and a change that came too late can be dropped', async (_, word, trouble, change) => {
-  const told = vi.spyOn(alertController, 'create');
+  const told = answerAlerts();
   const id = await writeOrder(db, word);
   address.value = serverAddress(trouble);
   await sendDocument(db, id, false).catch(() => {});
@@ -126,7 +126,7 @@ test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
   expect(there().files).toBe(taken.files);
   expect(told.mock.calls.filter(([{ message = '' }]) => (message as string).startsWith(text('mob.Doc_ChangedTooLate'))).length).toBe(change ? 3 : 0);
 
-  told.mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({ role: 'drop' }) } as unknown as HTMLIonAlertElement);
+  answerAlerts('drop');
   await tellLateChanges(db, 1);
   expect(await quantities()).toEqual([3, 3]);
   expect(await db.select(sql`SELECT id_doc_erp, modificato_sn FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_doc_erp: 'E500001', modificato_sn: 'N' }]);

@@ -1,0 +1,6 @@
+import { alertController } from '@ionic/core/components';
+import { vi, type MockInstance } from 'vitest';
+
+/** Answers every message box with the button of this role, or closes it. The result knows the messages. */
+export const answerAlerts = (role?: string): MockInstance<typeof alertController.create> => vi.spyOn(alertController, 'create')
+  .mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({ role }) } as unknown as HTMLIonAlertElement);
