@@ -1,7 +1,5 @@
 // Stores the header of a document that the user has written or changed.
 import { percent, type Discount } from '#base/discounts.ts';
-import { Failure } from '#base/failure.ts';
-import { text } from '#base/texts.ts';
 import { currentKey } from '#contacts/current-key.ts';
 import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -10,14 +8,14 @@ import type { Sql } from '#database/database.ts';
 import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from './header.ts';
-import { counterOf } from './numbering.ts';
+import { counterFor } from './numbering.ts';
 import { NO_VAT } from './rules/vat.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
 /** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows get the new delivery date if the user wants it. */
 export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
-  const counter = header.id_app ? undefined : await counterFor(db, header);
+  const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
     await update(db, 'documenti', columnsOf(stored), sql`id_app = ${stored.id_app}`);
@@ -25,12 +23,6 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
     return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
   });
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };
-}
-
-/** The counter for a new document, which the server knows by its number. */
-async function counterFor(db: Sql, { id_ditta, cod_num, id_ese_stag }: DocumentHeader): Promise<Counter> {
-  if (!cod_num || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc'));
-  return counterOf(db, id_ditta, cod_num, id_ese_stag!);
 }
 
 /** Takes the number of a new document in the same transaction that stores it, so that the next one can't get the same. */
