@@ -49,8 +49,8 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
     outcomes.push(await sending.catch(async (error: Error) => {
       if (isSingle) throw error;
       await recordFailure(db, id, error.message);
-      const lines = [error.message, summaryOf(outcomes, refused + ids.length - outcomes.length), ...await mailLine(db, outcomes, 0)]; // the others go on waiting
-      throw new Failure(lines.join('<br>'), { cause: error });
+      const told = [error.message, summaryOf(outcomes, refused + ids.length - outcomes.length), mailSummary(0, await countWaiting(db, outcomes))]; // the others go on waiting
+      throw new Failure(told.filter(Boolean).join('<br>'), { cause: error });
     }));
   }
   const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
@@ -66,12 +66,8 @@ async function tellAndMail(db: Sql, outcomes: readonly Outcome[], summary: strin
   const mailed = await withMails(db, outcomes);
   const isAsked = isSingle && mailed.length > 0;
   if (isAsked && !await idOrd_openConfirm('', `${summary}<br><br>${mailQuestion(mailed[0]!)}`)) return '';
-  const mails = await mailLine(db, outcomes, await sendMails(db, mailed));
-  return [...isAsked ? [] : [summary], ...mails].join('<br>');
-}
-
-/** Says how many mails were sent and how many were not, among them those of documents with remarks. */
-async function mailLine(db: Sql, outcomes: readonly Outcome[], sent: number): Promise<string[]> {
   const waiting = await countWaiting(db, outcomes);
-  return sent + waiting > 0 ? [mailSummary(sent, waiting)] : [];
+  await sendMails(db, mailed);
+  const left = await countWaiting(db, outcomes);
+  return [isAsked ? '' : summary, mailSummary(waiting - left, left)].filter(Boolean).join('<br>');
 }

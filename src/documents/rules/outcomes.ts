@@ -25,7 +25,8 @@ export function summaryOf(outcomes: readonly Outcome[], refused: number): string
   return count(outcomes.length + refused, text('mob.Doc_DocumentiInviati'), refused + outcomes.filter((outcome) => reasons(outcome).length > 0).length);
 }
 
-export const mailSummary = (sent: number, failed: number): string => count(sent + failed, text('mob.Doc_MailInviate'), failed);
+/** How many mails were sent, and how many were not. It is empty if there are none. */
+export const mailSummary = (sent: number, failed: number): string => (sent + failed ? count(sent + failed, text('mob.Doc_MailInviate'), failed) : '');
 
 /** Asks whether to send the mails of a document. After "no" those of a document in the ERP are lost. */
 export const mailQuestion = ({ document }: Outcome): string =>
