@@ -40,9 +40,9 @@ export const rowsWithoutVat = async (db: Sql, { id_app, id_ditta }: Pick<Documen
  */
 export async function changeDocument<T>(db: Sql, order: Order, change: (db: Sql) => Promise<T>): Promise<T> {
   const [result, totals] = await db.transaction(async (db) => {
-    const before = JSON.stringify(await rowsWithoutVat(db, order.value));
+    const before = await rowsWithoutVat(db, order.value);
     const result = await change(db);
-    const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.includes(JSON.stringify(row)));
+    const wrong = (await rowsWithoutVat(db, order.value)).find((row) => !before.some((old) => old.id_rigo_app === row.id_rigo_app && old.id_iva === row.id_iva));
     if (wrong) throw new Failure(`${text('mob.Doc_IvaNonValidaNonTrovata')} (${wrong.cod_art ?? ''} - ${wrong.id_iva})`);
     return [result, await idO_AggiornaTestaDoc(db, order.value)] as const;
   });

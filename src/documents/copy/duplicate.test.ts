@@ -71,6 +71,7 @@ test('a copy has the quantities of the order at today\'s prices, and the totals 
 
 test.each<[what: string, id_dest: string | null, remarks: string[], kept: string | null]>([
   ['of no consignee stays', null, [], 'Building site'], ['of one that is gone does not', '9', [text('mob.Doc_DestNonRiportato')], null],
+  ['of a document for the customer itself does not', '-1', [], null],
 ])('an address %s', async (_, id_dest, remarks, kept) => {
   expect(await copyOf([screw], { id_dest, dest_rs1: 'Building site', dest_ind: 'Via Roma 1' })).toMatchObject({ remarks });
   expect((await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = 6`))[0]).toMatchObject({ id_dest: '', dest_rs1: kept, dest_ind: kept && 'Via Roma 1' });

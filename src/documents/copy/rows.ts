@@ -10,7 +10,7 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { withDates } from '#docedit/colours/deliveries.ts';
-import { vatCodesOf } from '../configuration.ts';
+import { vatCodesOf, type VatCode } from '../configuration.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
 import { hasColours, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
@@ -18,11 +18,11 @@ import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from '../rows/reprice.ts';
 import { idO_salvaRigaTC } from '../rows/save-colours.ts';
 import { idO_salvaRigaNoTC } from '../rows/save-plain.ts';
-import { vatIncluded } from '../rows/vat.ts';
+import { vatAtPrice } from '../rows/vat.ts';
 import { vatIdOf } from '../rules/document.ts';
 import { repriced } from '../rules/row-prices.ts';
 import { toSecond } from '../rules/row-quantities.ts';
-import { byId, idO_adattaIdIvaPerTipo, NO_VAT, type VatCodes } from '../rules/vat.ts';
+import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
 const zero = rounded(big(0));
 
@@ -57,7 +57,8 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
   const header = order.value;
   const draft = await idO_openInsRiga(db, header, article);
   checkUnits(row, draft);
-  const [vat, changedVat] = vatOf(row, draft, { codes, vatIncluded: await vatIncluded(db, article) });
+  const { id_iva } = await vatAtPrice(db, header, { ...article, id_iva: vatIdOf(row) });
+  const [vat, changedVat] = vatOf(row, draft, codes[id_iva ?? '']);
   const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
   if (hasColours(draft)) {
     const coloured = withColour(await withDates(db, header, { ...draft, ...vat }), row, sizes);
@@ -85,14 +86,11 @@ function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
   if (different.length > 0) throw new Failure(text('mob.Doc_UmNonCoerente') + different.join(''));
 }
 
-interface Vat { readonly codes: VatCodes; /** Whether today's price includes it. */ readonly vatIncluded: string | null | undefined }
-
 /** The VAT of the row or, if the company no longer has it, that of the article. */
-function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, { codes, vatIncluded }: Vat): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
-  const before = vatIdOf(row);
-  const code = before ? codes[idO_adattaIdIvaPerTipo(codes, before, vatIncluded)] : undefined;
+function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, code: VatCode | undefined): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
   if (code) return [{ id_iva: code.idi, des_iva: `${code.cdi} - ${code.dbi}` }, []];
   if (!id_iva || id_iva === NO_VAT) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata'));
+  const before = vatIdOf(row);
   return [{ id_iva, des_iva }, before && before !== NO_VAT ? [`${text('mob.Doc_IvaModificata')} - ( ${before} )`] : []];
 }
 

@@ -20,7 +20,7 @@ export async function newVat(db: Sql, header: DocumentHeader, article: PricedArt
 }
 
 /** The VAT of a row whose price has changed: the same rate, but for the prices of the new list. */
-export async function vatAtPrice(db: Sql, { id_ditta }: DocumentHeader, row: PlainDraft): Promise<Pick<Vat, 'id_iva'>> {
+export async function vatAtPrice(db: Sql, { id_ditta }: DocumentHeader, row: Priced & Pick<Vat, 'id_iva'>): Promise<Pick<Vat, 'id_iva'>> {
   const { id_iva } = row;
   return { id_iva: id_iva && idO_adattaIdIvaPerTipo(byId(await vatCodesOf(id_ditta)), id_iva, await vatIncluded(db, row)) };
 }
@@ -28,7 +28,7 @@ export async function vatAtPrice(db: Sql, { id_ditta }: DocumentHeader, row: Pla
 type Priced = Partial<Pick<PricedArticle, 'promo_attiva' | 'id_soggetto_std' | 'id_listino_std' | 'id_listino_promo'>>;
 
 /** Whether the list of a price has prices with VAT: "S" or "N", if it is known. */
-export async function vatIncluded(db: Sql, { promo_attiva, id_soggetto_std, id_listino_std = null, id_listino_promo = null }: Priced): Promise<string | null | undefined> {
+async function vatIncluded(db: Sql, { promo_attiva, id_soggetto_std, id_listino_std = null, id_listino_promo = null }: Priced): Promise<string | null | undefined> {
   const list = promo_attiva ? sql`${id_listino_promo}` : id_soggetto_std
     ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${getIdDitta()} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
     : sql`${id_listino_std}`;

@@ -34,19 +34,19 @@ export function copiedHeader(header: DocumentHeader, source: Source, { seasons, 
   if (!payments.some(({ cdp }) => cdp === cod_pag?.trim())) throw new Failure(text('mob.Doc_PagNonTrovato'));
   const warehouse = header.depositi.find(({ cod }) => cod === cod_dep?.trim());
   if (!warehouse && (cod_dep || header.depositi.length > 0)) throw new Failure(text(cod_dep ? 'mob.Doc_DepNonTrovato' : 'mob.Doc_NoDepInDoc'));
-  const hasConsignee = Boolean(id_dest) && id_dest !== '-1';
-  const consignee = hasConsignee ? consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest) : undefined;
+  const consignee = consignees.find(({ id_destinatario }) => String(id_destinatario) === id_dest);
   const startsLate = Boolean(dt_inizio_pag) && dt_inizio_pag! < header.dt_ord;
   const { suff, cod_div, des_pag, id_rif_sogg, rif_sogg, spe_tra, spe_inc, tot_spe, dest_rs1, dest_rs2, dest_ind, dest_loc } = source;
+  const destination = id_dest ? destinationOf(consignee) : { id_dest: null, dest_rs1, dest_rs2, dest_ind, dest_loc }; // an address can belong to no consignee
   return {
     header: {
-      ...dated, ...hasConsignee ? destinationOf(consignee) : { id_dest: null, dest_rs1, dest_rs2, dest_ind, dest_loc }, ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
+      ...dated, ...destination, ...paymentDiscounts(payments, cod_pag), stato: 'P', dt_cons, dt_inizio_pag: startsLate ? header.dt_ord : dt_inizio_pag,
       cod_pag, des_pag, cod_dep: warehouse?.cod ?? null, des_dep: warehouse?.desc ?? null, suff, cod_div, id_rif_sogg, rif_sogg,
       spe_tra: spe_tra ?? header.spe_tra, spe_inc: spe_inc ?? header.spe_inc, tot_spe: tot_spe ?? header.tot_spe,
     },
     remarks: [
       ...dt_cons === source.dt_cons ? [] : ['mob.Doc_DtConsRicalcolata'] as const,
-      ...hasConsignee && !consignee ? ['mob.Doc_DestNonRiportato'] as const : [],
+      ...id_dest && id_dest !== '-1' && !consignee ? ['mob.Doc_DestNonRiportato'] as const : [],
       ...startsLate ? ['mob.Doc_DtPagRicalcolata'] as const : [],
     ],
   };
