@@ -22,7 +22,7 @@ export interface Wanted {
   readonly idCase?: number;
 }
 
-/** The list of documents that the server has. */
+/** The list of documents that the server has. For a customer or prospect the call always has a time, and it leaves out the code of the app. */
 export const documentsListed = (db: Sql, { company, since, subject, idCase }: Wanted): Promise<readonly Listed[]> => listFromServer(db, 'res/mobile/RestMobile/getDocs', {
   aziende: companySince(company, since), idprope: 'S', ...idCase && { id_pratica_t: idCase },
   ...subject && { aziende: `${company}|${since ?? 0}`, appco: undefined, idAnag: subject.id, tpAnag: subject.tipo },

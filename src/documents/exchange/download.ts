@@ -117,7 +117,7 @@ async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[
 /** Deletes documents that the server has had, and returns the names of those with unsent work, which stay. */
 async function removeSent(db: Sql, condition: Query, reason: 'gone' | 'unlisted'): Promise<string[]> {
   await deleteDocuments(db, condition, reason);
-  const kept = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND (id_mrv IS NOT NULL OR trim(ifnull(id_doc_erp, '')) <> '') ORDER BY id_app`);
+  const kept = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND (id_mrv IS NOT NULL OR trim(id_doc_erp) <> '') ORDER BY id_app`);
   return kept.map(shortName);
 }
 

@@ -14,7 +14,7 @@ import { refreshOrders } from './state.ts';
 /** Tells the user about them. They stay until he drops them, so that he can read what he has to ask the office for. */
 export async function tellLateChanges(db: Sql, company: number): Promise<void> {
   const documents = await db.select<DocumentiRow>(sql`
-    SELECT * FROM documenti WHERE id_ditta = ${company} AND trim(ifnull(id_doc_erp, '')) <> '' AND modificato_sn = 'S' ORDER BY id_app`);
+    SELECT * FROM documenti WHERE id_ditta = ${company} AND trim(id_doc_erp) <> '' AND modificato_sn = 'S' ORDER BY id_app`);
   if (documents.length === 0) return;
   const answer = await ask(text('mob.G_Attenzione'), [text('mob.Doc_ChangedTooLate'), ...documents.map(shortName)].join('<br>'), {
     drop: text('mob.G_DropChanges'), keep: text('mob.G_Later'),

@@ -11,6 +11,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { onlyOrChosen } from '#ui/dialogs.ts';
 import { typesOf } from '../configuration.ts';
+import { shortName } from '../rules/number.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { refreshOrders } from './state.ts';
 
@@ -33,9 +34,9 @@ export async function completeSigning(db: Sql, condition: Query): Promise<void> 
   const documents = await db.select<DocumentiRow>(sql`
     SELECT * FROM documenti WHERE ${condition} AND (stato_all = 'N' OR (stato_all = 'S' AND ifnull(id_tipo_all, 0) = 0)) ORDER BY id_app`);
   for (const document of documents) {
-    const { id_app, stato_all, cod_doc, nr_doc_web } = document;
+    const { id_app, stato_all } = document;
     if (stato_all === 'N' && !await wereSigned(document)) continue;
-    const about = `${text('mob.Doc_AreaAllegati')} - ${cod_doc} ${nr_doc_web}`;
+    const about = `${text('mob.Doc_AreaAllegati')} - ${shortName(document)}`;
     const id_tipo_all = document.id_tipo_all || (await onlyOrChosen(about, await typesFor(db, document), ({ descrizione }) => descrizione))?.id_tipo_allegato;
     await update(db, 'documenti', { stato_all: 'S', id_tipo_all: id_tipo_all ?? null }, sql`id_app = ${id_app}`);
     await refreshOrders(db, [id_app]);

@@ -8,6 +8,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idO_uploadAllegatoDocumento } from '../attachments.ts';
+import { shortName } from '../rules/number.ts';
 import { placeOf } from '../storage/folders.ts';
 import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
 
@@ -29,12 +30,12 @@ export async function idO_inviaAllegatiDocNonSincronizzati(db: Sql, condition: Q
  * is never sent again.
  */
 export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[]> {
-  const condition = sql`id_ditta = ${company} AND (NOT ${isDocumentEdited} OR trim(ifnull(id_doc_erp, '')) <> '')`;
+  const condition = sql`id_ditta = ${company} AND (NOT ${isDocumentEdited} OR trim(id_doc_erp) <> '')`;
   await completeSigning(db, condition);
   const refused: string[] = [];
   for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`)) {
     const reason = await sendSignedPdfs(db, document);
-    if (reason) refused.push(`${document.cod_doc} ${document.nr_doc_web ?? document.nr_doc_erp}: ${reason}`);
+    if (reason) refused.push(`${shortName(document)}: ${reason}`);
   }
   return refused;
 }
