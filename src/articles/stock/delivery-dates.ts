@@ -98,14 +98,13 @@ interface PlainRow { readonly id_articolo: string; readonly qta: Quantity; reado
  * Gives a new row its delivery dates and, unless it has one, the date of its delivery. `earliest` is the first day that the user may choose. A company without
  * delivery dates leaves the row as it is.
  */
-export async function idDec_calcolaDecadiNuovaRigaNoTC<Row extends PlainRow>(db: Sql, header: Terms, row: Row): Promise<{ row: Row & Partial<Deliveries>; earliest?: number }> {
+export async function idDec_calcolaDecadiNuovaRigaNoTC<Row extends PlainRow>(db: Sql, header: Terms, row: Row): Promise<{ row: Row & Partial<Deliveries>; earliest?: number | undefined }> {
   if (setting('DTCON') !== 'S') return { row };
   const from = daysAfter(Date.now(), delay(header));
   const wanted = { article: row.id_articolo, quantity: row.qta };
   const deliveries = await idDec_searchDateDisponibili(db, await idDec_getCodDecadi(db, header.cod_doc, wanted), from, wanted);
   const dated = { ...row, ...deliveries, dt_consegna: row.dt_consegna || dateFor(header, deliveries, from) };
-  const earliest = firstDelivery(header);
-  return { row: dated, ...earliest !== undefined && { earliest } };
+  return { row: dated, earliest: firstDelivery(header) };
 }
 
 /** One colour of a row, or the row itself if the article has only sizes. */

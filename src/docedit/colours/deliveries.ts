@@ -1,5 +1,4 @@
 // When the colours of a row are delivered, and what follows from the date.
-import { big, rounded } from '#base/amount.ts';
 import { daysAfter } from '#base/dates.ts';
 import { idDec_calcolaDecadiNuovaRigaTC, idDec_ricalcolaDecadiRigaTC } from '#articles/stock/delivery-dates.ts';
 import type { Sql } from '#database/database.ts';
@@ -29,6 +28,5 @@ export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDr
 export async function deliveredOn(db: Sql, header: DocumentHeader, { date, ...colour }: ColourOf & { readonly date: number }): Promise<Partial<ColourEntry>> {
   const change = hasPeriods(header) ? await idDec_ricalcolaDecadiRigaTC(db, header, { ...colour, from: date }) : { dt_cons: date };
   if (!change.dt_cons || header.tp_d_listino !== 'C') return change;
-  const { prezzo, ...discounts } = await idO_RicalcolaPrezzo(db, header, { article: colour.article, colour: colour.entry.id_colore, date: change.dt_cons });
-  return { ...change, ...discounts, prezzo: prezzo ?? rounded(big(0)) };
+  return { ...change, ...await idO_RicalcolaPrezzo(db, header, { article: colour.article, colour: colour.entry.id_colore, date: change.dt_cons }) };
 }

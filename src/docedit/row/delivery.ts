@@ -26,8 +26,13 @@ export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number |
 }
 
 /** Changes the date of delivery, and the price to that of the new date, also if the user has typed one. */
-async function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
+function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
   change(row, { dt_consegna: date });
+  return priceOn(db, row, date);
+}
+
+/** Gives the row the usual price of a day. */
+export async function priceOn(db: Sql, row: EditedRow, date: number): Promise<void> {
   const { id_articolo: article, id_colore: colour } = row.draft.value;
   const price = await idO_ricalcolaPrezzoRigaNoTC(db, row.order.value, { article, colour, date });
   row.draft.value = repriced(row.draft.value, price);

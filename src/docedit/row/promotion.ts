@@ -6,24 +6,21 @@ import { idA_scegliPrezzoStdUpvPromo, type MatrixDiscounts } from '#articles/rul
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { idO_ricalcolaPrezzoRigaNoTC } from '#documents/rows/reprice.ts';
 import { vatAtPrice } from '#documents/rows/vat.ts';
-import { repriced, withChosenPrice } from '#documents/rules/row-prices.ts';
+import { withChosenPrice } from '#documents/rules/row-prices.ts';
+import { priceOn } from './delivery.ts';
 import { change, type EditedRow } from './edited.ts';
 
 /** Switches between the promotional price of the article and its usual one, which is that of the lists of articles. */
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   const [header, { id_articolo: article, id_colore: colour, dt_consegna, promo_attiva }] = [row.order.value, row.draft.value];
-  if (promo_attiva && colour && colour !== NO_COLOUR) { // a colour has a price of its own
-    const price = await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date: priceDate({ ...header, dt_cons: dt_consegna || header.dt_cons }) });
-    row.draft.value = repriced(row.draft.value, price);
-  } else {
-    const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
-    const matrix = await matrixDiscounts(db, header, article);
-    row.draft.value = withChosenPrice(row.draft.value, idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {
-      policy: AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !promo_attiva, matrix, unit,
-    }));
-  }
+  const hasOwnPrice = colour && colour !== NO_COLOUR;
+  if (promo_attiva && hasOwnPrice) return priceOn(db, row, priceDate({ ...header, dt_cons: dt_consegna || header.dt_cons }));
+  const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
+  const matrix = await matrixDiscounts(db, header, article);
+  row.draft.value = withChosenPrice(row.draft.value, idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {
+    policy: AHUPV, rule: GESCO, customer: [r_sco1, r_sco2, r_sco3], promotion: !promo_attiva, matrix, unit,
+  }));
   change(row, await vatAtPrice(db, header, row.draft.value));
 }
 

@@ -2,7 +2,6 @@ import { big, rounded } from '#base/amount.ts';
 import { Failure, FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import type { PlainDraft } from '#documents/rows/draft.ts';
 import { removeRow } from '#documents/rows/remove.ts';
 import { idOrd_checkReso } from '#documents/rows/returns.ts';
 import { idO_salvaRigaNoTC } from '#documents/rows/save-plain.ts';
@@ -10,10 +9,6 @@ import { isVariant } from '#documents/rules/row-quantities.ts';
 import { NO_VAT } from '#documents/rules/vat.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 import type { EditedRow } from './edited.ts';
-
-/** Whether a row lacks its size or colour, or can't be ordered. */
-export const isIncomplete = ({ cod_tp_taglia, id_taglia, sn_colore, id_colore, bloccato }: PlainDraft): boolean =>
-  !!cod_tp_taglia && !id_taglia || sn_colore === 'S' && !id_colore || bloccato === 'S';
 
 /** Stores the row in the editor. A row without VAT, warehouse or quantity is refused. */
 export async function saveRow(db: Sql, { order, draft }: EditedRow): Promise<void> {

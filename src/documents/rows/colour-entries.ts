@@ -10,10 +10,9 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { firstDelivery, hasPeriods, usualDelivery } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
+import { colourPrice, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
-type Prices = Pick<Terms, 'prezzo' | 'sco1' | 'sco2' | 'sco3'>;
 
 const zero = rounded(big(0));
 
@@ -34,14 +33,11 @@ const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string
 
 const sizeKeys = (sizes: CompleteArticle['taglie']): string[] => (sizes.length ? sizes.map(({ idt }) => idt) : ['qta']);
 
-const pricesOf = ({ prezzo, sco1, sco2, sco3 }: Partial<{ [P in keyof Prices]: Amount | null }>): Prices =>
-  ({ prezzo: prezzo || zero, sco1: sco1 || zero, sco2: sco2 || zero, sco3: sco3 || zero });
-
 /** The date that is proposed for goods that don't wait for a period. */
 const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? usualDelivery(header) : null);
 
 const plainTerms = (header: DocumentHeader, article: CompleteArticle): Terms => ({
-  cod_colore: '', des_colore: '', ...pricesOf(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
+  cod_colore: '', des_colore: '', ...colourPrice(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
 });
 
 async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
@@ -54,7 +50,7 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
     : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
   return article.colori.map((colour) => [colour.id_colore, {
-    ...common(colour), ...pricesOf(colour), bloccato: withoutPrice(colour), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
+    ...common(colour), ...colourPrice(colour), bloccato: withoutPrice(colour), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
   }]);
 }
@@ -71,7 +67,7 @@ async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: Comple
   const wanted = { article: id_articolo, colour: colour.id_colore };
   const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
   const date = { dt_cons: first?.data ?? null };
-  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...pricesOf({}), bloccato: 'S' as const };
-  const prices = pricesOf(tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colour);
+  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...colourPrice(), bloccato: 'S' as const };
+  const prices = tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colourPrice(colour);
   return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

@@ -23,10 +23,14 @@ const none = rounded(big(0));
 export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, header: DocumentHeader, { article, colour, date }: Wanted): Promise<RowPrice> {
   if (colour && colour !== NO_COLOUR) return priceInPlainRow(header, await idO_RicalcolaPrezzo(db, header, { article, colour, date }));
   const found = await step('LISTINI', articleOn(db, header, { article, date }));
-  return found ? rowPriceOf(found) : priceInPlainRow(header, { prezzo: null, sco1: none, sco2: none, sco3: none });
+  return found ? rowPriceOf(found) : priceInPlainRow(header, colourPrice());
 }
 
-export interface ColourPrice { readonly prezzo: Amount | null; readonly sco1: Amount; readonly sco2: Amount; readonly sco3: Amount }
+export interface ColourPrice { readonly prezzo: Amount; readonly sco1: Amount; readonly sco2: Amount; readonly sco3: Amount }
+
+/** The price of a colour as a row has it: what is missing is 0. */
+export const colourPrice = ({ prezzo, sco1, sco2, sco3 }: { readonly [P in keyof ColourPrice]?: Amount | null } = {}): ColourPrice =>
+  ({ prezzo: prezzo || none, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none });
 
 /**
  * The price of a colour in a plain row, which has six discounts. With some rules the customer's follow those of the colour. Otherwise, and always where goods are
@@ -44,11 +48,10 @@ export function priceInPlainRow(header: DocumentHeader, { prezzo, sco1, sco2, sc
 export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { article, colour, date }: Wanted): Promise<ColourPrice> {
   if (!colour || colour === NO_COLOUR) {
     const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, date });
-    return { prezzo, sco1, sco2, sco3 };
+    return colourPrice({ prezzo, sco1, sco2, sco3 });
   }
   const found = await step('LISTINI', colourPriceOf(db, { ...header, tp_d_listino: 'C', dt_cons: date }, { article, colour }));
-  const { prezzo = null, sco1, sco2, sco3 } = found ?? {};
-  return { prezzo, sco1: sco1 ?? none, sco2: sco2 ?? none, sco3: sco3 ?? none, ...hasPeriods(header) && customerDiscounts(header) };
+  return { ...colourPrice(found), ...hasPeriods(header) && customerDiscounts(header) };
 }
 
 /** The discounts that the customer gets on every row, if there are any. */

@@ -77,6 +77,10 @@ export const accepted = ({ GERES }: Pick<DocumentHeader, 'GERES'>, typed: Amount
 /** Whether a row is for one colour or size of an article. */
 export const isVariant = ({ id_colore, cod_tp_taglia }: Pick<PlainDraft, 'id_colore' | 'cod_tp_taglia'>): boolean => !!(id_colore || cod_tp_taglia);
 
+/** Whether a row lacks its size or colour, or can't be ordered. */
+export const isIncomplete = ({ cod_tp_taglia, id_taglia, sn_colore, id_colore, bloccato }: PlainDraft): boolean =>
+  !!cod_tp_taglia && !id_taglia || sn_colore === 'S' && !id_colore || bloccato === 'S';
+
 /** Whether a change must be checked, because no more may be taken back than the document has of the article. A second quantity that is apart never is. */
 export function needsReturnCheck({ GERES }: Pick<DocumentHeader, 'GERES'>, draft: PlainDraft, unit: Unit): boolean {
   const isNegative = big(unit === 2 ? draft.qt2 : draft.qta).lt(0);

@@ -14,6 +14,7 @@ import type { Order } from '#documents/header.ts';
 import { idOrd_getUltimiPrezziVendita } from '#documents/last-sales/last-sales.ts';
 import type { PlainDraft } from '#documents/rows/draft.ts';
 import { draftAmount, priceOf } from '#documents/rules/row-prices.ts';
+import { isIncomplete } from '#documents/rules/row-quantities.ts';
 import { byId, vatChoices } from '#documents/rules/vat.ts';
 import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
@@ -29,7 +30,7 @@ import { discountFields, giftField, priceField, vatField } from '../parts/price-
 import { quantityFields } from '../parts/quantity-fields.ts';
 import { warehouseFields } from '../parts/warehouse-fields.ts';
 import { switchPromotion } from '../promotion.ts';
-import { deleteRow, isIncomplete, saveRow } from '../save.ts';
+import { deleteRow, saveRow } from '../save.ts';
 import { readStock, refreshStock, type StockByWarehouse } from '../stock.ts';
 
 declare global {
