@@ -35,7 +35,10 @@ export interface OfferedPackaging extends ConfezioniRow { readonly um: 1 | 2 }
 
 type Packed = Pick<ArticoliRow, 'tp_qta' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'> & { readonly id_articolo: string; readonly cod_conf?: string | null };
 
-/** The packagings in which a document can have an article. One for all articles is among them if the article already has it, for example because a catalogue proposes it. */
+/**
+ * The packagings in which a document can have an article. One for all articles is among them if the article already has it, for example because a catalogue
+ * proposes it.
+ */
 export async function packagingsFor(db: Sql, { GUMIS, buyer: { customer }, TRECONF, tp_art_conf }: DocumentHeader, article: Packed): Promise<OfferedPackaging[]> {
   if (!GUMIS.includes('C') || !isPacked(article)) return [];
   const read = (TRECONF: string): Promise<ConfezioniRow[]> => idO_getDatiConfezioni(db, article.id_articolo, { customer, TRECONF, tp_art_conf });

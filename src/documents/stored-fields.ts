@@ -17,7 +17,9 @@ const none = rounded(big(0));
 export async function storedFields(document: Stored, { depositi, TPFIR, template }: Pick<DocumentHeader, 'depositi' | 'TPFIR' | 'template'>) {
   const { id_doc_erp, id_ese_stag, ese_doc_erp, id_dest, cod_pag, cod_dep } = document;
   const company = document.id_ditta!;
-  const [seasons, codes, payments, erpTemplates] = await Promise.all([seasonsOf(company), vatCodesOf(company), paymentTermsOf(company, 'all'), erpTemplatesOf(company, document.cod_doc)]);
+  const [seasons, codes, payments, erpTemplates] = await Promise.all([
+    seasonsOf(company), vatCodesOf(company), paymentTermsOf(company, 'all'), erpTemplatesOf(company, document.cod_doc),
+  ]);
   const warehouse = depositi.find(({ cod }) => cod === cod_dep?.trim()) ?? (depositi.length === 1 ? depositi[0] : undefined); // of a single one there is no choice
   const season = seasonFields(seasons.find(({ ide, idi }) => (id_ese_stag ? ide === id_ese_stag : idi === ese_doc_erp)));
   return {

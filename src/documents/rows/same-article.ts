@@ -9,7 +9,7 @@ import type { Sql } from '#database/database.ts';
 import type { ArticoliRow, ColoriRow, DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from '../header.ts';
-import { toFirst, toSecond, withQuantity } from '../rules/row-quantities.ts';
+import { isApart, toFirst, toSecond, withQuantity } from '../rules/row-quantities.ts';
 import type { Movement, PlainDraft } from './draft.ts';
 import { packagingTerms, quantityRead } from './prepare.ts';
 import { plus } from './store.ts';
@@ -47,13 +47,12 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
   const qta = size?.qta ?? row.qta ?? zero;
   const confezioni = await packagingsFor(db, header, row);
   const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
-  const isApart = tp_qta === 'L' || tp_qta === 'Z';
   const isPerSecond = row.tp_prezzo === 'S' && cod_um2;
   return {
     id_rigo_app: row.id_rigo_app, id_testa_app: row.id_testa_app, id_testa_mrv: row.id_testa_mrv,
     id_articolo, cod_art: row.cod_art ?? '', des_art: row.descr_art ?? '', des_artsos: row.des_artsos ?? '', note: row.note ?? '',
     id_iva: row.id_iva, des_iva: '', nuovaRiga: false,
-    cod_um, qta, cod_um2, qt2: (isApart ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
+    cod_um, qta, cod_um2, qt2: (isApart(row) ? null : toSecond(qta, units)) ?? row.qt2 ?? zero, ...units, tp_qta: tp_qta ?? '',
     ...isPerSecond ? { unitario: toSecond(unitario, units), unitario2: unitario } : { unitario, unitario2: toFirst(unitario, units) },
     tp_prezzo: row.tp_prezzo === 'S' ? 'S' : 'P', promo_attiva: false,
     p1: row.p1 ?? zero, p2: row.p2 ?? zero, p3: row.p3 ?? zero, p4: row.p4 ?? zero, p5: row.p5 ?? zero, p6: row.p6 ?? zero,

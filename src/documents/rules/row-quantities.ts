@@ -25,7 +25,7 @@ export const toFirst = (value: Amount | null, { operatore_um, coeff_um }: Conver
   (value !== null && coeff_um ? scaled(value, operatore_um === '/' ? '*' : '/', coeff_um) : null);
 
 /** Articles whose second quantity doesn't follow from the first, as with goods that are counted and weighed. */
-const isApart = ({ tp_qta }: Pick<PlainDraft, 'tp_qta'>): boolean => tp_qta === 'L' || tp_qta === 'Z';
+export const isApart = ({ tp_qta }: Pick<PlainDraft, 'tp_qta'>): boolean => tp_qta === 'L' || tp_qta === 'Z';
 
 interface Entry {
   /** Whether the user types the quantity. Otherwise it follows from another one. */

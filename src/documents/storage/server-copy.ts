@@ -54,7 +54,7 @@ interface Change {
   /** The local document. Without it the copy is a new one. */
   readonly local: Local | undefined;
   /** Whether the local document keeps its content. */
-  readonly stays: boolean | undefined;
+  readonly stays: boolean;
   readonly header: NewRow<'documenti'>;
   readonly rows: readonly RowRecord[];
   /** Whether the copy was changed at the same time as the local document, so that the user has seen what it says. */
@@ -68,7 +68,7 @@ async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Opt
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
   const header = { ...sent, ...Object.fromEntries(kept) };
-  const stays = local && answers === undefined && (reachesErp(local, header) ? isChangedSince(local) : Boolean(local.isEdited) || age < 0);
+  const stays = local !== undefined && answers === undefined && (reachesErp(local, header) ? isChangedSince(local) : Boolean(local.isEdited) || age < 0);
   return { local, stays, header, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
 }
 

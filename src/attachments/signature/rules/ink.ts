@@ -3,7 +3,10 @@ import type { PointGroup } from 'signature_pad';
 /** A part of a picture, in pixels. */
 export interface Box { readonly x: number; readonly y: number; readonly width: number; readonly height: number }
 
-/** Finds the part of a picture that is drawn, with a margin of 5 pixels. `data` has four bytes for each pixel, and the last one says how opaque it is. An empty picture has no such part. */
+/**
+ * Finds the part of a picture that is drawn, with a margin of 5 pixels. An empty picture has no such part. `data` has four bytes for each pixel, and the last one
+ * says how opaque it is.
+ */
 export function inkBox({ data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>): Box | undefined {
   let [left, right, top, bottom] = [width, -1, height, -1];
   for (let i = 3; i < data.length; i += 4) {

@@ -87,7 +87,8 @@ export class DocumentList extends Screen<SubjectData | undefined> {
         ${shown.map((tab) => html`<button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>${text(tabs[tab])}</button>`)}
       </nav>
       <paged-list .source=${this.source} .row=${this.tab === 'mail' ? this.mail : this.document} .key=${this.tab === 'mail' ? mailKey : documentKey}
-        .selection=${this.selected} .above=${this.tab === 'mail' ? undefined : sumsHead()} .fetchLatestFn=${this.refresh} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
+        .selection=${this.selected} .above=${this.tab === 'mail' ? undefined : sumsHead()} .fetchLatestFn=${this.refresh}
+        .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
       ${this.selected ? sendingFoot({ selected: this.selected, source: this.source as Source<ListedDocument>, leave: this.switchSelecting }) : this.foot()}`;
   }
 

@@ -1,4 +1,5 @@
 // Who gets a mail.
+import { text } from '#base/texts.ts';
 import type { IndirizziMailDocRow } from '#database/rows.ts';
 
 /** The recipients, those who get a copy, and those whom the others don't see, in the order in which they are stored. */
@@ -6,8 +7,8 @@ export const kinds = ['TO', 'CC', 'CCN'] as const;
 export type Kind = typeof kinds[number];
 export type Recipients = Readonly<Record<Kind, readonly string[]>>;
 
-/** The words for the kinds. They are the same in all languages. */
-export const kindNames: Readonly<Record<Kind, string>> = { TO: 'To', CC: 'Cc', CCN: 'Ccn' };
+/** The words for the kinds. The first two are the same in all languages. */
+export const kindNames: Readonly<Record<Kind, string>> = { TO: 'To', CC: 'Cc', get CCN() { return text('mob.G_MailCcn'); } };
 
 export const recipientsOf = (stored: readonly IndirizziMailDocRow[] = []): Recipients => {
   const of = (kind: Kind): string[] => stored.filter(({ tipo }) => tipo === kind).map(({ email }) => email ?? '');
