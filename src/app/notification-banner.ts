@@ -2,10 +2,11 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import type { PushMessage } from '#device/push.ts';
+import { swipe } from '#ui/swipe.ts';
 import { View } from '#ui/view.ts';
 import { areaOf, banner, openNotified } from './notifications.ts';
 
-/** Shows a notification at the top of the screen. A tap opens what it is about. */
+/** Shows a notification at the top of the screen. A tap opens what it is about, a swipe takes it away. */
 @customElement('notification-banner')
 export class NotificationBanner extends View {
   protected override render(): TemplateResult | typeof nothing {
@@ -13,7 +14,7 @@ export class NotificationBanner extends View {
     if (!message) return nothing;
     const { label } = areaOf(message);
     return html`
-      <button type="button" id="idNotificeFore" @click=${() => this.tapped(message)}>
+      <button type="button" id="idNotificeFore" @touchstart=${(event: TouchEvent) => swipe(event, () => { banner.value = null; })} @click=${() => this.tapped(message)}>
         ${label ? html`<small id="idNotifLabelArea">${text(label)}</small>` : nothing}
         <strong id="idNoteLabelTitle">${message.title}</strong>
         <span id="idNoteLabelMessage">${message.message}</span>

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { unmasked } from './mask.ts';
 import { icon } from './pieces.ts';
 
-/** Shows a message box, and returns the key of the button that is tapped: `ask(title, question, { yes: text('mob.G_Yes'), no: text('mob.G_No') })`. */
+/** Shows a message box, and returns the key of the button that is tapped. The last one is highlighted: `ask(title, question, { no: text('mob.G_No'), yes: text('mob.G_Yes') })`. */
 export async function ask<K extends string = 'ok'>(title: string, message: string, buttons = { ok: text('mob.G_Ok') } as Record<K, string>): Promise<K> {
   return (await show({ title, message, buttons })).role as K;
 }
@@ -22,24 +22,22 @@ export async function askText(title: string, message: string, initial = '', type
 
 /** Asks yes or no. */
 export const idOrd_openConfirm = async (title: string, message: string, yes = text('mob.G_Yes'), no = text('mob.G_No')): Promise<boolean> =>
-  (await ask(title, message, { yes, no })) === 'yes';
+  (await ask(title, message, { no, yes })) === 'yes';
 
 /** Asks before data is deleted for good: `await askToDestroy(text('mob.G_Attenzione'), question, text('mob.CD_Cancella'))`. */
 export const askToDestroy = async (title: string, question: string, word: string): Promise<boolean> =>
   (await show({ title, message: question, buttons: { destroy: word, cancel: text('mob.G_Annulla') }, look: 'destroying' })).role === 'destroy';
 
-/** Asks a question with three answers, one below the other, and returns the number of the chosen one. */
+/** Asks a question with three answers, one above the other, and returns the number of the chosen one. The first is the highlighted one at the bottom. */
 export async function idOrd_openConfirm_3_option(title: string, message: string, [first, second, third]: readonly [string, string, string]): Promise<1 | 2 | 3> {
-  const { role } = await show({ title, message, buttons: { 1: first, 2: second, 3: third }, main: '1', look: 'stacked' });
-  return Number(role) as 1 | 2 | 3;
+  const { role } = await show({ title, message, buttons: { third, second, first }, look: 'stacked' });
+  return role === 'first' ? 1 : role === 'second' ? 2 : 3;
 }
 
 interface Box {
   title: string;
   message: string;
   buttons: Record<string, string>;
-  /** The highlighted button. Without it this is "yes" or the last button. */
-  main?: string;
   look?: 'failed' | 'stacked' | 'destroying';
   inputs?: AlertInput[];
 }
@@ -47,8 +45,8 @@ interface Box {
 /** Replaces line breaks. The texts contain no other markup. */
 const lines = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n');
 
-async function show({ title, message, buttons, main = 'yes', look, inputs = [] }: Box): Promise<OverlayEventDetail> {
-  const wanted = main in buttons ? main : Object.keys(buttons).at(-1);
+async function show({ title, message, buttons, look, inputs = [] }: Box): Promise<OverlayEventDetail> {
+  const last = Object.keys(buttons).at(-1);
   return dismissed(await alertController.create({
     header: title,
     message: lines(message),
@@ -57,7 +55,7 @@ async function show({ title, message, buttons, main = 'yes', look, inputs = [] }
     htmlAttributes: title ? {} : { 'aria-label': message },
     inputs,
     buttons: Object.entries(buttons).map(([role, text]) => ({
-      role, text, cssClass: role === wanted ? 'main' : '',
+      role, text, cssClass: role === last ? 'main' : '',
       handler: (typed?: Record<string, string>) => role !== 'ok' || Object.values(typed ?? {}).every((answer) => answer.trim()), // a blank answer is none
     })),
   }));
@@ -113,6 +111,7 @@ export async function idExt_openDetailMenu<K extends string>(anchor: Element, en
     side: top < innerHeight / 2 ? 'bottom' : 'top',
     alignment: left < innerWidth / 2 ? 'start' : 'end',
     arrow: false,
+    htmlAttributes: { role: 'dialog', 'aria-label': text('mob.G_Menu') },
   });
   const all = listed(entries).map(({ key, text, icon: svg, disabled, danger }): TemplateResult => html`
     <button type="button" class="option ${danger ? 'danger' : ''}" role="menuitem" ?disabled=${disabled} @click=${() => popover.dismiss(key)}>
