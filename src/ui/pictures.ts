@@ -30,9 +30,11 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
       showHideAnimationType: 'none', // a picture turned over while the viewer fades in would stay empty
       closeTitle: text('mob.Att_Chiudi'), arrowPrevTitle: text('mob.Cohv_Indietro'), arrowNextTitle: text('mob.Cohv_Avanti'), zoom: false,
       errorMsg: text('mob.G_ImpossibileCaricareDati'),
+      getViewportSizeFn: () => ({ x: this.clientWidth, y: this.clientHeight }), // a running activity leaves less than the whole window
     });
     viewer.on('destroy', () => this.close());
     viewer.init();
+    viewer.element!.ariaLabel = this.heading;
     this.viewer = viewer;
   }
 
