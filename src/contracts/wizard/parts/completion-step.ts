@@ -26,7 +26,7 @@ export class CompletionStep extends View {
       <div class="columns">
         <section class="panel-body">
           ${choiceField({
-            id: 'idCampagnaFinale', label: 'Campagna', clearable: true, value: completion.value.campaign, options: this.campaigns, set: (campaign) => set({ campaign }),
+            id: 'idCampagnaFinale', label: text('mob.Cohv_Campagna'), clearable: true, value: completion.value.campaign, options: this.campaigns, set: (campaign) => set({ campaign }),
           })}
           ${origin()}
         </section>
@@ -53,7 +53,7 @@ function agentFields({ name, share }: Agent, index: number, isSplit: boolean): T
   const setAgent = (change: Partial<Agent>): void => set({ agents: completion.value.agents.map((agent, i) => (i === index ? { ...agent, ...change } : agent)) });
   return html`
     <div class="line">
-      ${textField({ label: `Agente ${index + 1}`, value: name, set: isSplit ? (name) => setAgent({ name }) : undefined })}
+      ${textField({ label: `${text('mob.G_Agente')} ${index + 1}`, value: name, set: isSplit ? (name) => setAgent({ name }) : undefined })}
       ${amountField({ label: '%', percent: true, value: share, set: isSplit ? (share) => setAgent({ share }) : undefined })}
     </div>`;
 }
