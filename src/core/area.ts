@@ -1,13 +1,13 @@
 // A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
 import { step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { queues, type Queues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import { masked } from '#ui/mask.ts';
 import { idS_getDitteUtente } from './configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
 import { changesSince, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
-import { queue, type Queue } from './turns.ts';
 
 /** A company that takes part in the synchronisation. */
 export interface SyncCompany {
@@ -79,15 +79,8 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
   })()));
 }
 
-/** The queues of areas, for each database by the company and the code of the area. */
-const queues = new WeakMap<Sql, Map<string, Queue>>();
-
-function queueOf(db: Sql, key: string): Queue {
-  const known = queues.get(db) ?? new Map<string, Queue>();
-  const inTurn = known.get(key) ?? queue();
-  queues.set(db, known.set(key, inTurn));
-  return inTurn;
-}
+/** The queues of each database, by the company and the code of the area. */
+const turns = new WeakMap<Sql, Queues>();
 
 /**
  * Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. A page may be doing the
@@ -95,7 +88,9 @@ function queueOf(db: Sql, key: string): Queue {
  */
 export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
   const key = `${company}|${code}` as const;
-  return queueOf(db, key)(async () => {
+  const inTurn = turns.get(db) ?? queues();
+  turns.set(db, inTurn);
+  return inTurn(key, async () => {
     const [begun, last] = [Date.now(), getJsonLastSyncroDate()[key]];
     const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
     if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock

@@ -24,9 +24,16 @@ export function folderBehaves(folder: Folder): void {
     expect([await names(folder), await names(folder, 'New/deep/Place')]).toEqual([[], []]);
   });
 
-  test('keeps one of the contents that are written to a file at the same time', async () => {
-    await Promise.all(['one', 'two', 'three', 'four'].map((content) => folder.write('same', content)));
-    expect(await folder.readText('same')).toMatch(/^(one|two|three|four)$/);
+  test('of the contents that are written to a file at the same time the last one stays, and meanwhile the file can be read', async () => {
+    const contents = Array.from({ length: 100 }, (_, i) => `${i}`.repeat(5000));
+    await Promise.all([folder.write('same', 'long'.repeat(1_000_000)), folder.write('./same', contents[0]!)]);
+    let writing = true;
+    const written = (async () => {
+      for (const content of contents) await folder.write('same', content);
+      writing = false;
+    })();
+    while (writing) expect(contents).toContain(await folder.readText('same'));
+    await written;
     await folder.remove('same');
   });
 

@@ -25,8 +25,7 @@ export class BrowserFolder extends AnyFolder {
 
   protected async replace(from: string, to: string): Promise<void> {
     const handle = await this.handle(from) as Movable;
-    const path = [this.place, ...partsOf(to)].join('/');
-    await navigator.locks.request(path, () => this.inFolder(to, (folder, name) => handle.move(folder, name))); // no browser replaces a file twice at once
+    await this.inFolder(to, (folder, name) => handle.move(folder, name));
   }
 
   protected async erase(path: string): Promise<void> {

@@ -1,4 +1,6 @@
 // The parts that all kinds of folders have in common.
+import { queues } from '#base/turns.ts';
+
 export interface Entry { readonly name: string; readonly folder: boolean; readonly size: number; readonly changed: number }
 
 const names = [
@@ -46,6 +48,8 @@ export function partsOf(path: string): string[] {
   return parts;
 }
 
+const keyOf = (path: string): string => partsOf(path).join('/');
+
 /** Files are read and written in pieces of this size. A large file in one piece would fill the memory. */
 export const PIECE = 3 * 2 ** 20;
 
@@ -54,6 +58,9 @@ let writes = 0;
 
 /** Each kind of folder implements the abstract functions. The others are the same for all. */
 export abstract class AnyFolder implements Folder {
+  /** A file that is being replaced can't be read, nor replaced by another one. */
+  private readonly inTurn = queues();
+
   protected abstract entries(path: string): Promise<Entry[]>;
   abstract file(path: string): Promise<Blob>;
   /** Writes a new file. */
@@ -67,14 +74,22 @@ export abstract class AnyFolder implements Folder {
   }
 
   async write(path: string, content: string | Uint8Array | Blob): Promise<void> {
-    const beside = `${path}.${writes++}${unfinished}`;
-    try {
-      await this.store(beside, content instanceof Blob ? content : new Blob([content as BlobPart]));
-      await this.replace(beside, path);
-    } catch (error) {
-      await this.erase(beside).catch(() => {});
-      throw error;
-    }
+    await this.inTurn(keyOf(path), async () => {
+      if (typeof content === 'string' && await this.holds(path, content)) return;
+      const beside = `${path}.${writes++}${unfinished}`;
+      try {
+        await this.store(beside, content instanceof Blob ? content : new Blob([content as BlobPart]));
+        await this.replace(beside, path);
+      } catch (error) {
+        await this.erase(beside).catch(() => {});
+        throw error;
+      }
+    });
+  }
+
+  /** Whether a file has this text already. */
+  private holds(path: string, content: string): Promise<boolean> {
+    return this.file(path).then(async (file) => await file.text() === content).catch(() => false);
   }
 
   async remove(path: string): Promise<void> {
@@ -91,11 +106,11 @@ export abstract class AnyFolder implements Folder {
   }
 
   async read(path: string): Promise<Uint8Array<ArrayBuffer>> {
-    return new Uint8Array(await (await this.file(path)).arrayBuffer());
+    return this.inTurn(keyOf(path), async () => new Uint8Array(await (await this.file(path)).arrayBuffer()));
   }
 
   async readText(path: string): Promise<string> {
-    return (await this.file(path)).text();
+    return this.inTurn(keyOf(path), async () => (await this.file(path)).text());
   }
 
   async copy(from: string, to: string): Promise<void> {

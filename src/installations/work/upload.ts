@@ -4,7 +4,7 @@ import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError } from '#core/server/request.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
-import { queue } from '#core/turns.ts';
+import { queue } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
