@@ -34,6 +34,12 @@ export const rowsWithoutVat = async (db: Sql, { id_app, id_ditta }: Pick<Documen
     SELECT id_rigo_app, cod_art, id_iva FROM documenti_r
     WHERE id_testa_app = ${id_app} AND trim(ifnull(id_iva, '')) NOT IN ${oneOf(['', '0', ...(await vatCodesOf(id_ditta)).map(({ idi }) => idi)])} ORDER BY id_rigo_app`);
 
+/** Tells the user which articles these rows are for. The text is empty if there are none. */
+export async function vatWarning(db: Sql, document: Pick<DocumentHeader, 'id_app' | 'id_ditta'>): Promise<string> {
+  const codes = new Set((await rowsWithoutVat(db, document)).map(({ cod_art }) => cod_art));
+  return codes.size ? `${text('mob.Doc_RowsWithoutVat')}: ${[...codes].join(', ')}` : '';
+}
+
 /**
  * Changes rows of a document: `await changeDocument(db, order, (db) => saveRow(db, draft))`. Either everything is stored, with the totals, or nothing. No row gets
  * a VAT code that the company doesn't have.

@@ -13,7 +13,7 @@ import { idO_AreaAllegatiObbligatoriDoc } from '../attachments.ts';
 import { idO_verificaScaduto } from '../credit.ts';
 import { isInErp } from '../rules/document.ts';
 import { recordFailure } from '../storage/errors.ts';
-import { rowsWithoutVat } from '../totals.ts';
+import { vatWarning } from '../totals.ts';
 import { lacksPdfType } from './signed-pdfs.ts';
 
 /** A document with the number of its rows, and of those whose article is not on the device. */
@@ -38,9 +38,8 @@ const checks: readonly Check[] = [
   async (_, { rows }) => (rows === 0 ? refusal('mob.Doc_DocSenzaRigheAlert') : undefined),
   async (_, { unknown }) => (unknown > 0 ? refusal('mob.G_DocConArticoliNonInAnag') : undefined),
   async function vat(db, { id_app, id_ditta }) {
-    const codes = new Set((await rowsWithoutVat(db, { id_app, id_ditta: id_ditta! })).map(({ cod_art }) => cod_art));
-    const reason = `${text('mob.Doc_RowsWithoutVat')}: ${[...codes].join(', ')}`;
-    return codes.size ? doubt(reason, `${reason}. ${text('mob.Doc_ConfermaInvioQel')}`) : undefined;
+    const warning = await vatWarning(db, { id_app, id_ditta: id_ditta! });
+    return warning ? doubt(warning, `${warning}. ${text('mob.Doc_ConfermaInvioQel')}`) : undefined;
   },
   async (_, { err_trasf_mrv }) => (err_trasf_mrv === 'R' ? refusal('mob.Doc_NonInviabilePerErr') : undefined),
   async function dispute(db, { id_ditta, id_sogg, id_prosp }) {

@@ -15,7 +15,7 @@ import type { Order } from '#documents/header.ts';
 import { kindOf } from '#documents/rules/document.ts';
 import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#documents/rules/row-cells.ts';
 import { byId } from '#documents/rules/vat.ts';
-import { rowsWithoutVat } from '#documents/totals.ts';
+import { vatWarning } from '#documents/totals.ts';
 import { act, attempt } from '#ui/act.ts';
 import { amount, badge, icon, iconButton, picture, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
@@ -35,8 +35,8 @@ export class RowGrid extends View {
   @property({ attribute: false }) order!: Order;
   @state() private rows: readonly GridRow[] = [];
   private codes: readonly VatCode[] = [];
-  /** The articles of the rows that the total leaves out. */
-  private uncounted: readonly (string | null)[] = [];
+  /** Names the rows that the total leaves out. */
+  private warning = '';
   /** The number of rows that the user has scrolled to. */
   @state() private limit = PAGE;
   private shown = '';
@@ -60,10 +60,10 @@ export class RowGrid extends View {
     this.shown = wanted;
     void attempt(async () => {
       const header = this.order.value;
-      const [codes, rows, without] = await Promise.all([
-        vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? [] : rowsWithoutVat(db, header),
+      const [codes, rows, warning] = await Promise.all([
+        vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? '' : vatWarning(db, header),
       ]);
-      if (wanted === this.shown) [this.codes, this.rows, this.uncounted] = [codes, rows, [...new Set(without.map(({ cod_art }) => cod_art))]];
+      if (wanted === this.shown) [this.codes, this.rows, this.warning] = [codes, rows, warning];
     });
   }
 
@@ -73,8 +73,7 @@ export class RowGrid extends View {
     const decimals = { price: priceDecimals.value, quantity: Number(setting('DECQT')), quantity2: Number(setting('DECQU')) };
     const settings = { header, vat: byId(this.codes), decimals };
     return html`
-      ${this.uncounted.length ? html`
-        <div class="states"><p class="problem">${icon(alertCircleOutline)}${text('mob.Doc_RowsWithoutVat')}: ${this.uncounted.join(', ')}</p></div>` : nothing}
+      ${this.warning ? html`<div class="states"><p class="problem">${icon(alertCircleOutline)}${this.warning}</p></div>` : nothing}
       <div class="sideways"><table class="table">
         <thead><tr>${this.headings()}</tr></thead>
         <tbody>
