@@ -6,12 +6,13 @@ import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
-import { find, open } from '#ui/stack.ts';
+import { back, find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
-import { button } from '../../test/page.ts';
+import { button, show } from '../../test/page.ts';
 import { att_actionSheetCauR, att_apriAttivita, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
 import type { ActivityRecord, ActivityRow } from './records.ts';
+import { newActivity } from './rules/header.ts';
 import { newRow, type RowDraft } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_salvaAttivitaR } from './save.ts';
@@ -148,6 +149,23 @@ test('a new activity whose answer is lost is stored once, for the customer that 
   const after = await att_getAttivitaGiorno(db, Date.now());
   expect([after.length, after.at(-1)!.id_ele]).toEqual([before + 1, '102']);
   expect(await att_getDettaglioAttivita(db, after.at(-1)!.id_att_t)).toHaveLength(1);
+});
+
+test('whoever gives up a new activity whose answer was lost can leave its form', async () => {
+  await nothingRuns();
+  const { header: { id_att_t: _, ...header } } = await today();
+  show();
+  void open('attivitaInsT', { ...newActivity(await att_getCfgAttivita(db), Date.now()), ...header });
+  await button(text('mob.Att_Continua')).click();
+  await button('Lavoro ordinario').click();
+  await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
+  await button(text('mob.Att_Avvia')).click();
+  await button(text('mob.G_Ok')).click();
+  for (const form of ['attivitaInsR', 'attivitaInsT'] as const) {
+    void back();
+    await button(text('mob.Doc_Esci')).click();
+    await expect.poll(() => find(form)).toBeUndefined();
+  }
 });
 
 test('the banner leads to the running activity from the page of another one', async () => {

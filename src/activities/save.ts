@@ -75,25 +75,23 @@ async function postRow(db: Sql, draft: RowDraft, more: object): Promise<void> {
 /** Saves a row of an activity, and returns the id of the activity. */
 async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<number | undefined> {
   const rows = (): Promise<readonly ActivityRow[]> => att_getDettaglioAttivita(db, activity);
-  const save = async (id: number | undefined): Promise<number | undefined> => {
-    if (!await endOther(db, id, draft)) return undefined;
-    await postRow(db, { ...draft, id }, { id_att_t: activity });
-    return activity;
-  };
-  return draft.id ? save(draft.id) : createOnce({
-    attempts: draft.attempts, sent: draft.causeId, send: save,
+  return createOnce(draft, {
     present: async () => (await rows()).map(({ id_att_r }) => id_att_r),
-    find: async (cause, isNew) => (await rows()).find(({ id_att_r, id_cau }) => isNew(id_att_r) && id_cau === cause)?.id_att_r,
+    find: async ({ causeId }, isNew) => (await rows()).find(({ id_att_r, id_cau }) => isNew(id_att_r) && id_cau === causeId)?.id_att_r,
+    async send(id = draft.id) {
+      if (!await endOther(db, id, draft)) return undefined;
+      await postRow(db, { ...draft, id }, { id_att_t: activity });
+      return activity;
+    },
   });
 }
 
 /** Saves a new activity with its first row, and returns the id that it gets. */
-const saveNew = (db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> => createOnce({
-  attempts: header.attempts, sent: header,
+const saveNew = (db: Sql, header: ActivityHeader, draft: RowDraft): Promise<number | undefined> => createOnce(header, {
   present: async () => (await att_getAttivitaGiorno(db, header.dt_ini)).map(({ id_att_t }) => id_att_t),
   find: async ({ dt_ini, tp, tipo, id_ele }, isNew) => (await att_getAttivitaGiorno(db, dt_ini)).find((one) => // a customer and a prospect can have the same id
     isNew(one.id_att_t) && one.tp === tp && one.id_ele === id_ele && (one.tipo === 'P') === (tipo === 'P'))?.id_att_t,
-  send: async (id) => {
+  async send(id) {
     const [row] = id ? await att_getDettaglioAttivita(db, id) : [];
     return await endOther(db, row?.id_att_r, draft) ? create(db, { ...header, id_att_t: id }, { ...draft, id: row?.id_att_r }) : undefined;
   },

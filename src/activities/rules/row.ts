@@ -28,8 +28,8 @@ export interface RowDraft {
   readonly read?: readonly TagKind[];
   /** Its tags, and the reasons why they were not read. */
   readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
-  /** The cause with which a new row was sent before, if its answer was lost. */
-  readonly attempts?: Attempts<number | undefined>;
+  /** How a new row was sent before, if its answer was lost. */
+  readonly attempts?: Attempts<RowDraft>;
 }
 
 const startingAt = (day: number, start: number): Times => ({ day, start, end: null, duration: null, untimed: false, free: false });

@@ -63,11 +63,10 @@ async function create(db: Sql, company: number, key: number): Promise<number> {
     ...head, ...(step && only(step, 'id_utente_incaricato', 'id_gruppo_lavoro', 'id_workflow_r', 'note', 'pubblica')), ...(row!.id_workflow && { id_workflow_t: row!.id_workflow }),
   };
   const time = serverTime();
-  return createOnce({
-    attempts: attemptsOf(key), sent: { head, time },
+  return createOnce({ attempts: attemptsOf(key), head, time }, {
     present: () => recentCases(db, company, time),
     find: (sent, isNew) => findSent(db, company, sent, isNew),
-    send: async (id) => {
+    async send(id) {
       if (id) return id;
       const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created);
       if (!risultato?.id_pratica_t) throw unanswered();

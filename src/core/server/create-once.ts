@@ -13,19 +13,21 @@ export interface Attempt<Sent> {
 export interface Attempts<Sent> { latest?: Attempt<Sent> }
 
 interface Creation<Sent, Answer> {
-  readonly attempts?: Attempts<Sent> | undefined;
-  readonly sent: Sent;
-  /** The ids of what the server has already and what could be taken for it. */
+  /** The ids of what the server has already and what could be taken for the new thing. */
   readonly present: () => Promise<readonly number[]>;
   /** Looks among what is new on the server for what was sent before. */
-  readonly find: (before: Sent, isNew: (id: number) => boolean) => Promise<number | undefined>;
+  readonly find: (sent: Sent, isNew: (id: number) => boolean) => Promise<number | undefined>;
   /** Sends it as something new or, with an id, as a change of what the server has made of the attempt before. */
-  readonly send: (id: number | undefined) => Promise<Answer>;
+  readonly send: (id?: number) => Promise<Answer>;
 }
 
-export async function createOnce<Sent, Answer>({ attempts = {}, sent, present, find, send }: Creation<Sent, Answer>): Promise<Answer> {
+/** Sends a record. If it has no `attempts`, the server knows it already, and there is nothing to find out. */
+export async function createOnce<Sent extends object, Answer>(
+  { attempts, ...record }: Sent & { readonly attempts?: Attempts<Sent> | undefined }, { present, find, send }: Creation<Sent, Answer>,
+): Promise<Answer> {
+  if (!attempts) return send();
   const { latest } = attempts;
   const id = latest && (latest.id ?? await find(latest.sent, (id) => !latest.before.includes(id)));
-  attempts.latest = id ? { ...latest!, id } : { sent, before: await present() };
+  attempts.latest = id ? { ...latest!, id } : { sent: record as Sent, before: await present() };
   return send(id);
 }

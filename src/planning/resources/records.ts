@@ -1,6 +1,7 @@
 // The records of resources, as the server sends them. Resources are only on the server.
 import { among, asCode, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
+import type { Attempts } from '#core/server/create-once.ts';
 
 /** Machines, vehicles and places, as each company names them. */
 const asKind = among('M', 'S', 'L');
@@ -112,4 +113,7 @@ export type Resource = Read<typeof resourceRecord>;
 export interface OpenResource extends Resource { readonly config: ResourceConfig }
 
 /** A resource in its form. A new one has no id. */
-export type EditedResource = Partial<Resource> & Pick<OpenResource, 'config'>;
+export interface EditedResource extends Partial<Resource>, Pick<OpenResource, 'config'> {
+  /** How it was sent before, if the answer was lost. */
+  readonly attempts?: Attempts<EditedResource>;
+}

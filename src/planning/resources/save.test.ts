@@ -16,10 +16,9 @@ test('a value that is added to a resource is there once, although the answer was
     attributo: { id_attr_cfg: 75, titolo: 'Dotazioni', tipo_dato: 'C', tipo_relaz: 'N' }, changed: true,
     getValue: () => entered, getEliminati: () => [first!.id_ris_attr],
   };
-  const resource: EditedResource = { ...before, config: {}, descrizione: 'Auto #lost' };
-  const save = { resource, attributes: [equipment], attempts: {} };
-  await expect(saveResource(db, save)).rejects.toThrow('SAVRIS');
-  await saveResource(db, save);
+  const resource: EditedResource = { ...before, config: {}, descrizione: 'Auto #lost', attempts: {} };
+  await expect(saveResource(db, resource, [equipment])).rejects.toThrow('SAVRIS');
+  await saveResource(db, resource, [equipment]);
   const { attributi } = await idRis_getRisorsa(db, 45);
   expect(attributi!['75']!.map(({ codice }) => codice)).toEqual([...others.map(({ codice }) => codice), 'Gancio']);
 });

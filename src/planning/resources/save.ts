@@ -1,16 +1,13 @@
 // Saves resources. An answer may get lost after the server has taken one.
-import { createOnce, type Attempts } from '#core/server/create-once.ts';
+import { createOnce } from '#core/server/create-once.ts';
 import type { Sql } from '#database/database.ts';
 import { allOf, numberedPages } from '#ui/source.ts';
 import type { EditedResource, ResourceRow } from './records.ts';
 import { sentResource, type FilledAttribute } from './rules/resource.ts';
 import { idRis_cercaRisorse, idRis_getRisorsa, idRis_salvaRisorsa } from './server.ts';
 
-interface Entered { readonly resource: EditedResource; readonly attributes: readonly FilledAttribute[]; readonly attempts: Attempts<EditedResource> }
-
 /** Saves a resource with those values of its attributes that were changed. The result are the server's warnings. */
-export const saveResource = (db: Sql, { resource, attributes, attempts }: Entered): Promise<readonly string[]> => createOnce({
-  attempts, sent: resource,
+export const saveResource = (db: Sql, resource: EditedResource, attributes: readonly FilledAttribute[]): Promise<readonly string[]> => createOnce(resource, {
   present: async () => (await namesakes(db, resource)).map(({ id_risorsa }) => id_risorsa),
   find: async (sent, isNew) => sent.id_risorsa ?? (await namesakes(db, sent)).find(({ id_risorsa }) => isNew(id_risorsa))?.id_risorsa,
   async send(id) {

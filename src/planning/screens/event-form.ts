@@ -45,7 +45,7 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
   }
 
   protected override entries(): unknown {
-    return { ...this.event, config: null, attempts: null };
+    return { ...this.event, config: null };
   }
 
   private change(next: Partial<EditedEvent>): void {

@@ -33,7 +33,7 @@ const usualOverlap = ({ capacita_inf }: ResourceConfig): 'S' | 'N' => (capacita_
 /** A resource as the form begins with it. */
 export const begun = (resource: EditedResource): EditedResource => ({
   ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
-  capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
+  capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config), attempts: {},
 });
 
 /** Whether the code is entered. For new resources of some kinds the server makes it. */

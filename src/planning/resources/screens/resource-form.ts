@@ -6,7 +6,6 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
-import type { Attempts } from '#core/server/create-once.ts';
 import { db } from '#database/db.ts';
 import { gps_getPosition, gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -39,7 +38,6 @@ export class ResourceForm extends FormScreen<EditedResource> {
   @state() private hasChangedAttribute = false;
   /** The reading of the position, while it lasts. A save waits for it. */
   @state() private locating: Promise<void> | undefined;
-  private readonly attempts: Attempts<EditedResource> = {};
 
   override initialize(): void {
     this.resource = begun(this.params);
@@ -153,7 +151,7 @@ export class ResourceForm extends FormScreen<EditedResource> {
     const resource = entered(this.resource);
     const problem = problemOf(resource, attributes);
     if (problem) throw new Failure(problem);
-    const warnings = await saveResource(db, { resource, attributes, attempts: this.attempts });
+    const warnings = await saveResource(db, resource, attributes);
     if (warnings.length > 0) await ask('', [text('mob.Ris_SonoPresentiAvvisi'), ...warnings.map((warning) => `- ${warning}`)].join('\n'));
     this.close();
   });
