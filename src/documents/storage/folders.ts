@@ -1,8 +1,6 @@
 // The folders with the files of a document.
-import { effect } from '@preact/signals-core';
 import { safeName } from '#base/safe-name.ts';
-import { stored } from '#base/shared.ts';
-import { deviceNumber } from '#core/server/tokens.ts';
+import { firstNumber } from '#core/server/tokens.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { documentsFolder } from '#device/files.ts';
 import { seasonsOf } from '../configuration.ts';
@@ -18,10 +16,6 @@ export interface DocumentFolders {
   /** The attachments that have to be sent. No two of them ever have the same name. */
   readonly waiting: string;
 }
-
-/** The first number of this device. The server may give it another one, but the folders keep their names. */
-const firstNumber = stored('firstMobDevice', '');
-effect(() => { firstNumber.value ||= deviceNumber.value; });
 
 /**
  * Two devices can give the same number, and so can this one after it has got another number itself. So all documents but its first ones have the device in the
