@@ -57,7 +57,7 @@ export interface StandardPrice {
 }
 
 export interface LastSale {
-  /** Whether there was one whose price can count: not if it was for another unit than those of the article. */
+  /** Whether there was one. A price for a unit that the article no longer has doesn't count. */
   readonly upv_trovato: 'S' | 'N';
   /** Per first unit, which is also that of the quantity. */
   readonly prezzo_upv: Amount | null;

@@ -28,7 +28,7 @@ export async function all_scaricaModuli(db: Sql, company: number, event: number,
   return { files: known.length > 0 && !anew ? known : await replaceFiles(risultato, folderOf(event)).catch(worded(failed)), types: typeRows('PRA_T', aree) };
 }
 
-/** The forms of an event that are on the device. One that was edited in another app counts as signed, and none does if an older version has noted nothing about them. */
+/** The forms of an event that are on the device. One that was edited in another app counts as signed, and one of an older version does not. */
 export async function formsOf(event: number): Promise<SignedFileEntry[]> {
   const files = await savedIn(folderOf(event));
   const edited: Record<string, boolean> = await all_checkAnnotazioni(files.map(({ path }) => path)).catch(() => ({}));

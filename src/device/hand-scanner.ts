@@ -10,7 +10,7 @@ interface Hearing {
   /** Whether barcodes are wanted now. */
   readonly isOn: () => boolean;
   readonly tell: (code: string) => void;
-  /** Ends it. */
+  /** Once it is aborted, nothing more is told. */
   readonly signal: AbortSignal;
 }
 

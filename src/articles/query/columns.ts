@@ -6,7 +6,7 @@ export const articleColumns = sql`
   a.id_articolo, a.cod_art, a.descr_art, a.id_az_mrv, a.cod_iva, a.ctsc, a.tp_qta, a.cod_tp_taglia, a.sn_colore, a.sn_matricole, a.sn_lotti, a.sn_magazzino, a.whenlog_img,
   a.um_v, a.um2_v, a.um_a, a.um2_a, a.um_i, a.um2_i`;
 
-/** The price of a document's row `r`, per first or per second unit: only for one of them it was made. */
+/** The price of a document's row `r`, per first and per second unit. It was made for one of them, and the other one is null. */
 function priceOfRow(r: Query): readonly [first: Query, second: Query] {
   const isPerSecond = sql`${r}.tp_prezzo = 'S' AND ${r}.cod_um2 <> ''`;
   return [sql`iif(${isPerSecond}, NULL, ${r}.unitario)`, sql`iif(${isPerSecond}, ${r}.unitario, NULL)`];

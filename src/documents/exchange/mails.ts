@@ -8,7 +8,7 @@ import { idOrd_getMailPerDoc } from '../mails/mails.ts';
 import { idO_inviaMailDoc } from '../mails/send.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 
-/** For each unsent mail of these documents the local id of its document. */
+/** The local ids of these documents, each as often as it has unsent mails. */
 async function unsentMails(db: Sql, outcomes: readonly Outcome[]): Promise<number[]> {
   const mails = await db.select<{ id: number }>(sql`
     SELECT id_doc_app AS id FROM mail_doc WHERE id_doc_app IN ${oneOf(outcomes.map(({ document }) => document.id_app))} AND ${unsent.mail_doc.is}`);

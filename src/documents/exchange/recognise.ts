@@ -6,7 +6,7 @@ import { isUnanswered } from '../storage/unanswered.ts';
 import { subjectOf } from '../surroundings.ts';
 import { downloadOfSubject } from './download.ts';
 
-/** Whether the server has or may have an order, but not the ERP as far as the device knows. */
+/** Whether the server may have an order that is not in the ERP yet, as far as the device knows. */
 export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(document) && (Boolean(document.id_mrv) || isUnanswered(document));
 
 /** Asks the server what has become of such an order. It gets the ids that it has there. */

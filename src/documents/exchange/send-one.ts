@@ -67,7 +67,7 @@ async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
   }
 }
 
-/** Stores that there is no answer. The next synchronisation sends the document again, but not the changes to a new one that has not left with them. */
+/** Stores that there is no answer. The next synchronisation sends the document again; a new one only if it has left the device. */
 async function unansweredFor(db: Sql, id: number, error: Error): Promise<never> {
   const failure = `${text('mob.G_InvioFallito')} (${error.message})`;
   await recordFailure(db, id, failure);
