@@ -1,7 +1,7 @@
 // When the areas of a company, or of a person in its address book, were last synchronised.
 import type { TextKey } from '#base/texts.ts';
-import { areasOf } from '#contacts/subject-sync/areas.ts';
 import type { Person } from '#contacts/person.ts';
+import { areasOf } from '#contacts/subject-sync/areas.ts';
 import { syncedAt, syncKey } from '#contacts/synced.ts';
 import { hasArea, type SyncCompany } from '#core/area.ts';
 import { forgetSubjectSync, forgetSync, getJsonLastSyncroDate, idO_updateDataPuntuale, idSO_getInfoSyncPuntuale, type AreaCode } from '#core/last-sync.ts';

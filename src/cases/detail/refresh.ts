@@ -1,3 +1,4 @@
+import { refusalOf } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -5,7 +6,6 @@ import { sendWaitingWork } from '#installations/work/upload.ts';
 import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
-import { refusalOf } from '#core/server/refusal.ts';
 import { sendCase } from '../upload/send.ts';
 
 interface Refreshed {

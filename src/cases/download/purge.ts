@@ -2,6 +2,7 @@ import { step } from '#base/failure.ts';
 import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
+import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { removeInstallations } from '#installations/tree/remove.ts';
 import type { CaseListRow } from '../case.ts';
@@ -39,12 +40,12 @@ export async function removeCases(db: Sql, cases: readonly Pick<GoneCase, 'id' |
 }
 
 /** The columns of a listed case that come from other tables. */
-const joined: readonly string[] = [
-  'id_gruppo_lavoro', 'descr_gruppo_lavoro', 'id_utente_incaricato', 'descr_utente_incaricato', 'titolo_wf_r', 'rag_soc', 'modifiche',
-] satisfies (keyof CaseListRow)[];
+const joined: Readonly<Record<Exclude<keyof CaseListRow, keyof PraticheTRow>, true>> = {
+  id_gruppo_lavoro: true, descr_gruppo_lavoro: true, id_utente_incaricato: true, descr_utente_incaricato: true, titolo_wf_r: true, rag_soc: true, modifiche: true,
+};
 
 /** Brings a case back that was removed while the user was working on it. It stays until his work is sent. */
 export async function bringBack(db: Sql, head: CaseListRow): Promise<void> {
   const there = await db.select(sql`SELECT 1 FROM pratiche_t WHERE id_pratica_t = ${head.id_pratica_t}`);
-  if (there.length === 0) await insert(db, 'pratiche_t', [Object.fromEntries(Object.entries(head).filter(([column]) => !joined.includes(column)))]);
+  if (there.length === 0) await insert(db, 'pratiche_t', [Object.fromEntries(Object.entries(head).filter(([column]) => !(column in joined)))]);
 }

@@ -1,13 +1,13 @@
 import { asNumber, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError, unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { triedNotes } from '../tried-notes.ts';
 import { sendBatches } from './batches.ts';
-import { refusalOf } from '#core/server/refusal.ts';
 
 /** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
 export type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };

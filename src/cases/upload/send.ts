@@ -1,6 +1,7 @@
 // Sends what users have done to cases without a connection.
 import { Failure, step } from '#base/failure.ts';
 import { unsent } from '#core/company/unsent.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -8,7 +9,6 @@ import { idPra_syncModificheTestaPratica } from './head-edits.ts';
 import { idPra_syncNuovaPratica } from './new-case.ts';
 import { idPra_inviaNoteMod } from './notes.ts';
 import { idPra_aggiornaLette } from './read-marks.ts';
-import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { idPra_inviaPraModificate } from './steps.ts';
 import { inTurn } from './turns.ts';
 

@@ -1,6 +1,6 @@
 // The installation of a case as the server sends it, and the rows that store it.
-import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type RecordOf } from '#base/reading.ts';
 import { lastOfEach } from '#base/last-of-each.ts';
+import { among, asAmount, asCode, asFlag, asNumber, asText, asTruth, listOf, needed, onlyFilled, recordOf, type Read, type RecordOf } from '#base/reading.ts';
 import type { NewRow } from '#database/insert.ts';
 
 const fileColumns = {

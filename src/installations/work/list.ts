@@ -1,7 +1,7 @@
 // Reads what was reported on a part of an installation, or on a case as a whole.
 import { rounded, type Amount } from '#base/amount.ts';
 import { less } from '#base/discounts.ts';
-import type { CaseListRow } from '#cases/case.ts';
+import type { CaseKey } from '#cases/case.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -57,7 +57,7 @@ export async function readWork(db: Sql, place: WorkPlace): Promise<WorkSection[]
 const ofPlace = ({ node }: WorkPlace): Query => sql`w.id_pratica_imp_r IS ${node}`;
 
 /** All work on a case, or that for which a condition is true. */
-export function workOf(db: Sql, { id_pratica_t, id_ditta }: Pick<CaseListRow, 'id_pratica_t' | 'id_ditta'>, condition = sql`TRUE`): Promise<StoredWork[]> {
+export function workOf(db: Sql, { id_pratica_t, id_ditta }: CaseKey, condition = sql`TRUE`): Promise<StoredWork[]> {
   const isMine = sql`w.id_utente = ${Number(setting('id_utente'))}`;
   return db.select(sql`
     SELECT w.*, a.cod_art, a.descr_art, iif(${isMine}, ${setting('nomeUtente')}, u.rag_soc_1) AS nome_utente, iif(${isMine}, ${setting('cognomeUtente')}, u.rag_soc_2) AS cognome_utente,

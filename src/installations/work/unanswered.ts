@@ -21,7 +21,7 @@ interface Attempt {
 }
 
 /** The latest attempt for a case. */
-const unanswered = (id: number) => stored<Attempt | undefined>(`tried_document_${id}`, undefined);
+const attemptFor = (id: number) => stored<Attempt | undefined>(`tried_document_${id}`, undefined);
 
 async function documentsOf(db: Sql, company: number, id: number): Promise<NonNullable<CaseRecord['documenti']>> {
   const { records: [record] } = await askForCases(db, company, [id]);
@@ -35,17 +35,19 @@ interface Wanted { readonly company: number; readonly id: number; readonly cod_d
 export async function makeDocument(db: Sql, { company, id, cod_doc, rows: ids }: Wanted, make: () => Promise<void>): Promise<void> {
   const rows = await db.select<Attempt['rows'][number]>(sql`SELECT * FROM pratiche_art WHERE id_pratica_imp_r IS NULL AND id_pratica_art IN ${oneOf(ids)}`);
   const attempt = rows.length > 0 ? { cod_doc, rows, before: (await documentsOf(db, company, id)).map(({ id_pra_doc }) => id_pra_doc) } : undefined;
-  unanswered(id).value = attempt;
+  const latest = attemptFor(id);
+  latest.value = attempt;
   await make().catch((error) => {
-    unanswered(id).value = refusalOf(error) === undefined ? attempt : undefined;
+    latest.value = refusalOf(error) === undefined ? attempt : undefined; // while it was being made, somebody may have looked for it in vain
     throw error;
   });
-  unanswered(id).value = undefined;
+  latest.value = undefined;
 }
 
 /** Finds out whether the server has made the document, unless it sends work on the case as a whole: that says so itself. */
 export async function findDocument(db: Sql, company: number, id: number, sent: readonly WorkRecord[]): Promise<void> {
-  const attempt = unanswered(id).value;
+  const latest = attemptFor(id);
+  const attempt = latest.value;
   if (!attempt) return;
   const documents = sent.every(({ id_pratica_imp_r }) => id_pratica_imp_r) ? await documentsOf(db, company, id) : [];
   const made = documents.filter(({ id_pra_doc, cod_doc }) => cod_doc === attempt.cod_doc && !attempt.before.includes(id_pra_doc));
@@ -56,5 +58,5 @@ export async function findDocument(db: Sql, company: number, id: number, sent: r
         { id_pratica_art, pratiche_doc: made.map(({ id_pra_doc, cod_doc, num_doc }) => ({ id_pratica_doc: id_pra_doc!, cod_doc, nr_doc_web: num_doc })) })));
     });
   }
-  unanswered(id).value = undefined;
+  latest.value = undefined;
 }

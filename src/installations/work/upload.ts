@@ -1,10 +1,10 @@
 import { asCode, asNumber, mapOf, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
+import { queue } from '#base/turns.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError } from '#core/server/request.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
-import { queue } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';

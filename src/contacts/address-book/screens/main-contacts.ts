@@ -17,10 +17,10 @@ import { searchField, searchHint } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, type ListedPerson, type Listing } from '../../listed.ts';
 import { idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
+import { recentPeople, remember } from '../../recent.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
 import { personRow } from '../parts/person-row.ts';
 import '../parts/subject-panel.ts';
-import { recentPeople, remember } from '../../recent.ts';
 import { syncListedDeadlines } from '../sync-deadlines.ts';
 
 declare global {
