@@ -55,9 +55,9 @@ test('a change that an older server sends without price lists leaves those of th
   const lists = sql`SELECT id_listino FROM sog_listini WHERE id_az_mrv = 1 AND id_soggetto = '104'`;
   address.value = olderServer;
   await idS_eseguiRubr(db, 1);
-  const before = await db.select(lists);
+  const [before, since] = [await db.select(lists), Date.now() - 1];
   change(onServer(), 'S', '104', { fields: { fn: 'Cambiata', lis: [] } });
-  await idS_eseguiRubr(db, 1, Date.now() - 1);
+  await idS_eseguiRubr(db, 1, since);
   expect(before.length).toBeGreaterThan(0);
   expect(await db.select(lists)).toEqual(before);
   expect(await db.select(sql`SELECT rag_soc_1 FROM anasog WHERE id_sogg = '104'`)).toEqual([{ rag_soc_1: 'Cambiata' }]);

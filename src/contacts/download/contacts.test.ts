@@ -135,11 +135,12 @@ test('a customer that was corrected in a contract is no unsent work, and stays a
   await syncContacts(db, 2);
   const customer = sql`SELECT id, localita, modificato FROM anasog WHERE id_sogg = '104'`;
   const [id = 0] = await column<number>(customer);
+  const since = Date.now() - 1;
   await correctPerson(db, id, { localita: 'Lucca' });
-  await syncContacts(db, 2, Date.now() - 1);
+  await syncContacts(db, 2, since);
   expect([await db.select(customer), await unsentWork(db)]).toEqual([[{ id, localita: 'Lucca', modificato: 1 }], []]);
   change(onServer(2), 'S', '104', { fields: { ci: 'Pisa' } });
-  await syncContacts(db, 2, Date.now() - 1);
+  await syncContacts(db, 2, since);
   expect(await db.select(customer)).toEqual([{ id, localita: 'Pisa', modificato: 0 }]);
 });
 
