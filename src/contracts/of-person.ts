@@ -2,13 +2,11 @@
 import { unsent } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
-import { oneOf, sql, type Query } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import { ofCompany } from './of-company.ts';
 
 /** The parties of a contract, each with the columns of its id and kind. */
 const parties = [[sql`id_intest`, sql`tp_intest`], [sql`id_sogfat`, sql`tp_sogfat`]] as const;
-
-/** The condition for the contracts of a company. Those of older versions name none: they belong to whichever company has them in its list. */
-export const ofCompany = (company: number): Query => sql`ifnull(id_ditta, ${company}) = ${company}`;
 
 /** The table comes with the first contracts. */
 const hasContracts = async (db: Sql): Promise<boolean> => (await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'contratti_hlv'`)).length > 0;

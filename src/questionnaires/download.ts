@@ -61,18 +61,19 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
     return inUse;
   }).catch(worded((reason) => `${text('mob.G_ImpCaricareDatiRiprovare')}\n(QSTN - 3 - ${reason})`));
   const offered = risultato?.map(({ id_questionario }) => id_questionario) ?? last.value?.offered ?? [];
-  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types };
+  last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types }; // those in use are stored another time
 }
 
 /** The questionnaires on the device that are being filled in, or were filled in and not sent yet with all attachments. */
 async function questionnairesInUse(db: Sql, company: number): Promise<number[]> {
-  const isOpen = sql`id_questionario IN ${oneOf([...openForms].map(({ questionnaire }) => questionnaire))}`;
-  return (await db.select<QuestionariRow>(sql`
-    SELECT id_questionario FROM questionari
-    WHERE id_ditta = ${company} AND (${isOpen} OR id_questionario IN (SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}))`)).map(({ id_questionario }) => id_questionario);
+  const open = oneOf([...openForms].map(({ questionnaire }) => questionnaire));
+  const found = await db.select<QuestionariRow>(sql`
+    SELECT id_questionario FROM questionari WHERE id_ditta = ${company}
+    AND (id_questionario IN ${open} OR id_questionario IN (SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}))`);
+  return found.map(({ id_questionario }) => id_questionario);
 }
 
-/** Stores questionnaires, and deletes those that the server no longer has. Those in use stay as they are: their answers may be gone, or have other ids. Returns them. */
+/** Stores questionnaires, and deletes those that the server no longer has. Those in use stay as they are, because the answers to choose from may be gone or have other ids. Their ids are returned. */
 async function storeQuestionnaires(db: Sql, company: number, sent: readonly QuestionnaireRecord[]): Promise<readonly number[]> {
   const inUse = await questionnairesInUse(db, company);
   const records = sent.filter(({ id_questionario }) => !inUse.includes(id_questionario));

@@ -57,7 +57,7 @@ async function storeEntries(db: Sql, saved: Saved): Promise<number> {
   const [known] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${saved.id ?? null}`);
   if (known?.id_comp_mrv) throw new Failure(text('mob.Doc_inviato'));
   if (known && saved.isSame) return known.id_quest_compila;
-  const dt_compilazione = known && triedCompilations.has(known.id_quest_compila) ? known.dt_compilazione : Date.now();
+  const dt_compilazione = known && triedCompilations.has(known.id_quest_compila) ? known.dt_compilazione : Date.now(); // by this time the server knows it
   const row = { id_questionario, dt_compilazione, note: note || null, dt_lavorazione, note_lavorazione: note_lavorazione || null };
   const id = known?.id_quest_compila ?? await insertOne(db, 'quest_compila', { ...row, id_quest_compila: saved.id, id_soggetto: subject, firma });
   if (known) await update(db, 'quest_compila', row, sql`id_quest_compila = ${id}`);

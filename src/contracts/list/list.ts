@@ -6,7 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
-import { ofCompany } from '../of-person.ts';
+import { ofCompany } from '../of-company.ts';
 import type { ContractFilter } from '../rules/contract-filter.ts';
 import type { VsgContrattiHlvRow } from '../schema/rows.ts';
 

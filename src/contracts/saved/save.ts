@@ -6,7 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { ofCompany } from '../of-person.ts';
+import { ofCompany } from '../of-company.ts';
 import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
