@@ -1,4 +1,4 @@
 import { triedRows } from '#core/server/tried-rows.ts';
 
-/** Notes that the server may have, although they have none of its ids. One that is deleted must be sent again: only then is its id known, by which it can be deleted there. */
+/** Notes of cases that the server may have, although their ids there are not known. One that is deleted is sent again first, to learn its id. */
 export const triedNotes = triedRows('pratiche_note');

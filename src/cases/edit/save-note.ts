@@ -36,12 +36,14 @@ export const idPra_salvaNotaPratica = (db: Sql, { id_pratica_t }: CaseStep, entr
   }]);
 }).catch(failed);
 
-/** Deletes a note. One that the server knows is only hidden until the server has deleted it, too. */
+/** Deletes a note. One that the server may have is only hidden until the server has deleted it, too. */
 export const idPra_eliminaNotaPra = (db: Sql, note: PraticheNoteRow): Promise<void> => db.transaction(async (db) => {
   const there = await storedNote(db, note);
   if (!there) return;
   const { id_app_note, id_pratica_note } = there;
-  await db.run(id_pratica_note || triedNotes.has(id_app_note) ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}` : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
+  await db.run(id_pratica_note || triedNotes.has(id_app_note)
+    ? sql`UPDATE pratiche_note SET tp_mod = 'C' WHERE id_app_note = ${id_app_note}`
+    : sql`DELETE FROM pratiche_note WHERE id_app_note = ${id_app_note}`);
 }).catch(failed);
 
 /** Finds a note as it is now. A download stores it anew, and one that was not sent before is then known by its author and time. */

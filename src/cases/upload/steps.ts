@@ -15,15 +15,17 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
   const steps = await stepsOf(db, id_pratica_t);
   const made = steps.filter(({ id_pratiche_r }) => !id_pratiche_r);
   if (made.length === 0) return;
-  const notes = (await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`)).filter(({ tp_mod, id_pratica_note }) => tp_mod !== 'C' || id_pratica_note); // the server would not tell the id of the others
+  const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
+  const notes = waiting.filter(({ tp_mod, id_pratica_note }) => tp_mod !== 'C' || id_pratica_note); // of the others the server would not tell the ids
   await triedNotes.sending(keysOf(notes), async () => {
     const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then
     });
     await db.transaction(async (db) => {
-      // a note that the user has changed since is sent again
-      await db.runMany('DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?', sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
+      await db.runMany( // a note that the user has changed since is sent again
+        'DELETE FROM pratiche_note WHERE id_app_note = ? AND data_insert IS ? AND tp_mod IS ?',
+        sent.map(({ id_app_note, data_insert, tp_mod }) => [id_app_note, data_insert, tp_mod]));
       await replaceSteps(db, id_pratica_t, steps, active);
     });
   });

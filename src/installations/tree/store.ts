@@ -65,7 +65,7 @@ async function replaceWork(db: Sql, id: number, records: readonly WorkRecord[]):
     records.flatMap(({ id_pratica_art, matricole = [] }) => matricole.map((serial) => [serial, id_pratica_art])));
 }
 
-/** Stores in which documents work is. */
+/** Stores which documents were made from rows of work. */
 export async function linkWork(db: Sql, records: readonly Pick<WorkRecord, 'id_pratica_art' | 'pratiche_doc'>[]): Promise<void> {
   await db.run(sql`DELETE FROM pratiche_art_doc WHERE id_pratica_art IN ${oneOf(records.map(({ id_pratica_art }) => id_pratica_art))}`);
   await insert(db, 'pratiche_art_doc', records.flatMap(({ id_pratica_art, pratiche_doc = [] }) =>

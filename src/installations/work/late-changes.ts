@@ -17,6 +17,7 @@ import { findDocument } from './unanswered.ts';
  */
 export async function withoutBilled<Row extends PraticheArtRow>(db: Sql, company: number, rows: readonly Row[]): Promise<readonly Row[]> {
   const known = rows.filter(({ id_pratica_art }) => id_pratica_art);
+  const areBilled = sql`sn_doc_generato = 'S' AND id_pratica_art_app IN ${oneOf(known.map(({ id_pratica_art_app }) => id_pratica_art_app))}`;
   const late: StoredWork[] = [];
   for (const id of new Set(known.map(({ id_pratica_t }) => id_pratica_t!))) {
     const installation = await idPra_getImpiantoPraticaOnline(db, company, id);
@@ -24,7 +25,7 @@ export async function withoutBilled<Row extends PraticheArtRow>(db: Sql, company
     const sent = workIn(installation);
     await storeBilled(db, id, sent.filter((record) => record.sn_doc_generato === 'S' && known.some(({ id_pratica_art }) => id_pratica_art === record.id_pratica_art)));
     await findDocument(db, company, id, sent);
-    late.push(...await workOf(db, { id_pratica_t: id, id_ditta: company }, sql`sn_doc_generato = 'S' AND id_pratica_art_app IN ${oneOf(known.map(({ id_pratica_art_app }) => id_pratica_art_app))}`));
+    late.push(...await workOf(db, { id_pratica_t: id, id_ditta: company }, areBilled));
   }
   if (late.length > 0) void tell(inDocuments(late));
   return rows.filter((row) => !late.some(({ id_pratica_art_app }) => id_pratica_art_app === row.id_pratica_art_app));

@@ -6,7 +6,7 @@ import type { EditedResource, ResourceRow } from './records.ts';
 import { sentResource, type FilledAttribute } from './rules/resource.ts';
 import { idRis_cercaRisorse, idRis_getRisorsa, idRis_salvaRisorsa } from './server.ts';
 
-/** Saves a resource with those values of its attributes that were changed. The result are the server's warnings. */
+/** Saves a resource with those values of its attributes that were changed. The result is what the server warns of. */
 export const saveResource = (db: Sql, resource: EditedResource, attributes: readonly FilledAttribute[]): Promise<readonly string[]> => createOnce(resource, {
   present: async () => (await namesakes(db, resource)).map(({ id_risorsa }) => id_risorsa),
   find: async (sent, isNew) => sent.id_risorsa ?? (await namesakes(db, sent)).find(({ id_risorsa }) => isNew(id_risorsa))?.id_risorsa,

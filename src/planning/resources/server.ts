@@ -56,7 +56,7 @@ export const idRis_cercaRisorse = (db: Sql, { kind, mode, typed, conditions }: W
 export const idRis_getRisorsa = async (db: Sql, id: number, company = getIdDitta()): Promise<Resource> =>
   (await askResources(db, 'getRisorsa', { aziende: company, id_risorsa: id }, resourceRecord)).risultato;
 
-/** Saves a resource. The result are the server's warnings. It may be stored even if the answer is lost, so lists are updated in any case. */
+/** Saves a resource. The result is what the server warns of. It may be stored even if the answer is lost, so lists are updated in any case. */
 export const idRis_salvaRisorsa = async (db: Sql, fields: object): Promise<readonly string[]> =>
   (await askResources(db, 'salvaRisorsa', fields, recordOf({ warning_msg: listOf(asText) })).finally(() => countChange(resourcesOnServer))).risultato.warning_msg ?? [];
 

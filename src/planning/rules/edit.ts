@@ -85,7 +85,7 @@ export function withUsualPlace(event: EditedEvent): EditedEvent {
   return withPlace(event, luogo ? `${kind}-${luogo}` : kind);
 }
 
-/** The first and last moment that all resources of an event are available. Each is so on whole days. */
+/** The first and last moment that all resources of an event are available. Each is available on whole days. */
 export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, last: number] => [
   Math.max(new Date(1900, 0).getTime(), ...(risorse ?? []).map(({ dt_ini_val }) => dayOf(dt_ini_val ?? 0))),
   Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...(risorse ?? []).map(({ dt_fi_val }) => (dt_fi_val ? lastMomentOf(dt_fi_val) : Infinity))),
