@@ -55,19 +55,22 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
     if (terms && isSubject && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-  } else if (isSubject) { // for the others an empty answer may mean that the server does not know the call
-    const customer = kind === 'P' ? await customerFrom(db, wanted) : undefined;
-    const kept = await step('DelAnag 1', db.transaction(async (db) => {
-      if (customer) await follow(db, company, Number(id), customer);
-      const kept = await removePeople(db, company, kind, [id]);
-      if (kept.length > 0) return kept;
-      if (customer) noteSuccessor(company, Number(id), customer);
-      else await removeBelongings(db, company, { tipo: kind, id });
-      return kept;
-    }));
-    tellKept(kept);
-  }
+  } else if (isSubject) await remove(db, wanted, { tipo: kind, id }); // for the others an empty answer may mean that the server does not know the call
   await refreshSubject(db, company, { tipo: kind, id });
+}
+
+/** Deletes a customer or prospect that the server no longer has. What belongs to a prospect follows it if it has become a customer. */
+async function remove(db: Sql, wanted: Wanted, subject: SubjectKey): Promise<void> {
+  const { company, kind, id } = wanted;
+  const customer = kind === 'P' ? await customerFrom(db, wanted) : undefined;
+  tellKept(await step('DelAnag 1', db.transaction(async (db) => {
+    if (customer) await follow(db, company, Number(id), customer);
+    const kept = await removePeople(db, company, kind, [id]);
+    if (kept.length > 0) return kept;
+    if (customer) noteSuccessor(company, Number(id), customer);
+    else await removeBelongings(db, company, subject);
+    return [];
+  })));
 }
 
 /** Finds and downloads the customer that the back office has made of a prospect. */
