@@ -30,8 +30,12 @@ test('the page can open links and files, but only if it comes from the server', 
   await expect.poll(() => cacheFolder.list()).toMatchObject([{ name: 'Piantina della sede.pdf' }]);
   expect(opened).not.toHaveBeenCalled();
   await expect.poll(isMasked).toBe(false); // otherwise the next request would count as a second tap
-  ask({ operazione: 'open', url });
-  await expect.poll(() => opened.mock.calls).toEqual([[url, '_blank', 'noopener']]);
+  for (const windowName of ['_system', 'news']) {
+    opened.mockClear();
+    ask({ operazione: 'open', url, windowName });
+    await expect.poll(() => opened.mock.calls).toEqual([[url, '_blank', 'noopener']]);
+    await expect.poll(isMasked).toBe(false);
+  }
 });
 
 test('without the server the desktop is shown instead', async () => {

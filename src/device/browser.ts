@@ -5,15 +5,19 @@ import { text } from '#base/texts.ts';
 
 export const isWebPage = (address: string): boolean => /^https?:\/\//i.test(address);
 
+/** Whether a page would replace the app on a phone. */
+const isInApp = (url: string): boolean => Capacitor.isNativePlatform() && new URL(url).origin === location.origin;
+
 /** Opens a web page outside the app. */
 export async function openInBrowser(url: string): Promise<void> {
-  if (!isWebPage(url)) throw new Failure(text('mob.G_AddressRefused'));
+  if (!isWebPage(url) || isInApp(url)) throw new Failure(text('mob.G_AddressRefused'));
   if (Capacitor.isNativePlatform()) location.assign(url); // a phone opens every address outside the app in its browser
   else open(url, '_blank', 'noopener');
 }
 
 /** Opens a web page over the app. When the user closes it, the app is there again. */
 export async function openInApp(url: string): Promise<void> {
+  if (!Capacitor.isNativePlatform()) return openInBrowser(url);
   if (!isWebPage(url)) throw new Failure(text('mob.G_AddressRefused'));
   await Browser.open({ url });
 }

@@ -6,7 +6,7 @@ import { callNumber, idExt_localizza, textNumber, writeMail } from './links.ts';
 import { idExt_annullaWebviewFileSrc } from './open-file.ts';
 
 const opened = vi.fn<(uri: string) => void>();
-beforeAll(() => { vi.stubGlobal('location', { assign: opened }).stubGlobal('open', opened); });
+beforeAll(() => { vi.stubGlobal('location', { assign: opened, origin: 'https://localhost' }).stubGlobal('open', opened); });
 afterAll(() => { vi.unstubAllGlobals(); });
 const on = (platform: string) => {
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(platform);
@@ -34,9 +34,11 @@ test.each([
   expect(opened.mock.calls[0]![0]).toBe(uri);
 });
 
-test('only web pages are opened', async () => {
-  await expect(openInBrowser('javascript:alert(1)')).rejects.toThrow(text('mob.G_AddressRefused'));
-  await expect(openInBrowser(' file:///etc/passwd')).rejects.toThrow(text('mob.G_AddressRefused'));
+test('only web pages are opened, and none that would replace the app', async () => {
+  on('android');
+  for (const address of ['javascript:alert(1)', ' file:///etc/passwd', 'www.company.example', 'https://localhost/www.company.example']) {
+    await expect(openInBrowser(address)).rejects.toThrow(text('mob.G_AddressRefused'));
+  }
   expect(opened).not.toHaveBeenCalled();
 });
 

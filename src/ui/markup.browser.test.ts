@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { text } from '#base/texts.ts';
 import { show } from '../../test/page.ts';
 import { markup } from './markup.ts';
 
@@ -12,14 +13,18 @@ test("markup from the server keeps its look, but can't leave the page, cover it 
       <style>button { display: none }</style>
       <form action="https://elsewhere.example"><b style="color: red">New</b> prices<input name="q"><button>Go</button></form>
       <p id="save" class="progress-stack" onclick="document.title = 'ran'">Text</p>
-      <a href="https://news.example/" style="position: fixed; inset: 0">Read on</a>`)}`);
+      <a href="https://news.example/" style="position: fixed; inset: 0">Read on</a>
+      <a href="www.news.example">Without its beginning</a>`)}`);
   await expect.element(page.getByText('New')).toBeVisible();
   expect(document.querySelectorAll('.markup :is(style, form, input, button, [id], [class], [onclick])')).toHaveLength(0);
   expect(getComputedStyle(document.querySelector('.markup b')!).color).toBe('rgb(255, 0, 0)');
   expect(document.elementFromPoint(...middle('#save'))!.id).toBe('save'); // otherwise the link would cover the whole app
 
-  await page.getByRole('link').click();
-  expect(opened).toHaveBeenCalledWith('https://news.example/', '_blank', 'noopener');
+  document.querySelector<HTMLElement>('[href^="www"]')!.click(); // the other link lies over it
+  await page.getByText(text('mob.G_AddressRefused')).click();
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
+  await page.getByRole('link', { name: 'Read on' }).click();
+  expect(opened.mock.calls).toEqual([['https://news.example/', '_blank', 'noopener']]);
 });
 
 const middle = (selector: string): [number, number] => {

@@ -17,8 +17,8 @@ export const cleaned = (text: string): string => DOMPurify.sanitize(text, rules)
 export const markup = (text: string): TemplateResult => html`<div class="markup" @click=${follow}>${unsafeHTML(cleaned(text))}</div>`;
 
 function follow(event: Event): void {
-  const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
-  if (!link || /^(mailto|tel):/i.test(link.href)) return; // other apps open these
+  const address = (event.target as Element).closest('[href]')?.getAttribute('href')?.trim(); // as written: the browser would complete it with the app's own address
+  if (address === undefined || /^(mailto|tel):/i.test(address)) return; // other apps open these
   event.preventDefault(); // otherwise the page would replace the app
-  void attempt(() => openInBrowser(link.href));
+  void attempt(() => openInBrowser(address));
 }
