@@ -1,7 +1,7 @@
 // The calls by which users work on cases: they open them, change them, take them from step to step, and write notes.
 import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
-import type { Case, Step } from './case.ts';
+import type { Case, Note, Step } from './case.ts';
 import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase } from './demo.ts';
 import { stepOf, waysFrom } from './workflow.ts';
 
@@ -10,11 +10,13 @@ interface SentStep {
 }
 interface SentNote { id_pra_note: number | ''; id_app_note: number; id_pra_r: number | ''; id_pra_r_app?: number; dt_ini: number; note: string; pub: boolean }
 
-/** Adds, changes or deletes a note. A new one that was sent before is recognised by its id on the device. */
+/** Adds, changes or deletes a note. A new one that was sent before is recognised by its id on the device, also if the case has gone on since. */
 function takeNote(who: Caller, one: Case, { id_pra_note, id_app_note, id_pra_r, id_pra_r_app, dt_ini, note, pub }: SentNote): number {
   const written = { note, pub: pub ? 'S' : 'N' } as const;
-  const step = one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
-  const there = step.praNote.find((other) => (id_pra_note ? other.id_pra_note === Math.abs(id_pra_note) : other.app === id_app_note));
+  const isThis = (other: Note): boolean => (id_pra_note ? other.id_pra_note === Math.abs(id_pra_note) : other.app === id_app_note);
+  const known = one.steps.find(({ praNote }) => praNote.some(isThis));
+  const step = known ?? one.steps.find(({ idR, app }) => (id_pra_r ? idR === id_pra_r : app === id_pra_r_app)) ?? one.steps.at(-1)!;
+  const there = step.praNote.find(isThis);
   if (Number(id_pra_note) < 0) step.praNote = step.praNote.filter((other) => other !== there);
   else if (there) Object.assign(there, written, { dt_ins: Date.now() });
   return Number(id_pra_note) < 0 ? Number(id_pra_note) : (there ?? addNote(who, step, { ...written, dt_ini, app: id_app_note })).id_pra_note;

@@ -9,13 +9,13 @@ export function triedRows(table: string) {
     has: (key: number): boolean => tried.value.includes(key),
     /** Sends rows, given by their local keys, and stores the answer. Until that is done they count as tried, also after a restart of the app. */
     async sending<T>(keys: readonly number[], send: () => Promise<T>): Promise<T> {
-      tried.value = [...without(keys), ...keys];
-      const forget = (): void => { tried.value = without(keys); };
+      const news = keys.filter((key) => !tried.value.includes(key));
+      tried.value = [...tried.value, ...news];
       const result = await send().catch((error) => {
-        if (refusalOf(error) !== undefined) forget();
+        if (refusalOf(error) !== undefined) tried.value = without(news); // the server may have the others since an earlier attempt
         throw error;
       });
-      forget();
+      tried.value = without(keys);
       return result;
     },
   };
