@@ -2,6 +2,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
+import { unanswered } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
@@ -12,7 +13,7 @@ import { idImp_getImpiantoPraticaDaDb } from './tree/read.ts';
 import { workIn, type InstallationRecord } from './tree/record.ts';
 import { idImp_salvaImpiantiSuDB } from './tree/store.ts';
 import { findDocument } from './work/unanswered.ts';
-import { idImp_inviaPraticheArt } from './work/upload.ts';
+import { idImp_inviaPraticheArt, isWorkUnanswered } from './work/upload.ts';
 
 interface Loaded extends Installation {
   /** Why it is not as on the server. */
@@ -43,6 +44,7 @@ async function refresh(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Pr
 /** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. What the user reports while the server answers isn't in the answer. */
 async function latest(db: Sql, company: number, id: number): Promise<InstallationRecord> {
   await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${id}`);
+  if (await isWorkUnanswered(db, id)) throw unanswered(); // the server may send it with an id, and it would be here twice
   const changes = changesOf(['pratiche_art']);
   const sent = await idPra_getImpiantoPraticaOnline(db, company, id);
   return changesOf(['pratiche_art']) === changes ? sent : latest(db, company, id);

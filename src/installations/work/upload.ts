@@ -27,6 +27,12 @@ export const inTurn = queue();
 
 const tried = triedRows('pratiche_art');
 
+/** Whether the server may have work on a case whose id there is not known yet. */
+export async function isWorkUnanswered(db: Sql, id: number): Promise<boolean> {
+  const rows = await db.select<{ key: number }>(sql`SELECT id_pratica_art_app AS key FROM pratiche_art WHERE id_pratica_t = ${id} AND id_pratica_art IS NULL`);
+  return rows.some(({ key }) => tried.has(key));
+}
+
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
   const refused = await sendWaiting(db, company, which);

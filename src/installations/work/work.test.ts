@@ -15,6 +15,7 @@ import { caseWith as onOffice } from '../../../backoffice/cases/demo.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
+import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_getAccordi } from './agreement.ts';
 import { isStored, readWork, type StoredWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
@@ -75,6 +76,18 @@ test('work that is deleted after its answer was lost is deleted on the server, t
   address.value = serverAddress();
   await remove(sent!.id_pratica_art_app);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
+});
+
+test('work that has arrived although a gateway reports an error is not there twice when the installation is loaded', async () => {
+  await idImp_caricaImpiantoPratica(db, place.head);
+  const before = (await stored()).length;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    return url.endsWith('inviaPraticheArt') ? new Response(null, { status: 502 }) : response;
+  });
+  await save(row());
+  await idImp_caricaImpiantoPratica(db, place.head);
+  expect([onServerNow().length, (await stored()).length]).toEqual([1, before + 1]);
 });
 
 test('work on a case that the office takes away meanwhile brings the case back, and arrives once', async () => {
