@@ -7,7 +7,7 @@ import { insert, update } from '#database/insert.ts';
 import type { QuestCompilaAllRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
-import { triedCompilations, whenSent } from './in-use.ts';
+import { triedCompilations, triedFiles, whenSent } from './in-use.ts';
 import { freeName } from './rules/compilation.ts';
 
 const folderOf = (compilation: number): string => `Questionari/${compilation}`;
@@ -44,11 +44,12 @@ export async function storeAttachments(db: Sql, id: number, attachments: readonl
 /** Deletes files that no row names any more. */
 export const removeFiles = (db: Sql, places: readonly Place[]): Promise<void> => deleteFiles(db, places.map((place) => `data/${pathOf(place)}` as const));
 
-/** Refuses to change an attachment that the server has. One that is on its way arrives first. */
+/** Refuses to change an attachment that the server has or may have. One that is on its way arrives first. */
 export async function checkUnsent(db: Sql, { id_quest_compila_all, id_quest_compila }: QuestCompilaAllRow): Promise<void> {
   await whenSent(id_quest_compila);
   const [sent] = await db.select(sql`SELECT 1 FROM quest_compila_all WHERE id_quest_compila_all = ${id_quest_compila_all} AND inviato = 'S'`);
   if (sent) throw new Failure(text('mob.Doc_inviato'));
+  if (triedFiles.has(id_quest_compila_all)) throw new Failure(text('mob.Qst_MayHaveArrived'));
 }
 
 /** Deletes an attachment with its file. */
@@ -64,7 +65,8 @@ export async function qst_deleteAllegatoQuestionario(db: Sql, attachment: QuestC
 export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<void> {
   await whenSent(id);
   const [sent] = await db.select(sql`SELECT 1 FROM quest_compila WHERE id_quest_compila = ${id} AND id_comp_mrv IS NOT NULL`);
-  if (sent || triedCompilations.has(id)) throw new Failure(text('mob.Doc_inviato'));
+  if (sent) throw new Failure(text('mob.Doc_inviato'));
+  if (triedCompilations.has(id)) throw new Failure(text('mob.Qst_MayHaveArrived'));
   await db.transaction(async (db) => {
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);

@@ -13,6 +13,9 @@ export const openForms = new Set<OpenForm>();
 /** Filled-in questionnaires that the server may have already. It knows them by the time at which they were filled in, and never deletes one. */
 export const triedCompilations = triedRows('quest_compila');
 
+/** Attachments that the server may have already. It never deletes one of these either. */
+export const triedFiles = triedRows('quest_compila_all');
+
 /** Those that are on their way. */
 const underway = new Map<number, Promise<void>>();
 

@@ -7,13 +7,13 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
 import { received } from '../../backoffice/questionnaires/questionnaires.ts';
-import { serverAddress } from '../../backoffice/switches.ts';
+import { serverAddress, type Switch } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
-import { keepFile, pathOf, qst_eliminaCompilazioneQst } from './files.ts';
+import { keepFile, pathOf, qst_deleteAllegatoQuestionario, qst_eliminaCompilazioneQst } from './files.ts';
 import { openForms } from './in-use.ts';
-import { qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
+import { qst_getAllegatiQuestCompila, qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
 import { reserveId, saveCompilation } from './save.ts';
 import { qst_inviaQuestionariCompilatiPratiche } from './send-waiting.ts';
 import { qst_inviaQuestionarioCompilato } from './send.ts';
@@ -60,10 +60,27 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
 test('a questionnaire without an answer is there once when it is corrected, and can no longer be deleted', async () => {
   const id = await fillIn(1001, { note: '#lost' });
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
-  await expect(qst_eliminaCompilazioneQst(db, id)).rejects.toThrow(text('mob.Doc_inviato'));
+  await expect(qst_eliminaCompilazioneQst(db, id)).rejects.toThrow(text('mob.Qst_MayHaveArrived'));
   await fillIn(1001, { note: 'Corretto', id });
   await qst_inviaQuestionarioCompilato(db, id);
   expect(received(onServer()).map(({ note }) => note)).toEqual(['Corretto']);
+});
+
+test('a photo whose answer was lost can no longer be deleted, but one that the server does not take can', async () => {
+  const id = await fillIn(1001);
+  const sendAndDelete = async (on: Switch) => {
+    address.value = serverAddress([on]);
+    await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('.jpg');
+    await qst_deleteAllegatoQuestionario(db, (await qst_getAllegatiQuestCompila(db, id)).at(-1)!);
+  };
+  await attach(id, 'large.jpg');
+  await sendAndDelete('missing=uploadAllegatoQuestionario');
+  await attach(id, 'a.jpg');
+  await expect(sendAndDelete('lost=uploadAllegatoQuestionario')).rejects.toThrow(text('mob.Qst_MayHaveArrived'));
+  await expect(sendAndDelete('missing=uploadAllegatoQuestionario')).rejects.toThrow(text('mob.Qst_MayHaveArrived'));
+  address.value = serverAddress();
+  await qst_inviaQuestionarioCompilato(db, id);
+  expect(received(onServer()).map(({ files }) => files.map(({ name }) => name))).toEqual([['a.jpg']]);
 });
 
 test('an untidy reply is not taken for a change, and what comes twice is there and is sent once', async () => {

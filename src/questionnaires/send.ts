@@ -12,7 +12,7 @@ import { mimeTypeOf } from '#device/file-types.ts';
 import { dataFolder } from '#device/files.ts';
 import { unavailable } from './download.ts';
 import { pathOf } from './files.ts';
-import { sendingOnce, triedCompilations } from './in-use.ts';
+import { sendingOnce, triedCompilations, triedFiles } from './in-use.ts';
 import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
@@ -69,9 +69,7 @@ async function qst_uploadAllegatiQuestionario(db: Sql, { id_quest_compila, compa
   const problems: string[] = [];
   for (const attachment of await qst_getAllegatiQuestCompila(db, id_quest_compila)) {
     if (attachment.inviato === 'S') continue;
-    const answer = await upload(db, attachment, company, id_qst_compila).catch(({ message }: Error) => message);
-    if (answer === 'OK') await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE ${isUnchanged(attachment)}`);
-    else problems.push(`${attachment.nome_file} : ${answer}`);
+    await upload(db, attachment, company, id_qst_compila).catch(({ message }: Error) => problems.push(`${attachment.nome_file} : ${message}`));
   }
   return problems;
 }
@@ -80,11 +78,15 @@ async function qst_uploadAllegatiQuestionario(db: Sql, { id_quest_compila, compa
 const isUnchanged = ({ id_quest_compila_all, nome_file, descrizione }: CompilationAttachment): Query =>
   sql`id_quest_compila_all = ${id_quest_compila_all} AND nome_file IS ${nome_file} AND descrizione IS ${descrizione}`;
 
-async function upload(db: Sql, attachment: CompilationAttachment, company: number, id_qst_compila: number): Promise<string> {
+async function upload(db: Sql, attachment: CompilationAttachment, company: number, id_qst_compila: number): Promise<void> {
   const { nome_file, descrizione, id_tipo_allegato } = attachment;
   const name = nome_file!;
   const content = await dataFolder.file(pathOf(attachment));
-  return all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
-    company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mimeTypeOf(name),
+  await triedFiles.sending([attachment.id_quest_compila_all], async () => {
+    const answer = await all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
+      company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mimeTypeOf(name),
+    });
+    if (answer !== 'OK') throw new Failure(answer);
+    await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE ${isUnchanged(attachment)}`);
   });
 }

@@ -1,5 +1,5 @@
 import { stored } from '#base/shared.ts';
-import { refusalOf } from './refusal.ts';
+import { mayHaveArrived } from './refusal.ts';
 
 /** Notes which rows of a table were sent and have no answer yet. The server may have them, although they have none of its ids. */
 export function triedRows(table: string) {
@@ -12,7 +12,7 @@ export function triedRows(table: string) {
       const news = keys.filter((key) => !tried.value.includes(key));
       tried.value = [...tried.value, ...news];
       const result = await send().catch((error) => {
-        if (refusalOf(error) !== undefined) tried.value = without(news); // the server may have the others since an earlier attempt
+        if (!mayHaveArrived(error)) tried.value = without(news); // the server may have the others since an earlier attempt
         throw error;
       });
       tried.value = without(keys);
