@@ -10,7 +10,7 @@ import { setting } from '#core/company/company.ts';
 import { idP_isDOCST, idP_isMODIVA } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { firstDelivery } from '#documents/rows/delivery.ts';
+import { firstDelivery, openFrom } from '#documents/rows/delivery.ts';
 import { destinationOf } from '#documents/rules/destination.ts';
 import { seasonsFor, withDelivery, withPayment, withUsualDelivery } from '#documents/rules/header-changes.ts';
 import { refusedDelivery } from '#documents/rules/header-delivery.ts';
@@ -63,7 +63,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     this.choices = await choicesFor(db, this.header);
     const { payments, terms, deliveries } = this.choices;
     this.header = { ...this.header, cod_decade: deliveries?.cod_decadi ?? null, decadi: deliveries?.decadi ?? [] };
-    this.header = withUsualDelivery(this.header, this.first ?? dayOf(this.header.dt_ord), deliveries?.decadi);
+    this.header = withUsualDelivery(this.header, openFrom(this.header), deliveries?.decadi);
     if (!this.header.cod_pag && choosesPayment() && payments[0]) this.header = withPayment(this.header, payments[0], terms);
     await this.settleSeason();
   }

@@ -8,7 +8,7 @@ import { getIdDitta, setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { firstDelivery, hasPeriods, usualDelivery } from './delivery.ts';
+import { hasPeriods, openFrom, usualDelivery } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
 import { colourPrice, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
@@ -63,9 +63,9 @@ const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N
  * customer's discounts always replace those of the price.
  */
 async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
-  const { cod_doc, dt_ord, tp_d_listino, dataKiller } = header;
+  const { cod_doc, tp_d_listino, dataKiller } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
-  const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, firstDelivery(header) ?? dt_ord, wanted);
+  const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, openFrom(header), wanted);
   const date = { dt_cons: first?.data ?? null };
   if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...colourPrice(), bloccato: 'S' as const };
   const prices = tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colourPrice(colour);

@@ -8,6 +8,9 @@ import type { DocumentHeader } from '../header.ts';
 export const firstDelivery = ({ dt_ord, DTCLC }: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): number | undefined =>
   (DTCLC === null || DTCLC < 0 ? undefined : daysAfter(dt_ord, DTCLC));
 
+/** The first day that an open date can have. */
+export const openFrom = (header: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): number => firstDelivery(header) ?? dayOf(header.dt_ord);
+
 /** The date that new goods get: that of the document or, if it has none, the first possible one. Nothing is delivered before today. */
 export function usualDelivery(header: Pick<DocumentHeader, 'dt_cons' | 'dt_ord' | 'DTCLC'>): number | null {
   const date = header.dt_cons || firstDelivery(header);

@@ -12,7 +12,7 @@ import { inArrivals, type Part } from '../rules/arrivals.ts';
 import { priceOf, repriced } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { firstDelivery, hasPeriods } from './delivery.ts';
+import { hasPeriods, openFrom } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
@@ -39,7 +39,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
 /** The row with a date that is open for its quantity, and the price of that date. It keeps its own unless the quantity needs another table than before. */
 async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
   const { id_articolo: article, id_colore: colour = null, id_taglia, dt_consegna, opened } = draft;
-  const from = dt_consegna || (firstDelivery(header) ?? header.dt_ord);
+  const from = dt_consegna || openFrom(header);
   const datesFor = (quantity: Amount): Promise<Deliveries> =>
     idDec_getDecadiDispPerRigaDoc(db, header.cod_doc, from, { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } });
   const deliveries = await datesFor(draft.qta);
