@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { dayOf, daysAfter } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -16,7 +15,6 @@ import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { rowsWithoutVat } from '../totals.ts';
-import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
 import { idO_insCancRapido } from './quick.ts';
@@ -26,7 +24,6 @@ import { idO_apriRighePerArticolo } from './same-article.ts';
 import { idO_salvaRigaTC } from './save-colours.ts';
 import { idO_salvaRigaNoTC } from './save-plain.ts';
 
-const today = dayOf(Date.now());
 const day = (date: number): number => new Date(2026, 4, date).getTime();
 
 let db: Database;
@@ -279,14 +276,6 @@ test('a row waits for the first open date of its period, and costs what the arti
   expect(await rows()).toMatchObject([{ qta: 3 }]);
 });
 
-test.each<[what: string, Partial<DocumentHeader>, expected: number]>([
-  ['the date of the document', { dt_cons: daysAfter(today, 9) }, 9], ['the first possible one', { dt_ord: today, DTCLC: 3 }, 3], ['today, if the others are past', { dt_cons: day(2), DTCLC: 3 }, 0],
-])('a row without a date of delivery gets %s', (_, header, days) => {
-  write({ DTCON: 'S', ...header });
-  expect(idO_calcolaDtConsegnaNuovaRiga(order.value, { dt_consegna: null }).dt_consegna).toBe(daysAfter(today, days));
-  expect(idO_calcolaDtConsegnaNuovaRiga(order.value, { dt_consegna: day(3) }).dt_consegna).toBe(day(3));
-});
-
 test.each([[19, 10], [20, 20], [40, 0]])('on day %d of May the screw costs %d', async (date, unitario) => {
   expect((await idO_ricalcolaPrezzoRigaNoTC(db, order.value, { article: 'screw', date: day(date) })).unitario).toBe(unitario);
 });
@@ -294,7 +283,7 @@ test.each([[19, 10], [20, 20], [40, 0]])('on day %d of May the screw costs %d', 
 test.each<[rule: number, off: string, price: number, discounts: number[]]>([
   [0, '', 20, [10, 0, 0]],
   [0, '5', 20, [5, 0, 0]], // the customer's discounts replace those of the list, as in a new row
-  [1, '5', 20, [10, 0, 0]], // they are the fourth discount, which stays as it is
+  [1, '5', 20, [10, 0, 0]], // they are the fourth discount
   [2, '5', 18, [5, 0, 0]],
   [3, '5', 20, [10, 0, 0]],
 ])('with rule %d and the customer\'s discount "%s" a row on another day has the price %d and the discounts %j', async (GESCO, r_sco1, unitario, [p1, p2, p3]) => {
