@@ -35,6 +35,7 @@ export interface CompilationRow extends Pick<QuestionariRow, 'id_questionario' |
   readonly has_layouts: 0 | 1;
 }
 
+/** Whether the company of a questionnaire lets the user see the notes of the work. */
 const maySeeWork = sql`EXISTS (SELECT 1 FROM cfg_prop WHERE id_az_mrv = q.id_ditta AND codice = '-AMMQU' AND valore = 'S')`;
 
 /** The columns of a list. The sums are reckoned only for the rows that are returned. */

@@ -5,13 +5,13 @@ import type { Settings } from '#core/setting-codes.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { hasQuestionnaires } from '#questionnaires/of-case.ts';
+import { questionnairesOf, type OfCase } from '#questionnaires/of-case.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
 import { caseWith } from '../list/query.ts';
 import { idPra_recuperoConfigurazione } from '../settings.ts';
 
 /** Everything that the device knows of a case. */
-export interface CaseContent {
+export interface CaseContent extends OfCase {
   readonly head: CaseListRow;
   /** The active step. */
   readonly step: CaseStep | undefined;
@@ -19,9 +19,6 @@ export interface CaseContent {
   readonly notes: readonly PraticheNoteRow[];
   /** Whether contact persons were chosen for the case. */
   readonly hasContacts: boolean;
-  readonly hasQuestionnaires: boolean;
-  /** Whether its workflow has questionnaires, so that new ones can be filled in. */
-  readonly offersQuestionnaires: boolean;
   /** Whether the user works with sales documents of the case's company, which must be the current one. */
   readonly hasDocuments: boolean;
   /** The settings of the case's company. */
@@ -37,11 +34,10 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
       SELECT r.*, w.offline FROM pratiche_r r LEFT JOIN workflow_r w USING (id_workflow_r)
       WHERE id_pratica_t = ${id} AND stato IN ('A', 'L') ORDER BY id_pra_r_app DESC`);
     const contacts = await db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`);
-    const offered = await db.select(sql`SELECT 1 FROM workflow_t_quest WHERE id_workflow_t = ${head.id_workflow} LIMIT 1`);
+    const settings = await idPra_recuperoConfigurazione(db, head.id_ditta!);
     return {
-      head, step: active, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
-      hasQuestionnaires: await hasQuestionnaires(db, head), offersQuestionnaires: offered.length > 0, hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
-      settings: await idPra_recuperoConfigurazione(db, head.id_ditta!),
+      head, step: active, settings, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
+      ...await questionnairesOf(db, head, settings), hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
     };
   })());
 }
