@@ -4,7 +4,7 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { askForCases } from '#cases/download/cases.ts';
 import type { CaseRecord } from '#cases/download/record.ts';
-import { refusalOf } from '#core/server/refusal.ts';
+import { mayHaveArrived } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -38,7 +38,7 @@ export async function makeDocument(db: Sql, { company, id, cod_doc, rows: ids }:
   const latest = attemptFor(id);
   latest.value = attempt;
   await make().catch((error) => {
-    latest.value = refusalOf(error) === undefined ? attempt : undefined; // while it was being made, somebody may have looked for it in vain
+    latest.value = mayHaveArrived(error) ? attempt : undefined; // while it was being made, somebody may have looked for it in vain
     throw error;
   });
   latest.value = undefined;
