@@ -118,6 +118,14 @@ test('a row still runs when the user comes back from another company, in which n
   expect(runningRow()).toBeDefined();
 });
 
+/** Chooses the cause of a new row, and starts it. The answer gets lost. */
+async function startUnanswered(): Promise<void> {
+  await button('Lavoro ordinario').click();
+  await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
+  await button(text('mob.Att_Avvia')).click();
+  await button(text('mob.G_Ok')).click();
+}
+
 test.each(['an existing', 'a new'])('if the answer about a row of %s activity is lost, the next try does not store it again', async (which) => {
   await nothingRuns();
   const { header: { id_att_t, ...fields } } = await today();
@@ -128,10 +136,7 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
   };
   const before = await stored();
   const started = att_actionSheetCauR(db, { ...fields, config, attempts: {}, ...(which === 'an existing' && { id_att_t }) });
-  await button('Lavoro ordinario').click();
-  await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
-  await button(text('mob.Att_Avvia')).click();
-  await button(text('mob.G_Ok')).click();
+  await startUnanswered();
   await button(text('mob.Att_Avvia')).click();
   const id = await started;
   expect(runningRow()).toMatchObject({ id_att_t: id, note: '#lost' });
@@ -157,10 +162,7 @@ test('whoever gives up a new activity whose answer was lost can leave its form',
   show();
   void open('attivitaInsT', { ...newActivity(await att_getCfgAttivita(db), Date.now()), ...header });
   await button(text('mob.Att_Continua')).click();
-  await button('Lavoro ordinario').click();
-  await page.getByLabelText(text('mob.Att_Note')).fill('#lost');
-  await button(text('mob.Att_Avvia')).click();
-  await button(text('mob.G_Ok')).click();
+  await startUnanswered();
   for (const form of ['attivitaInsR', 'attivitaInsT'] as const) {
     void back();
     await button(text('mob.Doc_Esci')).click();
