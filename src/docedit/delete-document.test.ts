@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
+import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
@@ -11,6 +12,7 @@ import { sendDocument } from '#documents/exchange/send-one.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { documentWith } from '../../backoffice/documents/demo.ts';
 import { sentDocument, toErp } from '../../backoffice/documents/sending.ts';
+import { serverAddress } from '../../backoffice/switches.ts';
 import { answerAlerts } from '../../test/alerts.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { writeOrder } from '../../test/orders.ts';
@@ -44,6 +46,16 @@ test.each<[what: string, word: string, change?: ReturnType<typeof sql>]>([
   expect([sentDocument(onServer(), FIRST), await orders()]).toEqual([undefined, []]);
   await syncCompanyArea(db, documentArea, 1);
   expect(await orders()).toEqual([]);
+});
+
+test('an order whose deletion had no answer can be deleted again, and leaves no unsent mail', async () => {
+  const id = await writeOrder(db, '');
+  await sendDocument(db, id, false);
+  address.value = serverAddress(['lost=eliminaDoc']);
+  await expect(remove(id)).rejects.toThrow(text('mob.Doc_ImpossibileEliminareDoc'));
+  address.value = serverAddress();
+  expect(await remove(id)).toBe(true);
+  expect([await orders(), await db.select(sql`SELECT * FROM mail_doc`)]).toEqual([[], []]);
 });
 
 test('an order that the office has taken to the ERP can no longer be deleted', async () => {

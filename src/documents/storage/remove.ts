@@ -30,7 +30,7 @@ export const deleteDocuments = (db: Sql, condition: Query, reason: Reason): Prom
 /** Deletes a document for the user. If it is the last one that was written here, the next one gets its number, unless the server may have it. */
 export async function idO_cancellaDoc(db: Sql, id: number): Promise<void> {
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-  if (!document) return;
+  if (!document) return db.transaction((db) => removeRows(db, sql`(${id})`, 'user')); // a download has deleted it, but not its unsent mails
   await deleteDocuments(db, sql`id_app = ${id}`, 'user'); // first: the next document with this number would find the files of this one
   if (!isUnanswered(document) && String(document.id_mob_crea) === deviceNumber.value) await giveNumberBack(db, document);
 }
