@@ -39,7 +39,7 @@ export async function readRows(db: Sql, header: DocumentHeader, limit: number, k
 /** The rows of a document that is only on the server. They have no ids on the device. */
 const onServer = ({ righe }: DocumentHeader): DocumentiRRow[] => righe!.map((record, i) => ({ ...rowOf(record, 0, null), id_rigo_app: -1 - i }) as DocumentiRRow);
 
-/** Adds the article, the colour and the packaging. An article's own packaging counts more than one for all articles. */
+/** Adds the article, the colour and the packaging. An article's own packaging counts more than one for all articles, which has no article. */
 async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHeader, rows: readonly DocumentiRRow[]): Promise<GridRow[]> {
   if (!rows.length) return [];
   const keys = rows.map(({ id_articolo, id_colore, cod_conf }) => [id_articolo, id_colore, cod_conf].map((key) => key && String(key)));
@@ -53,7 +53,7 @@ async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHead
     LEFT JOIN colori c ON c.id_colore = k.value ->> 1 AND c.id_az_mrv = ${id_ditta}
     LEFT JOIN confezioni p ON p.rowid = (
       SELECT rowid FROM confezioni o
-      WHERE o.cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${id_ditta}) AND (o.id_articolo = a.id_articolo OR o.tp_conf = 'Generica') AND o.cod_conf = k.value ->> 2
+      WHERE o.cod_ditta = (SELECT cod_ditta FROM aziende WHERE id_az_mrv = ${id_ditta}) AND o.id_articolo IN (a.id_articolo, '') AND o.cod_conf = k.value ->> 2
       ORDER BY o.tp_conf = 'Generica', o.tp_um_mov IS NOT ${tp_art_conf}, rowid LIMIT 1)
     ORDER BY k.key`));
   const pictures = await picturesOf(rows, found);
