@@ -1,11 +1,12 @@
 // Downloads the customers and prospects of cases, for users who don't have the whole address book.
 import type { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
-import { knownPeople } from '#contacts/record.ts';
+import { idColumn } from '#contacts/record.ts';
 import { idSO_syncSingolaAnagrafica } from '#contacts/subject-sync/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import type { CaseRecord } from './record.ts';
 
 /** A customer by its `id_sogg`, or a prospect by its `id_qel`: "S104", "P71". */
@@ -24,7 +25,12 @@ export const refreshSubject = (db: Sql, company: number, subject: Subject): Prom
 /** Downloads several of them, the missing ones first. One that the server refuses stays as it is. */
 export async function refreshSubjects(db: Sql, company: number, subjects: readonly Subject[]): Promise<void> {
   const known = new Set<string>();
-  for (const kind of ['S', 'P'] as const) for (const id of (await knownPeople(db, company, kind)).keys()) known.add(kind + id);
+  for (const kind of ['S', 'P'] as const) {
+    const ids = subjects.filter((subject) => subject.startsWith(kind)).map((subject) => subject.slice(1));
+    const stored = await db.select<{ id: string }>(sql`
+      SELECT ${idColumn(kind)} AS id FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IN ${oneOf(ids)}`);
+    for (const { id } of stored) known.add(kind + id);
+  }
   const wanted = new Set([...subjects.toSorted((a, b) => Number(known.has(a)) - Number(known.has(b))), ...left(company).value]);
   const refresh = async ([subject]: readonly Subject[]): Promise<void> => {
     const failure = await refreshSubject(db, company, subject!).then(() => undefined, (error: Failure) => error);
