@@ -28,11 +28,12 @@ export async function idO_AggiornaTestaDoc(db: Sql, header: Totalled): Promise<T
   return { ...totals, tot_doc: totalOf(totals), modificato_sn: 'S', tentato_invio: 'N' };
 }
 
-/** Finds the rows whose VAT code the company no longer has. The totals leave them out. */
+/** Finds the rows whose VAT code the company no longer has, with what names them. Totals that are reckoned here leave them out. */
 export const rowsWithoutVat = async (db: Sql, { id_app, id_ditta }: Pick<DocumentHeader, 'id_app' | 'id_ditta'>) =>
   db.select<Pick<DocumentiRRow, 'id_rigo_app' | 'cod_art' | 'id_iva'>>(sql`
-    SELECT id_rigo_app, cod_art, id_iva FROM documenti_r
-    WHERE id_testa_app = ${id_app} AND trim(ifnull(id_iva, '')) NOT IN ${oneOf(['', '0', ...(await vatCodesOf(id_ditta)).map(({ idi }) => idi)])} ORDER BY id_rigo_app`);
+    SELECT id_rigo_app, id_iva,
+      coalesce(nullif(cod_art, ''), (SELECT a.cod_art FROM articoli a WHERE a.id_articolo = r.id_articolo AND a.id_az_mrv = ${id_ditta}), des_artsos) AS cod_art
+    FROM documenti_r r WHERE id_testa_app = ${id_app} AND trim(ifnull(id_iva, '')) NOT IN ${oneOf(['', '0', ...(await vatCodesOf(id_ditta)).map(({ idi }) => idi)])} ORDER BY id_rigo_app`);
 
 /** Tells the user which articles these rows are for. The text is empty if there are none. */
 export async function vatWarning(db: Sql, document: Pick<DocumentHeader, 'id_app' | 'id_ditta'>): Promise<string> {
