@@ -27,7 +27,7 @@ export class QuotaList extends Screen<Params, Quota> {
     const row = tipo_riga === 'A' ? quotaRow : tradedQuotaRow;
     return html`
       ${panelHead(heading)}
-      <paged-list id="idEditContrHlvListArt" .source=${source} .key=${({ id_articolo }: Quota) => id_articolo}
+      <paged-list id="idEditContrHlvListArt" class="read" .source=${source} .key=${({ id_articolo }: Quota) => id_articolo}
         .row=${(quota: Quota) => row(quota, () => this.close(quota))}></paged-list>`;
   }
 }
