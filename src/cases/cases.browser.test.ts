@@ -71,7 +71,7 @@ test('a filter finds cases, is saved as the one that the list begins with, and c
   await expect.poll(() => find('pratichePanel')).toBeUndefined();
   void open('pratichePanel', {});
   await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
-  await button(text('mob.Plan_Filtro')).click();
+  await button(new RegExp(text('mob.Plan_Filtro'))).click();
   await button(text('mob.Pra_Elimina')).click();
   await button(text('mob.Pra_Elimina')).last().click();
   await button(text('mob.Ris_Ricerca')).click();
@@ -83,7 +83,7 @@ test('the cases of a customer are listed, whoever the list otherwise begins with
   await idPra_salvaFiltro(db, { ...noFilter, descrizione: 'Solo Rossi', soggetto: 'Rossi', pratiche_mostrate: 'DICOMPETENZA', filtro_default: 'S' });
   void open('pratichePanel', { subject: { tipo: 'S', id: '111', name: 'Serra' } });
   await expect.poll(titles).toHaveLength(2);
-  await button(text('mob.Plan_Filtro')).click();
+  await button(new RegExp(text('mob.Plan_Filtro'))).click();
   await expect.element(page.getByLabelText(text('mob.Pra_Numero'))).toBeVisible();
   expect(page.getByLabelText(text('mob.Pra_Soggetto')).and(page.getByRole('textbox')).elements()).toEqual([]); // it would find nobody else
 });
@@ -128,7 +128,7 @@ test('opening a case marks it as read; another one of its installation takes its
   await expect.element(page.getByText('Conferma di apertura al cliente')).toBeVisible();
 
   await button(text('mob.Pra_Impianti')).click();
-  await button(text('mob.Pra_PraticheImpianto')).click();
+  await button(new RegExp(text('mob.Pra_PraticheImpianto'))).click();
   await page.getByRole('button', { name: /\/5$/ }).click();
   const isOther = () => expect.element(page.getByText(/^Pratica .*\/5$/)).toBeVisible();
   await isOther();

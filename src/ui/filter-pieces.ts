@@ -17,8 +17,8 @@ const count = (conditions: number): Content => (conditions > 0 ? html`<span clas
 
 /** The button for the filter in the bar of a page. */
 export const filterInBar = ({ id, conditions, label = text('mob.Plan_Filtro'), disabled = false, open }: FilterButton): TemplateResult => html`
-  <ion-button id=${id} class=${conditions > 0 ? 'on' : ''} aria-pressed=${conditions > 0} aria-label=${label} ?disabled=${disabled} @click=${open}>
-    ${icon(funnelOutline)}${count(conditions)}
+  <ion-button id=${id} class=${conditions > 0 ? 'on' : ''} aria-pressed=${conditions > 0} ?disabled=${disabled} @click=${open}>
+    ${icon(funnelOutline, label)}${count(conditions)}
   </ion-button>`;
 
 /** The same beside a search field. */

@@ -7,7 +7,7 @@ import { text } from '#base/texts.ts';
 import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-sheet.ts';
-import { empty } from './pieces.ts';
+import { byKeyboard, empty } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
 import { View } from './view.ts';
@@ -42,6 +42,8 @@ export class PagedList<T extends object> extends View {
   @property({ attribute: false }) above?: TemplateResult | undefined;
   /** Is shown if there are no records. */
   @property({ attribute: false }) none?: TemplateResult | undefined;
+  /** Whether nothing in the rows can be tapped. */
+  @property({ type: Boolean }) still = false;
   @state() private records: readonly T[] = [];
   @state() private complete = false;
   @state() private condition: Condition;
@@ -155,7 +157,7 @@ export class PagedList<T extends object> extends View {
 
   protected override render(): TemplateResult {
     return html`
-      <ion-content .scrollEvents=${true} @ionScrollEnd=${this.place.note}>
+      <ion-content ${this.still ? byKeyboard : nothing} .scrollEvents=${true} @ionScrollEnd=${this.place.note}>
         ${this.fetchLatestFn ? refresher(this.refresh) : nothing}${this.above ?? nothing}
         <div>${this.sheets()}</div>
         ${this.complete && this.records.length === 0 ? this.inPlaceOfRecords() : nothing}

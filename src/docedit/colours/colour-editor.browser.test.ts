@@ -50,7 +50,7 @@ const type = async (cell: string, ...keys: string[]): Promise<void> => {
 
 test('quantities are typed by colour and size, and a colour can have several rows', async () => {
   void open('idInsRigaTC', { order: orderWith({ GEARO: 'S' }), draft });
-  await type('ARA M', '1', '2');
+  await type('ARA M 0', '1', '2');
   expect(rows()).toEqual(['ARA - Arancio fluo | 152,87€ | 12 | 0', 'GIA - Giallo fluo | 0,00€ | 0 | 0']);
   await button(/ARA - /).click();
   await button(text('mob.Doc_DuplicaRiga')).click();
@@ -64,7 +64,7 @@ test('quantities are typed by colour and size, and a colour can have several row
 test('where stock counts, no more can be ordered than there is and will arrive', async () => {
   use({ GEADI: 'S' });
   void open('idInsRigaTC', { order: orderWith({ GEARO: 'S' }), draft });
-  await type('ARA M', '2', '0');
+  await type('ARA M 0', '2', '0');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('( Max : 15)');
   await button(text('mob.G_Ok')).click();
   expect(rows()[0]).toContain('| 15 | 0');

@@ -74,4 +74,4 @@ export class DocumentActions extends View {
 }
 
 const button = (id: string, svg: string, label: TextKey, tap: () => Promise<unknown>, count = 0): TemplateResult => html`
-  <button type="button" class="btn" id=${id} aria-label=${text(label)} @click=${() => act(tap)}>${icon(svg)}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;
+  <button type="button" class="btn" id=${id} @click=${() => act(tap)}>${icon(svg, text(label))}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;

@@ -108,7 +108,7 @@ export class InstallationTab extends View {
     const { codice, descrizione, indirizzo, attributi, nr_pratiche, nr_pra_art, allegati } = head;
     const { types, insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
     const button = (id: string, svg: string, label: TextKey, tap: () => unknown, count: number | null = 0): TemplateResult => html`
-      <button type="button" class="btn" id=${id} aria-label=${text(label)} @click=${tap}>${icon(svg)}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;
+      <button type="button" class="btn" id=${id} @click=${tap}>${icon(svg, text(label))}${count ? html`<span class="count">${count}</span>` : nothing}</button>`;
     return html`
       <div class="tools">
         <div class="row-text"><h3 class="row-title">${codice} - ${descrizione}</h3><p class="row-line">${indirizzo}</p></div>

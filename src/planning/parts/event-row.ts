@@ -31,6 +31,7 @@ export function eventRow(event: PlanningEventItem, day: number, { place, open, h
       ${listRow({
         code: html`${isException ? icon(removeCircleOutline) : isOther ? icon(businessOutline) : nothing}${whenOn(event, day)}`,
         title: descriz ?? des_cau ?? '',
+        name: descriz || des_cau || whenOn(event, day),
         lines: (viaggio || durata) && !place ? [html`<span class="effort">${effort(carOutline, viaggio)}${effort(constructOutline, durata)}</span>`] : [],
         end: stato ? html`<span class="badge">${stato}</span>` : nothing,
         ...(open && !isException && { open }),

@@ -28,6 +28,6 @@ export class OwnedQuotas extends Screen<SubjectData> {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.G_Proprieta'), { about: this.params.rag_soc_ric, ids: { title: 'idProprietaContrHlvTitle' } })}
-      <paged-list class="read" .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${ownedQuotaRow}></paged-list>`;
+      <paged-list class="read" still .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${ownedQuotaRow}></paged-list>`;
   }
 }

@@ -34,7 +34,7 @@ export class PriceList extends Screen {
         ids: { title: 'idListiniHlvTitle', back: 'idListiniHlvBackButton' },
         end: filterInBar({ id: 'idFiltroShow', conditions: conditions.length, open: this.narrow }),
       })}
-      <paged-list id="idEditContrHlvListArt" class="read" .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${(quota: Quota) => quotaRow(quota)}
+      <paged-list id="idEditContrHlvListArt" class="read" still .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${(quota: Quota) => quotaRow(quota)}
         .above=${conditionChips(conditions, this.narrow)}></paged-list>`;
   }
 

@@ -96,10 +96,11 @@ export class ColourRow extends View {
     const quantity = taglie[size]?.qta;
     const decimals = Number(setting('DECQT'));
     const isFixed = quantity === undefined || bloccato === 'S' || bloccato === 'G';
+    const shown = quantity === undefined ? '' : formatted(quantity, decimals);
     return html`
       <div>
-        <button type="button" class="field" aria-label="${cod_colore} ${title}" ?disabled=${isFixed} @click=${(event: Event) => this.typeQuantity(event, size, title)}>
-          <span class="label">${title}</span>${quantity === undefined ? nothing : amount(formatted(quantity, decimals), '', big(quantity).eq(0) ? '' : 'filled')}
+        <button type="button" class="field" aria-label="${cod_colore} ${title} ${shown}" ?disabled=${isFixed} @click=${(event: Event) => this.typeQuantity(event, size, title)}>
+          <span class="label">${title}</span>${shown && amount(shown, '', big(quantity!).eq(0) ? '' : 'filled')}
         </button>
         ${available === undefined ? nothing : stock(formatted(available as Amount, decimals), '', big(available).gt(0))}
       </div>`;

@@ -22,8 +22,8 @@ export function nodeRow(node: InstallationNode, { unfolded, turn, work, menu }: 
     level: livello, unfolded, turn, quiet: sel !== 'S', code: cod_art ?? '', title: nameOf(node),
     lines: [...factsOf(node), ...(!isTablet() && work && count ? [html`<span class="badge">${icon(constructOutline, text('mob.Pra_Ricambi'))}${count}</span>`] : [])],
     end: html`
-      ${isTablet() && work ? html`<button type="button" class="btn" aria-label=${text('mob.Pra_Ricambi')} @click=${work}>
-        ${icon(constructOutline)}${count ? html`<span class="count">${count}</span>` : nothing}</button>` : nothing}
+      ${isTablet() && work ? html`<button type="button" class="btn" @click=${work}>
+        ${icon(constructOutline, text('mob.Pra_Ricambi'))}${count ? html`<span class="count">${count}</span>` : nothing}</button>` : nothing}
       ${menu ? iconButton(ellipsisVertical, text('mob.G_Menu'), menu) : isTablet() ? html`<span class="btn bare"></span>` : nothing /* so that the buttons before it are aligned */}`,
   });
 }

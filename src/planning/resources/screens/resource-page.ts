@@ -11,7 +11,7 @@ import { gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
+import { byKeyboard, empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -52,7 +52,7 @@ export class ResourcePage extends Screen<OpenResource> {
           : nothing,
       })}
       ${tab === 'info'
-        ? html`<ion-content>${resourceInfo(resource)}</ion-content>`
+        ? html`<ion-content ${byKeyboard}>${resourceInfo(resource)}</ion-content>`
         : html`
           <paged-list id="praticheRisorsaList" .source=${this.cases} .key=${({ idPraT }: OnlineCaseRow) => idPraT} .row=${this.row} .fetchLatestFn=${async () => {}}
             .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>`}
