@@ -15,7 +15,7 @@ const { chromiumPath } = await server.ssrLoadModule('/test/chromium.ts');
 const stored = Array.from({ length: 10 }, () => 0);
 
 async function launch() {
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath() });
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath(), reducedMotion: 'reduce' });
   context.setDefaultTimeout(0);
   await context.exposeFunction('report', (app, transaction) => { stored[app] = transaction; });
   await context.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));

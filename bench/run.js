@@ -28,7 +28,7 @@ ${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
 
 async function inChromium() {
   const { chromiumPath } = await server.ssrLoadModule('/test/chromium.ts');
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath() }); // an ordinary context is 13 times slower
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath: chromiumPath(), reducedMotion: 'reduce' }); // an ordinary context is 13 times slower
   const page = await context.newPage();
   await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(`${server.resolvedUrls.local[0]}empty`);

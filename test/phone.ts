@@ -13,7 +13,7 @@ export let phone: BrowserContext;
 export function useNewPhones(): void {
   beforeEach(async () => {
     const folder = await mkdtemp(join(tmpdir(), 'phone-'));
-    phone = await chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), viewport: { width: 390, height: 844 } }); // an ordinary one stores slowly
+    phone = await chromium.launchPersistentContext(folder, { executablePath: chromiumPath(), viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' }); // an ordinary one stores slowly
     phone.setDefaultTimeout(60_000);
     return async () => {
       await phone.close();
