@@ -26,7 +26,7 @@ test('the name of a file tells its kind', () => {
   expect(all_getIconaFile('OFFER.PDF')).toBe(all_getIconaFile('x.pdf'));
   expect(all_getIconaFile('README')).not.toBe(all_getIconaFile('x.pdf'));
   expect(['heif', 'Png', 'tif'].map(all_isImmagine)).toEqual([true, true, false]);
-  expect([1500, 1000, 2_500_000].map(all_calcolaDimensioneDaKb)).toEqual(['1.50 kB', '1000.00 B', '2.50 MB']);
+  expect([1500, 1000, 2_500_000].map(all_calcolaDimensioneDaKb)).toEqual(['1,50 kB', '1.000,00 B', '2,50 MB']);
 });
 
 test('the types of an area are replaced, but only if they have changed', async () => {

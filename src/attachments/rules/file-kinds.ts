@@ -1,5 +1,6 @@
 // What the name of a file says about it.
 import { archiveOutline, attachOutline, cubeOutline, documentOutline, documentTextOutline, easelOutline, filmOutline, gridOutline, imageOutline, lockClosedOutline, mailOutline, musicalNotesOutline, readerOutline, codeSlashOutline, browsersOutline } from 'ionicons/icons';
+import { big, formatted, rounded } from '#base/amount.ts';
 
 const icons: readonly (readonly [icon: string, extensions: string])[] = [
   [filmOutline, '3gp avi flv mkv mov mp4 mpg qt'],
@@ -31,10 +32,10 @@ export function all_getIconaFile(name: string): string {
 export const all_isImmagine = (extension: string): boolean =>
   ['JPG', 'JPEG', 'PNG', 'GIF', 'WEBP', 'TIFF', 'PSD', 'RAW', 'BMP', 'HEIF', 'INDD'].includes(extension.toUpperCase());
 
-/** A size as text: 1500 is "1.50 kB". */
+/** A size as text: 1500 is "1,50 kB". */
 export function all_calcolaDimensioneDaKb(size: number): string {
   const units = ['B', 'kB', 'MB', 'GB', 'TB', 'PB'];
   let [rest, unit] = [size, 0];
   while (rest > 1000 && unit < units.length - 1) [rest, unit] = [rest / 1000, unit + 1];
-  return `${rest.toFixed(2)} ${units[unit]}`;
+  return `${formatted(rounded(big(rest)))} ${units[unit]}`;
 }

@@ -1,5 +1,5 @@
 // The quantity of an article in a list from which articles are added to a document.
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { big, plain, rounded, type Amount } from '#base/amount.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import type { DocumentHeader } from '../header.ts';
 import { entryUnit } from './entry-unit.ts';
@@ -28,7 +28,7 @@ export function listEntry(article: PricedArticle, header: Pick<DocumentHeader, '
     quantity: (packed ? qta_base : second ? qt2 : qta) ?? rounded(big(0)),
     unit,
     decimals: second && !packed ? 'DECQU' : 'DECQT',
-    pack: packed ? `x${big(coeff_conf ?? 1).toFixed()} ${um_conf || unit}` : isSingle && nr_conf ? unit : undefined,
+    pack: packed ? `x${plain(coeff_conf ?? 1)} ${um_conf || unit}` : isSingle && nr_conf ? unit : undefined,
     fixed: prezzo === null || hasVariants(article) || !isSingle,
   };
 }

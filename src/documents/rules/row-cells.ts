@@ -1,5 +1,5 @@
 // What the user sees of a stored row.
-import { big, currencySign, formatted, rounded, type Amount } from '#base/amount.ts';
+import { big, currencySign, formatted, plain, rounded, type Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { ConfezioniRow, DocumentiRRow } from '#database/rows.ts';
@@ -47,7 +47,7 @@ export function cellsOf(row: DocumentiRRow, packaging: PackagingOfRow | undefine
     ...isArticle && row.dt_consegna && { delivery: dateText(row.dt_consegna) },
     ...isCounted && shown.quantity && { quantity: first },
     ...isCounted && shown.quantity2 && (Number(row.qt2) ? { quantity2: [figure(row.qt2, decimals.quantity2), row.cod_um2 ?? ''] } : !shown.quantity && { quantity2: first }),
-    ...isCounted && shown.packagings && Number(row.qta_base) && { packagings: [big(row.qta_base).toFixed(), packagingText(packaging)] },
+    ...isCounted && shown.packagings && Number(row.qta_base) && { packagings: [plain(row.qta_base), packagingText(packaging)] },
     ...(isArticle || kind === 'F') && showsPrices
       && { price: gift(row) ? text('mob.Doc_Omaggio') : [figure(row.unitario, decimals.price), [sign, priceUnitOf(row)].filter(Boolean).join('/')] },
     ...isArticle && showsPrices && { discounts: gift(row) ?? discountsText(row), total: [formatted(rowAmount(row)), sign] },
@@ -57,7 +57,7 @@ export function cellsOf(row: DocumentiRRow, packaging: PackagingOfRow | undefine
 
 /** What a packaging contains: "x12PZ". One that the company no longer has is not known. */
 const packagingText = (packaging: PackagingOfRow | undefined): string =>
-  (packaging ? `${packaging.operatore === '/' ? '/' : 'x'}${big(packaging.coefficiente || 1).toFixed()}${packaging.cod_um ?? ''}` : '');
+  (packaging ? `${packaging.operatore === '/' ? '/' : 'x'}${plain(packaging.coefficiente || 1)}${packaging.cod_um ?? ''}` : '');
 
 /** What is given away of a row: its amount, or also the VAT. */
 const gift = ({ tp_movimento }: Pick<DocumentiRRow, 'tp_movimento'>): string | undefined =>

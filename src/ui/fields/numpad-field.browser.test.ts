@@ -23,7 +23,7 @@ test('the form is told of each key and can change the value, which is stored wit
   await field.click();
   await press('1', '2', '3', 'cancel', '.', 'ok');
   expect(heard).toEqual(['1: 1', '2: 12', '3: 123', 'cancel: 5', '.: 5.', 'done: 5']);
-  await expect.element(field).toHaveTextContent('5.');
+  await expect.element(field).toHaveTextContent('5,');
 });
 
 test('a number has its decimals, but not while it is typed', async () => {
@@ -31,7 +31,7 @@ test('a number has its decimals, but not while it is typed', async () => {
   await expect.element(field).toHaveTextContent('1.890,50€');
   await field.click();
   await press('5');
-  await expect.element(field).toHaveTextContent('1890.55€');
+  await expect.element(field).toHaveTextContent('1890,55€');
   await press('ok');
   await expect.element(field).toHaveTextContent('1.890,55€');
 });

@@ -6,7 +6,7 @@ import { screen } from '../screen.ts';
 import { isTablet, open } from '../stack.ts';
 import { keepInSight } from './in-sight.ts';
 import { keypad } from './keypad.ts';
-import { checkOra, pressed, type Tipo } from './numpad.ts';
+import { checkOra, pressed, shownText, type Tipo } from './numpad.ts';
 import { PickedField, Picker } from './picked-field.ts';
 
 declare global {
@@ -42,9 +42,9 @@ export class NumpadField extends PickedField<string | number> {
   }
 
   protected override content(): TemplateResult {
-    const { value, decimals, active } = this;
+    const { value, decimals, active, tipo } = this;
     if (this.tipo === 'TEL') return html`<span class="chosen">${value}</span>`; // as other texts
-    const shown = decimals === undefined || active ? String(value) : formatted(rounded(big(value), decimals), decimals);
+    const shown = decimals === undefined || active ? shownText(String(value), tipo) : formatted(rounded(big(value), decimals), decimals);
     return amount(shown, this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
   }
 
@@ -111,7 +111,7 @@ export class Numpad extends Picker<{ anchor: Element; field: NumpadField }, true
   protected override render(): TemplateResult {
     const { label, value, typed, tipo, sum, isConnected } = this.params.field;
     const isNeeded = sum || !isTablet() || !isConnected; // otherwise the field is visible beside the keypad
-    return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: String(value), sum: sum?.(typed) } : undefined);
+    return keypad(tipo, (key) => this.press(key), isNeeded ? { label, text: shownText(String(value), tipo), sum: sum?.(typed) } : undefined);
   }
 
   private press(key: string): void {

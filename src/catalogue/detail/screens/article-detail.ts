@@ -5,7 +5,7 @@ import { contentOf } from '#articles/parts/article-tile.ts';
 import { mayBeEdited } from '#articles/parts/article-entry.ts';
 import { addressOf } from '#articles/pictures/address.ts';
 import { mainPicture } from '#articles/pictures/files.ts';
-import { big, formatted } from '#base/amount.ts';
+import { formatted, plain } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
@@ -63,7 +63,7 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
             ${value(text('mob.CT_DetUmv'), article.cod_um_prz || article.um_v)}
             ${value(text('mob.CT_DetSiz'), article.taglie.map(({ ctg }) => ctg).join(' '))}
             ${value(text('mob.CT_DetCol'), this.colours())}
-            ${value(text('mob.CT_Confe'), belowEachOther(article.confezioni.map(({ coefficiente, cod_um }) => `x${big(coefficiente).toFixed()} ${cod_um || article.um_v || ''}`)))}
+            ${value(text('mob.CT_Confe'), belowEachOther(article.confezioni.map(({ coefficiente, cod_um }) => `x${plain(coefficiente)} ${cod_um || article.um_v || ''}`)))}
             ${value(text('mob.CT_DetUmv'), belowEachOther(article.art_conv_um.map(conversion)))}
             ${classLines(values, this.showValues)}
           </dl>
@@ -103,7 +103,7 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
 const belowEachOther = (lines: readonly string[]): Content => (lines.length > 0 ? html`${lines.map((line) => html`<div>${line}</div>`)}` : nothing);
 
 /** "50 PZ - 1 CT", "1.3 KG - 1 LT". */
-const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${big(divisore || 1).toFixed()} ${um_da} - ${big(moltiplicatore).toFixed()} ${um_a}`;
+const conversion = ({ um_da, um_a, moltiplicatore, divisore }: ArtConvUmRow): string => `${plain(divisore || 1)} ${um_da} - ${plain(moltiplicatore)} ${um_a}`;
 
 /** What the document has of the article. */
 function orderedOf(article: CompleteArticle, order: Order): string {

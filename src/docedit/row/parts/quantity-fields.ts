@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { OfferedPackaging } from '#articles/packagings.ts';
-import { big, type Amount } from '#base/amount.ts';
+import { plain, type Amount } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -40,9 +40,7 @@ async function changeQuantity({ order, draft }: EditedRow, changed: PlainDraft, 
   draft.value = changed;
 }
 
-const plain = (coefficient: Amount | null): string => big(coefficient ?? 1).toFixed();
-
-const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: OfferedPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente)} ${cod_um ?? ''})`;
+const packagingText = ({ cod_conf, des_conf, coefficiente, cod_um }: OfferedPackaging): string => `${cod_conf} - ${des_conf}  (x${plain(coefficiente ?? 1)} ${cod_um ?? ''})`;
 
 /** The packaging, and how many there are. */
 function packaging(row: EditedRow, signed: boolean): TemplateResult {
@@ -62,7 +60,7 @@ function packaging(row: EditedRow, signed: boolean): TemplateResult {
       .options=${[['', '- - -'], ...confezioni.map((each) => [each.cod_conf, packagingText(each)])]}></select-field>
     ${figure(row, {
       id: 'idInsRigaNoTCNrConfField', label: text('mob.Doc_QtaConf'), value: qta_conf, decimals: 0, whole: true, signed,
-      unit: chosen ? `${oper_conf === '/' ? '/' : 'x'} ${plain(coeff_conf)} ${chosen.cod_um ?? ''}` : '',
+      unit: chosen ? `${oper_conf === '/' ? '/' : 'x'} ${plain(coeff_conf ?? 1)} ${chosen.cod_um ?? ''}` : '',
       change: chosen && ((typed) => choose(cod_conf, accepted(order.value, typed))),
     })}`;
 }
