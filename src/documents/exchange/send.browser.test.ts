@@ -60,6 +60,18 @@ test('if the answer to one of several orders is lost, the others wait, and the u
   expect((await Promise.all(ids.map(state))).flat().map((row) => (row as { sent: number }).sent)).toEqual([1, 0, 0]);
 });
 
+test('who sends a change to an order that the ERP has by now reads that it came too late, and can drop it', async () => {
+  const id = await writeOrder(db, '#lost #to-erp');
+  await Promise.all([expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.G_InvioFallito')), answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes')]);
+  await db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`);
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N' WHERE id_app = ${id}`);
+  const sending = idO_inviaDocumenti(db, [id]);
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await answer(text('mob.Doc_ChangedTooLate'), 'mob.G_DropChanges');
+  await sending;
+  expect(await db.select(sql`SELECT DISTINCT qta, modificato_sn FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE id_app = ${id}`)).toEqual([{ qta: 3, modificato_sn: 'N' }]);
+});
+
 test('if the network is lost before the photos of an order have left, the user reads which ones wait', async () => {
   const sending = idO_inviaDocumenti(db, [await writeOrder(db, '')]);
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');

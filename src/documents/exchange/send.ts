@@ -7,10 +7,12 @@ import { oneOf, sql } from '#database/sql.ts';
 import { ask, idOrd_openConfirm, idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
+import { isInErp } from '../rules/document.ts';
 import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
 import { downloadAgain } from './download.ts';
+import { tellLateChanges } from './late-changes.ts';
 import { countWaiting, sendMails, withMails } from './mails.ts';
 import { sendDocument } from './send-one.ts';
 import { completeSigning } from './signed-pdfs.ts';
@@ -55,7 +57,9 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
   }
   const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
   const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
-  if (told) await ask('', told);
+  const late = outcomes.find(({ document }) => isInErp(document) && document.modificato_sn === 'S');
+  if (told && !(late && isSingle)) await ask('', told);
+  if (late) await tellLateChanges(db, late.document.id_ditta!);
   if (failed.length > 0) await open('erroriAllegati', failed);
   const changed = outcomes.filter(({ resync }) => resync).map(({ document }) => document);
   await downloadAgain(db, changed).catch(worded((reason) => `${reason} (SPD)`));
