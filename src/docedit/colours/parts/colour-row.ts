@@ -45,10 +45,7 @@ export class ColourRow extends View {
   @state() private unfolded = false;
 
   override async initialize(): Promise<void> {
-    if (!this.entry.selezionato) return;
-    await this.turn();
-    await this.updateComplete;
-    this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
+    if (this.entry.selezionato) await this.turn();
   }
 
   protected override render(): TemplateResult {
@@ -80,10 +77,13 @@ export class ColourRow extends View {
   }
 
   /** Unfolding also finds the open dates of a period. If the date of a new colour is not one of them, it changes. */
-  private readonly turn = (): Promise<void> | undefined => {
+  private readonly turn = async (): Promise<void> => {
     this.unfolded = !this.unfolded;
-    if (!this.unfolded || this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return undefined;
-    return act(async () => {
+    if (!this.unfolded) return;
+    await this.updateComplete;
+    this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
+    if (this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return;
+    await act(async () => {
       const dates = await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry });
       this.change(dates);
       const date = dates.dt_cons ?? this.entry.dt_cons;
