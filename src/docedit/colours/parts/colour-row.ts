@@ -100,7 +100,7 @@ export class ColourRow extends View {
     return html`
       <div>
         <button type="button" class="field" aria-label="${cod_colore} ${title} ${shown}" ?disabled=${isFixed} @click=${(event: Event) => this.typeQuantity(event, size, title)}>
-          <span class="label">${title}</span>${shown && amount(shown, '', big(quantity!).eq(0) ? '' : 'filled')}
+          <span class="label">${title}</span> ${shown && amount(shown, '', big(quantity!).eq(0) ? '' : 'filled')}
         </button>
         ${available === undefined ? nothing : stock(formatted(available as Amount, decimals), '', big(available).gt(0))}
       </div>`;
