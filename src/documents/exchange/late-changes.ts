@@ -3,8 +3,9 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { act } from '#ui/act.ts';
+import { attempt } from '#ui/act.ts';
 import { ask } from '#ui/dialogs.ts';
+import { masked } from '#ui/mask.ts';
 import { typesOf } from '../configuration.ts';
 import { idO_caricaDocumentoOnline } from '../online.ts';
 import { shortName } from '../rules/number.ts';
@@ -19,7 +20,8 @@ export async function tellLateChanges(db: Sql, company: number): Promise<void> {
   const answer = await ask(text('mob.G_Attenzione'), [text('mob.Doc_ChangedTooLate'), ...documents.map(shortName)].join('<br>'), {
     drop: text('mob.G_DropChanges'), keep: text('mob.G_Later'),
   });
-  if (answer === 'drop') await act(async () => { for (const document of documents) await dropChanges(db, document); });
+  if (answer !== 'drop') return;
+  await attempt(() => masked(text('mob.Load_Loading'), async () => { for (const document of documents) await dropChanges(db, document); }));
 }
 
 /** Gives an order the content that it has in the ERP. */

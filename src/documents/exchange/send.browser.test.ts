@@ -4,6 +4,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
+import { act } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import '#attachments/screens/failed-uploads.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -65,7 +66,7 @@ test('who sends a change to an order that the ERP has by now reads that it came 
   await Promise.all([expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.G_InvioFallito')), answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes')]);
   await db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`);
   await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N' WHERE id_app = ${id}`);
-  const sending = idO_inviaDocumenti(db, [id]);
+  const sending = act(() => idO_inviaDocumenti(db, [id]));
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
   await answer(text('mob.Doc_ChangedTooLate'), 'mob.G_DropChanges');
   await sending;
