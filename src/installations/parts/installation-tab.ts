@@ -163,7 +163,7 @@ export class InstallationTab extends View {
   /** Opens the work on a part or, without one, that on the case as a whole. */
   private readonly apriListaRicambi = (node?: InstallationNode): Promise<void> => act(async () => {
     if (await open('ricambiImpianto', await this.placeOf(node)) === 'document') await this.bill();
-    await this.reload();
+    void this.reload(); // the user goes on meanwhile: work that is being sent comes first, which can take minutes
   });
 
   /** Lets the user make a sales document from the work. */
@@ -182,7 +182,7 @@ export class InstallationTab extends View {
     if (!this.installation || !(insGenerico || canBill)) return nothing;
     const bill = (): Promise<void> => act(async () => {
       await this.bill();
-      await this.reload();
+      void this.reload();
     });
     return iconButton(documentTextOutline, text('mob.Imp_craDoc'), insGenerico ? () => this.apriListaRicambi() : bill, 'main');
   }
