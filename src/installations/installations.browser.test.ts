@@ -100,7 +100,7 @@ test('labour is reported without a connection; when there is one, the server che
   await button(text('mob.Pra_Ricambi')).click();
   await search('TR1');
   await page.getByRole('button', { name: text('mob.Pra_Qta') }).first().click();
-  await type('2.125');
+  await type('2,125');
   await button(text('mob.G_Ok')).click(); // there is none in stock
   for (const serial of ['unreadable', 'SN-2']) {
     await page.getByLabelText(`${text('mob.Pra_MatricolaSigla')} 2`).fill(serial);
