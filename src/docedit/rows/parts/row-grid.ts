@@ -27,6 +27,8 @@ declare global {
   interface Elements { idEditDocRowGrid: RowGrid }
 }
 
+/** The rows of the first screenful, which are there at once. The others follow as soon as the user sees these. */
+const FIRST = 8;
 const PAGE = 60;
 
 /** The rows of a document: a table, or on phones a few lines for each row. */
@@ -38,7 +40,7 @@ export class RowGrid extends View {
   /** Names the rows that the total leaves out. */
   private warning = '';
   /** The number of rows that the user has scrolled to. */
-  @state() private limit = PAGE;
+  @state() private limit = FIRST;
   private shown = '';
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
 
@@ -64,6 +66,7 @@ export class RowGrid extends View {
         vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? '' : vatWarning(db, header),
       ]);
       if (wanted === this.shown) [this.codes, this.rows, this.warning] = [codes, rows, warning];
+      if (this.limit === FIRST) requestAnimationFrame(() => { this.limit = PAGE; });
     });
   }
 
