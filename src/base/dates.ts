@@ -37,7 +37,17 @@ export const minutesBetween = (day: number, start: number, end: number): number 
 /** The start of the day that is some days after a time. */
 export const daysAfter = (time: number, days: number): number => new Date(dayOf(time)).setDate(new Date(time).getDate() + days);
 
-const names = (days: Date[], style: Intl.DateTimeFormatOptions): string[] => days.map(new Intl.DateTimeFormat(text('mob.G_Locale'), style).format);
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** Formats are kept: to make one takes longer than to draw a list. */
+function names(days: Date[], style: Intl.DateTimeFormatOptions): string[] {
+  const locale = text('mob.G_Locale');
+  const key = `${locale} ${JSON.stringify(style)}`;
+  const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, style);
+  formats.set(key, format);
+  return days.map(format.format);
+}
+
 /** The names of the months, and those of the days of the week from Monday on, in the user's language. */
 export const monthNames = (): string[] => names(Array.from({ length: 12 }, (_, month) => new Date(2024, month)), { month: 'long' });
 export const weekdayNames = (weekday: 'short' | 'long' = 'short'): string[] => names(Array.from({ length: 7 }, (_, day) => new Date(2024, 0, 1 + day)), { weekday });
