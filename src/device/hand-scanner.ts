@@ -42,7 +42,7 @@ export function whenScanned({ isOn, tell, signal }: Hearing): void {
 
 const isCharacter = ({ key, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean => key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey;
 
-/** Presses a key again that was held back. The browser itself doesn't type what a program presses. */
+/** Presses a key again that was held back, in what has the focus by now. The browser itself doesn't type what a program presses. */
 function pressAgain(event: KeyboardEvent): void {
-  if (event.target!.dispatchEvent(new KeyboardEvent('keydown', event))) document.execCommand('insertText', false, event.key);
+  if (document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', event))) document.execCommand('insertText', false, event.key);
 }
