@@ -33,8 +33,8 @@ test('a notification replaces the case in front by one of another company, which
   void openNotifiedCase(db, 200_002, 2);
   await expect.element(page.getByText(`${text('mob.Pra_Pratica')} ${new Date().getFullYear()}/2`, { exact: true })).toBeVisible();
   await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
-  expect([...find('AvanzaPratica')!.querySelectorAll('.tab')].map(({ textContent }) => textContent.trim()))
-    .toEqual([text('mob.Pra_Pratica'), text('mob.Pra_Avanza'), `${text('mob.Pra_Note')} (2)`]);
+  await expect.poll(() => [...find('AvanzaPratica')!.querySelectorAll('.tab')].map(({ textContent }) => textContent.trim()))
+    .toEqual([text('mob.Pra_Pratica'), text('mob.Pra_Avanza'), `${text('mob.Pra_Note')} (2)`, text('mob.Pra_Questionari')]);
   await button(text('mob.Pra_ModificaPratica')).click();
   await page.getByLabelText(`${text('mob.Pra_Titolo')}*`).fill('Nella seconda azienda');
   await button(text('mob.G_Salva')).click();
