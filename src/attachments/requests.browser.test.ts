@@ -29,7 +29,7 @@ test('requests are answered one after the other', async () => {
   await expect.element(page.getByText(text('mob.All_CaricamentoCompletato'))).toBeVisible();
   await ok();
   await expect.element(page.getByText('Attestato del corso sulla sicurezza')).toBeVisible();
-  await expect.element(page.getByText('1.02 GB')).toBeVisible();
+  await expect.element(page.getByText('1,02 GB')).toBeVisible();
   await answer();
   await ok();
   await expect.element(page.getByText(text('mob.All_NessunaRichiesta'))).toBeVisible();

@@ -23,8 +23,8 @@ function proposal(text: string, key: string, tipo: Tipo): string {
   }
 }
 
-/** The text as the user sees it. A number has a comma, although its key is called ".". */
-export const shownText = (text: string, tipo: Tipo): string => (tipo === '' || tipo === 'SCO' ? text.replace('.', ',') : text);
+/** The text as the user sees it. A number has a comma, although its key is called ".". An amount may have one already: "1.234,50". */
+export const shownText = (text: string, tipo: Tipo): string => ((tipo === '' || tipo === 'SCO') && !text.includes(',') ? text.replace('.', ',') : text);
 
 /** The text after a key, or undefined if the key changes nothing. If a key makes it too long, the text stays as it is. */
 export function pressed(text: string, key: string, tipo: Tipo): string | undefined {
