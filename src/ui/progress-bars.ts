@@ -13,6 +13,7 @@ const bars = shared<ReadonlyMap<TextKey, Bar>>(new Map());
 /** Moves a bar forward, and removes it when it has reached its end. */
 function count(label: TextKey, done: number, all = 0): void {
   const bar = bars.value.get(label) ?? { done: 0, all: 0 };
+  if (bar.all + all === 0) return; // the bar has gone already
   const next = { done: bar.done + done, all: bar.all + all };
   const others = new Map(bars.value).set(label, next);
   if (next.done === next.all) others.delete(label);
