@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
@@ -46,8 +46,11 @@ beforeEach(async () => {
 
 const use = (INBCR: 'S' | 'N'): void => { company.value = { ...company.value, id: 1, settings: { INBCR } }; };
 const field = page.getByRole('searchbox');
-/** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. */
-const scan = (...codes: string[]): Promise<void> => userEvent.keyboard(codes.map((code) => `${code}{Enter}`).join(''));
+/** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. All keys are sent at once, because a busy machine would pause between them. */
+async function scan(...codes: string[]): Promise<void> {
+  const keys = codes.flatMap((code) => [...code, 'Enter']);
+  await Promise.all(keys.map((key) => cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key === 'Enter' ? '\r' : key })));
+}
 const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 
 test('each scan adds one more to the document, and the page lists what was added', async () => {
