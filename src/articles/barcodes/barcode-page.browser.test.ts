@@ -48,7 +48,7 @@ const use = (INBCR: 'S' | 'N'): void => { company.value = { ...company.value, id
 const field = page.getByRole('searchbox');
 /** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. All keys are sent at once, because a busy machine would pause between them. */
 async function scan(...codes: string[]): Promise<void> {
-  const keys = codes.flatMap((code) => [...code, 'Enter']);
+  const keys = codes.flatMap((code) => [...code.split(''), 'Enter']);
   await Promise.all(keys.map((key) => cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key === 'Enter' ? '\r' : key })));
 }
 const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
