@@ -26,7 +26,7 @@ export function whenScanned({ isOn, tell, signal }: Hearing): void {
   };
   const passOn = (): void => taken().forEach(pressAgain);
   addEventListener('keydown', (event) => {
-    if (!event.isTrusted || event.key === 'Shift') return;
+    if (pressedAgain.has(event) || event.key === 'Shift') return;
     if (held.length && event.timeStamp - held.at(-1)!.timeStamp > PAUSE) passOn();
     const isEnd = event.key === 'Enter' && held.length >= SHORTEST;
     const isPart = isCharacter(event) && (event.key !== ' ' || held.length > 0) && isOn(); // a blank alone presses a button
@@ -42,7 +42,11 @@ export function whenScanned({ isOn, tell, signal }: Hearing): void {
 
 const isCharacter = ({ key, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean => key.length === 1 && !repeat && !ctrlKey && !altKey && !metaKey;
 
+const pressedAgain = new WeakSet<Event>();
+
 /** Presses a key again that was held back, in what has the focus by now. The browser itself doesn't type what a program presses. */
 function pressAgain(event: KeyboardEvent): void {
-  if (document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', event))) document.execCommand('insertText', false, event.key);
+  const again = new KeyboardEvent('keydown', event);
+  pressedAgain.add(again);
+  if (document.activeElement!.dispatchEvent(again)) document.execCommand('insertText', false, event.key);
 }

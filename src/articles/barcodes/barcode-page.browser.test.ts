@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
@@ -46,17 +46,16 @@ beforeEach(async () => {
 
 const use = (INBCR: 'S' | 'N'): void => { company.value = { ...company.value, id: 1, settings: { INBCR } }; };
 const field = page.getByRole('searchbox');
-/** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. All keys are sent at once, because a busy machine would pause between them. */
-async function scan(...codes: string[]): Promise<void> {
-  const keys = codes.flatMap((code) => [...code.split(''), 'Enter']);
-  await Promise.all(keys.map((key) => cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key === 'Enter' ? '\r' : key })));
+/** Types like a hand scanner: fast, with Enter at the end, wherever the focus is. */
+function scan(...codes: string[]): void {
+  for (const key of codes.flatMap((code) => [...code.split(''), 'Enter'])) document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 }
 const added = (): string[] => [...document.querySelectorAll('#listaArtInseriti .row')].map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
 
 test('each scan adds one more to the document, and the page lists what was added', async () => {
   void open('idBarcodePage', order);
   await expect.element(field).toHaveFocus();
-  await scan('999', '222', '333', '111', '333', '111'); // faster than they are added
+  scan('999', '222', '333', '111', '333', '111'); // faster than they are added
   for (const problem of ['mob.G_BarcodeNonValido', 'mob.Doc_ImpossInsArtNoPrezzo'] as const) {
     await expect.element(page.getByText(text(problem))).toBeVisible();
     await page.getByRole('button', { name: text('mob.G_Ok') }).click();
@@ -71,7 +70,7 @@ test('each scan adds one more to the document, and the page lists what was added
 test('an article without its colour or size is not added at once, but its row is opened', async () => {
   void open('idBarcodePage', order);
   for (const [code, chosen] of [['112', { id_colore: null, cod_taglia: '42' }], ['113', { id_colore: '5', id_taglia: null }]] as const) {
-    await scan(code);
+    scan(code);
     await page.getByRole('button', { name: text('mob.G_Ok') }).click();
     expect(find('idInsRigaNoTC')!.params.draft).toMatchObject(chosen);
     expect(find('idInsRigaNoTC')!.params.draft.des_colore ?? '').toBe(chosen.id_colore ? 'Red' : '');
@@ -84,14 +83,14 @@ test('the row of an article is opened if it is not added at once, and the next b
   use('N');
   void open('idBarcodePage', order);
   await expect.element(field).toHaveFocus();
-  await scan('111');
+  scan('111');
   await expect.element(page.getByText(text('mob.Doc_InserisciRigo'))).toBeVisible();
   expect(find('idInsRigaNoTC')!.params.draft).toMatchObject({ id_colore: '5', id_taglia: '12', unitario: 40 });
   await page.getByRole('button', { name: text('mob.Doc_Quantita') }).click();
   await expect.element(page.getByRole('button', { name: 'OK' })).toBeVisible();
   await userEvent.keyboard('4'); // by hand
   await expect.poll(() => document.getElementById('idInsRigaNoTCQtaInsField')!.textContent).toContain('4');
-  await scan('333');
+  scan('333');
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('button', { name: text('mob.Doc_Salva') }).click();
   await expect.element(page.getByText('Brush')).toBeVisible();
