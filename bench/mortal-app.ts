@@ -2,11 +2,13 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { alertController, toastController } from '@ionic/core/components';
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
+import { queues } from '#base/turns.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { Database } from '#database/database.ts';
 import { deleteLeftFiles } from '#database/delete-files.ts';
 import { Engine } from '#database/engine.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { dataFolder, documentsFolder } from '#device/files.ts';
 import { MemoryFolder } from '#device/folders/memory.ts';
 import { answer } from '../backoffice/answer.ts';
 
@@ -74,6 +76,7 @@ export async function newDevice(): Promise<() => Promise<Database>> {
   return async () => {
     try { engine.execute({ sql: 'ROLLBACK' }); } catch { /* no transaction was open */ }
     const db = new Database((job, argument) => step(`${job} ${JSON.stringify(argument).slice(0, 80)}`, () => engine[job](argument as never) as never));
+    for (const folder of [dataFolder, documentsFolder]) Object.assign(folder, { inTurn: queues() }); // nobody waits for work that was killed
     await estraiProprietaLastSync(db);
     await deleteLeftFiles(db);
     return db;
