@@ -122,6 +122,8 @@ test('the first start on a phone with the older app takes over its database and 
   await put(aside, 'data/files/Ordini/Note/1.json', new TextEncoder().encode('[]'));
   const page = await start();
   await page.getByText(text('mob.G_StartFailed')).waitFor();
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  expect(await page.locator('#idMain').waitFor({ timeout: 1000 }).catch(() => 'none')).toBe('none'); // nobody works with a database that could not be taken over
 
   await put(aside, 'databases/anagrafica.db-journal', journal);
   await page.getByRole('button', { name: text('mob.G_Riprova') }).click();

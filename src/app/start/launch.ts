@@ -13,16 +13,14 @@ import { hideSplash } from '#device/app.ts';
 import { identify } from '#device/identity.ts';
 import '#ui/ionic.ts';
 import { masked } from '#ui/mask.ts';
-import { loadScreensBy, open, openHomeBy } from '#ui/stack.ts';
+import { loadScreensBy, open } from '#ui/stack.ts';
 import { isLate } from '../app-frame.ts';
 import '../app.css';
-import { openHome } from '../home.ts';
 import { idA_startApp } from './start.ts';
 import { update } from './update.ts';
 
 import.meta.glob(['./screens/*.ts', '../desktop/screens/*.ts'], { eager: true }); // the first screens that the user sees
 loadScreensBy(() => import('../subsystems.ts'));
-openHomeBy(openHome);
 
 /** Earlier versions kept the tokens here, and the open document and its row, with the data of a customer. */
 const former = ['accessToken', 'refreshToken', 'token', 'OrdineInCorso-Testa', 'OrdineInCorso-Riga'];

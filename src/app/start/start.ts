@@ -15,7 +15,7 @@ import { all_svuotaCache } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
-import { open } from '#ui/stack.ts';
+import { open, openHomeBy } from '#ui/stack.ts';
 import { settleBeforeWork } from './before-work.ts';
 import { loadTexts, refreshCompanies } from '../companies.ts';
 import { gui_prepare_initial_setting, openHome } from '../home.ts';
@@ -30,6 +30,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   if (!isLoggedIn && (await idL_getDitte(db)).length === 0) await removeTraces(db); // never files that the database still names
   await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
+  openHomeBy(openHome); // not earlier: the back button must not lead into an app that couldn't start
   if (isLoggedIn) void openHome();
   const ready = attempt(() => masked(text('mob.Load_Loading'), async () => {
     if (!updated) await upgrade(db); // usually there is nothing to do, so the first screen does not wait for it

@@ -43,7 +43,7 @@ export class NumpadField extends PickedField<string | number> {
 
   protected override content(): TemplateResult {
     const { value, decimals, active, tipo } = this;
-    if (this.tipo === 'TEL') return html`<span class="chosen">${value}</span>`; // as other texts
+    if (tipo === 'TEL') return html`<span class="chosen">${value}</span>`; // as other texts
     const shown = decimals === undefined || active ? shownText(String(value), tipo) : formatted(rounded(big(value), decimals), decimals);
     return amount(shown, this.unit, /[1-9]/.test(this.typed) ? 'filled' : '');
   }
