@@ -11,7 +11,7 @@ useNewPhones();
 
 /** Closes the synchronisation, which opens first for a new user, and returns the name of the company on the desktop. */
 async function desktop(page: Page, isNew = true): Promise<string> {
-  if (isNew) await page.locator('#SyncGeneralePanel ion-back-button').click();
+  if (isNew) await page.locator('#SyncGeneralePanel .bar .btn').first().click();
   await page.getByRole('button', { name: text('mob.G_Companies') }).waitFor();
   return page.locator('#idTitleAziende').innerText();
 }

@@ -16,7 +16,7 @@ async function synchronise(page: Page): Promise<void> {
 async function lastTime(page: Page): Promise<string> {
   await page.getByRole('button', { name: `${text('mob.G_UltimaSync')}: Demo Servizi Srl` }).click();
   const time = await page.locator('#idSyncDetCont .row-line').first().innerText();
-  await page.locator('ion-modal').click({ position: { x: 5, y: 5 } });
+  await page.locator('.frame').click({ position: { x: 5, y: 5 } });
   await page.locator('#idSyncDetCont').waitFor({ state: 'detached' });
   return time.replace(/ \(.*/, '');
 }
@@ -26,7 +26,7 @@ test('a new user synchronises, and then has the customers without a network', as
   await logIn(page);
   await synchronise(page);
   await phone.route('**/server/**', (route) => route.abort());
-  await page.locator('#SyncGeneralePanel ion-back-button').click();
+  await page.locator('#SyncGeneralePanel .bar .btn').first().click();
   await tap(page, 'mob.G_Rubrica');
   await page.locator('#contact_search_co').fill('000104');
   await expect.poll(() => page.locator('#contactlist .row').count()).toBe(1);

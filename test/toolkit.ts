@@ -5,7 +5,7 @@ import { cloudDoneOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { allGlossario, text } from '#base/texts.ts';
 import '#ui/app-mask.ts';
-import { filterInBar } from '#ui/filter-pieces.ts';
+import { filterButton } from '#ui/filter-pieces.ts';
 import '#ui/ionic.ts';
 import '#ui/more-ionic.ts';
 import { pageHead } from '#ui/page-head.ts';
@@ -30,7 +30,7 @@ const shown = signal((asked.get('part') ?? 'rows') as keyof typeof parts);
 export class Toolkit extends Screen {
   protected override render(): TemplateResult {
     return html`
-      ${pageHead('Toolkit', { about: 'Ferramenta Bonfiglioli S.r.l.', end: html`${badge('good', cloudDoneOutline, text('mob.G_Online'))}${filterInBar({ id: 'filter', conditions: 1, open: () => {} })}` })}
+      ${pageHead('Toolkit', { about: 'Ferramenta Bonfiglioli S.r.l.', end: html`${badge('good', cloudDoneOutline, text('mob.G_Online'))}${filterButton({ id: 'filter', conditions: 1, open: () => {} })}` })}
       <nav class="tools"><div class="choices">${(Object.keys(parts) as (typeof shown.value)[]).map((part) => html`
         <button type="button" class="btn" aria-pressed=${part === shown.value} @click=${() => { shown.value = part; }}>${part}</button>`)}</div></nav>
       ${parts[shown.value]()}`;

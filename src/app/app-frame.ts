@@ -25,8 +25,9 @@ const running = 'running-activity';
 export class AppFrame extends View {
   protected override willUpdate(): void {
     const { documentElement } = document;
-    documentElement.lang = text('mob.G_Locale');
-    documentElement.dataset.theme = colourScheme.value;
+    for (const [name, value] of [['lang', text('mob.G_Locale')], ['data-theme', colourScheme.value]] as const) {
+      if (documentElement.getAttribute(name) !== value) documentElement.setAttribute(name, value); // setting the same again would cost a new style for all elements
+    }
   }
 
   protected override firstUpdated(): void {

@@ -44,7 +44,7 @@ test('a menu opens upwards from a button at the lower right, and a tap outside c
 
   const nothing = idExt_openDetailMenu(button.element(), {});
   await expect.element(page.getByText(`(${text('mob.G_NoData')})`)).toBeVisible();
-  await page.elementLocator(document.querySelector('ion-popover')!).click({ position: { x: 10, y: 10 } });
+  await page.elementLocator(document.querySelector('.frame')!).click({ position: { x: 10, y: 10 } });
   expect(await nothing).toBeUndefined();
 });
 
@@ -78,7 +78,7 @@ test('records are offered in their own order, whatever their ids are, and a sing
 
 test('a notice replaces the one before, stands above the foot of the page, and is closed by a tap', async () => {
   let taps = 0;
-  show(() => html`<ion-content></ion-content><ion-footer><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></ion-footer>`);
+  show(() => html`<div class="scroll"></div><footer class="foot"><button style="width: 100%; height: 60px" @click=${() => taps++}>Next</button></footer>`);
   await idS_mostraMessaggio('Here', 60_000);
   await tap('Next');
   expect(taps).toBe(1);

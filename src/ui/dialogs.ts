@@ -1,7 +1,8 @@
-import { actionSheetController, alertController, popoverController, toastController, type AlertInput, type OverlayEventDetail } from '@ionic/core/components';
+import { actionSheetController, alertController, toastController, type AlertInput, type BackButtonEvent, type OverlayEventDetail } from '@ionic/core/components';
 import { checkmarkOutline } from 'ionicons/icons';
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
+import { frame } from './frame.ts';
 import { unmasked } from './mask.ts';
 import { icon } from './pieces.ts';
 
@@ -101,25 +102,24 @@ export const menu = <K extends string>(event: Event, entries: Entries<K>): Promi
   idExt_openDetailMenu(event.currentTarget as Element, entries);
 
 /** Opens a menu next to an element, where there is more room, and returns the key of the chosen entry or undefined. */
-export async function idExt_openDetailMenu<K extends string>(anchor: Element, entries: Entries<K>): Promise<K | undefined> {
-  const { top, left } = anchor.getBoundingClientRect();
-  const list = document.createElement('div');
-  const popover = await popoverController.create({
-    component: list,
-    cssClass: 'menu',
-    event: { target: anchor } as unknown as Event,
-    side: top < innerHeight / 2 ? 'bottom' : 'top',
-    alignment: left < innerWidth / 2 ? 'start' : 'end',
-    arrow: false,
-    htmlAttributes: { role: 'dialog', 'aria-label': text('mob.G_Menu') },
-  });
+export const idExt_openDetailMenu = <K extends string>(anchor: Element, entries: Entries<K>): Promise<K | undefined> => unmasked(() => new Promise((resolve) => {
+  const list = Object.assign(document.createElement('div'), { role: 'menu', ariaLabel: text('mob.G_Menu'), tabIndex: -1 });
+  const close = (key?: string): void => {
+    remove();
+    document.removeEventListener('ionBackButton', goBack);
+    if (anchor instanceof HTMLElement) anchor.focus({ preventScroll: true });
+    resolve(key as K | undefined);
+  };
+  const goBack = (event: Event): void => (event as BackButtonEvent).detail.register(100, () => close());
   const all = listed(entries).map(({ key, text, icon: svg, disabled, danger }): TemplateResult => html`
-    <button type="button" class="option ${danger ? 'danger' : ''}" role="menuitem" ?disabled=${disabled} @click=${() => popover.dismiss(key)}>
+    <button type="button" class="option ${danger ? 'danger' : ''}" role="menuitem" ?disabled=${disabled} @click=${() => close(key)}>
       ${svg ? icon(svg) : nothing}${text}
     </button>`);
-  render(all.length ? html`<div role="menu" aria-label=${text('mob.G_Menu')}>${all}</div>` : html`<p>(${text('mob.G_NoData')})</p>`, list);
-  return (await dismissed(popover)).data as K | undefined;
-}
+  render(all.length ? all : html`<p>(${text('mob.G_NoData')})</p>`, list);
+  const remove = frame(list, { look: 'menu', anchor, leave: close });
+  document.addEventListener('ionBackButton', goBack);
+  list.focus();
+}));
 
 let notice: HTMLIonToastElement | undefined;
 

@@ -15,14 +15,8 @@ interface FilterButton {
 
 const count = (conditions: number): Content => (conditions > 0 ? html`<span class="count">${conditions}</span>` : nothing);
 
-/** The button for the filter in the bar of a page. */
-export const filterInBar = ({ id, conditions, label = text('mob.Plan_Filtro'), disabled = false, open }: FilterButton): TemplateResult => html`
-  <ion-button id=${id} class=${conditions > 0 ? 'on' : ''} aria-pressed=${conditions > 0} ?disabled=${disabled} @click=${open}>
-    ${icon(funnelOutline, label)}${count(conditions)}
-  </ion-button>`;
-
-/** The same beside a search field. */
-export const filterInTools = ({ id, conditions, label = text('mob.Plan_Filtro'), disabled = false, open }: FilterButton): TemplateResult => html`
+/** The button for the filter, in the bar of a page or beside a search field. */
+export const filterButton = ({ id, conditions, label = text('mob.Plan_Filtro'), disabled = false, open }: FilterButton): TemplateResult => html`
   <button type="button" class="btn" id=${id} aria-pressed=${conditions > 0} ?disabled=${disabled} @click=${open}>${icon(funnelOutline, label)}${count(conditions)}</button>`;
 
 /** The conditions in words, for a list to show above its records. A tap opens the filter. */

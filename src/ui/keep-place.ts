@@ -6,6 +6,7 @@ export class KeepPlace implements ReactiveController {
   private readonly list: View;
   private topmost: Element | null | undefined;
   private width = 0;
+  private rest?: ReturnType<typeof setTimeout>;
   private readonly resized = new ResizeObserver(() => {
     const { clientWidth } = this.list;
     if (clientWidth === 0 || clientWidth === this.width) return; // a hidden list keeps its place by itself
@@ -27,8 +28,13 @@ export class KeepPlace implements ReactiveController {
   }
 
   /** Notes the topmost row after the user has scrolled. */
-  readonly note = (): void => {
+  readonly scrolled = (): void => {
+    clearTimeout(this.rest);
+    this.rest = setTimeout(() => this.note(), 150);
+  };
+
+  private note(): void {
     const { left, width, top } = this.list.getBoundingClientRect();
     this.topmost = document.elementFromPoint(left + width / 4, top + 1)?.closest('list-sheet > *');
-  };
+  }
 }

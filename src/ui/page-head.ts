@@ -1,7 +1,7 @@
 import { arrowBackOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { iconButton, type Content } from './pieces.ts';
+import { icon, iconButton, type Content } from './pieces.ts';
 import { back } from './stack.ts';
 
 interface Head {
@@ -19,15 +19,17 @@ interface PageHead extends Head {
 
 const secondLine = (about: Head['about']): Content => (about && about !== nothing ? html`<small>${about}</small>` : nothing);
 
+/** The button that leaves a page. Its name is another one where it closes the app. */
+export const backButton = (name: string, id?: string): TemplateResult =>
+  html`<button type="button" class="btn" id=${id ?? nothing} aria-label=${name} @click=${back}>${icon(arrowBackOutline)}</button>`;
+
 /** The bar of a page: the back button, the title, and on the right further actions. */
 export const pageHead = (title: Content, { about, end = nothing, start, ids = {} }: PageHead = {}): TemplateResult => html`
-  <ion-header><ion-toolbar id=${ids.bar ?? nothing}>
-    <ion-buttons slot="start">
-      ${start ?? html`<ion-back-button id=${ids.back ?? nothing} aria-label=${text('mob.Cohv_Indietro')} default-href="#" text="" @click=${back}></ion-back-button>`}
-    </ion-buttons>
-    <ion-title id=${ids.title ?? nothing}><span>${title}</span> ${secondLine(about)}</ion-title>
-    ${end === nothing ? nothing : html`<ion-buttons slot="end">${end}</ion-buttons>`}
-  </ion-toolbar></ion-header>`;
+  <header class="bar" id=${ids.bar ?? nothing}>
+    ${start ?? backButton(text('mob.Cohv_Indietro'), ids.back)}
+    <h1 id=${ids.title ?? nothing}><span>${title}</span> ${secondLine(about)}</h1>
+    ${end}
+  </header>`;
 
 /** The head of a panel, with a button that closes it. It is for panels without such a button at their foot. */
 export const panelHead = (title: Content, { about, end = nothing }: Head = {}): TemplateResult => html`

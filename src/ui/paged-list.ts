@@ -6,8 +6,9 @@ import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
+import './list-end.ts';
 import './list-sheet.ts';
-import { byKeyboard, empty } from './pieces.ts';
+import { empty } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
 import { View } from './view.ts';
@@ -97,7 +98,7 @@ export class PagedList<T extends object> extends View {
     const { source } = this;
     try {
       await this.load(0, PAGE);
-      if (source === this.source) await this.querySelector('ion-content')?.scrollToTop();
+      if (source === this.source) this.querySelector('.scroll')?.scrollTo(0, 0);
     } catch (error) {
       this.clear({ failure: reason(error) });
     }
@@ -157,18 +158,16 @@ export class PagedList<T extends object> extends View {
 
   protected override render(): TemplateResult {
     return html`
-      <ion-content ${this.still ? byKeyboard : nothing} .scrollEvents=${true} @ionScrollEnd=${this.place.note}>
-        ${this.fetchLatestFn ? refresher(this.refresh) : nothing}${this.above ?? nothing}
+      <div class="scroll" tabindex=${this.still ? 0 : nothing} @scroll=${this.place.scrolled} @touchstart=${this.fetchLatestFn ? refresher(this.refresh) : nothing}>
+        ${this.above ?? nothing}
         <div>${this.sheets()}</div>
         ${this.complete && this.records.length === 0 ? this.inPlaceOfRecords() : nothing}
-        <ion-infinite-scroll threshold="200%" ?disabled=${this.complete} @ionInfinite=${this.more}>
-          <ion-infinite-scroll-content></ion-infinite-scroll-content>
-        </ion-infinite-scroll>
-      </ion-content>`;
+        <list-end .more=${this.more} ?hidden=${this.complete}></list-end>
+      </div>`;
   }
 
   private inPlaceOfRecords(): TemplateResult {
-    if (this.condition === 'waiting') return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
+    if (this.condition === 'waiting') return html`<div class="empty" role="status"><span class="spinner"></span>${text('mob.Load_Loading')}</div>`;
     if (!this.condition) return this.none ?? empty(searchOutline, text('mob.G_NoData'));
     return empty(alertCircleOutline, this.condition.failure, '', html`
       <button type="button" class="btn" @click=${this.begin}>${text('mob.G_Riprova')}</button>`);
@@ -182,12 +181,11 @@ export class PagedList<T extends object> extends View {
         .row=${row} .key=${key} .selection=${selection} .group=${group}></list-sheet>`);
   }
 
-  /** Loads the next page. If this fails, the next scroll tries again. */
-  private async more(event: CustomEvent & { target: HTMLIonInfiniteScrollElement }): Promise<void> {
+  /** Loads the next page. */
+  private readonly more = async (): Promise<void> => {
     await this.loading?.catch(() => {}); // its caller reports the failure
     if (!this.complete) await attempt(() => this.load(this.records.length, PAGE));
-    await event.target.complete();
-  }
+  };
 
   private readonly refresh = async (): Promise<void> => {
     await this.fetchLatestFn!();

@@ -17,7 +17,7 @@ declare global {
 }
 
 /** A form on a page. A save is refused. */
-export const fields = (): TemplateResult => html`<ion-content>${form()}</ion-content><ion-footer>${foot()}</ion-footer>`;
+export const fields = (): TemplateResult => html`<div class="scroll">${form()}</div><footer class="foot">${foot()}</footer>`;
 
 /** The same form in a panel in the middle of the page. */
 @screen('toolkitPanel')

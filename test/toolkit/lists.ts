@@ -41,7 +41,7 @@ function searched(list: TemplateResult): TemplateResult {
       ${iconButton(funnelOutline, text('mob.Plan_Filtro'), none, '')}
     </div>
     ${list}
-    <ion-footer><div class="actions">${newButton(text('mob.G_NewProspect'), none, { alone: true })}</div></ion-footer>`;
+    <footer class="foot"><div class="actions">${newButton(text('mob.G_NewProspect'), none, { alone: true })}</div></footer>`;
 }
 
 const quantity = ({ quantity }: Article, fixed = false): TemplateResult => html`

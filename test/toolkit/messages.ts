@@ -31,8 +31,8 @@ export function messages(): TemplateResult {
     panel: () => open('toolkitPanel'),
   };
   return html`
-    <ion-content>
+    <div class="scroll">
       <div class="tools">${Object.entries(ways).map(([name, show]) => html`<button type="button" class="btn" id=${name} @click=${show}>${name}</button>`)}</div>
       ${empty(peopleOutline, text('mob.G_NoData'), text('mob.Rub_SearchHint'))}
-    </ion-content>`;
+    </div>`;
 }

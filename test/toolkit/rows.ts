@@ -24,7 +24,7 @@ export function rows(): TemplateResult {
   });
   const turn = { unfolded: unfolded.value, turn: () => { unfolded.value = !unfolded.value; } };
   return html`
-    <ion-content>
+    <div class="scroll">
       ${conditionChips(['Marca: Adriatica', `${text('mob.Doc_DataConsegna')}: 31/01/2027`], none)}
       ${row('Ferramenta Bonfiglioli S.r.l.', badge('wait', timeOutline, text('mob.Doc_Da_Inviare')), '841,23')}
       ${row('Idraulica Tirreno S.a.s.', badge('wait', cloudUploadOutline, text('mob.Doc_Modificato')), '12.406,00', { selected: true })}
@@ -42,12 +42,12 @@ export function rows(): TemplateResult {
           ${component(2, 'Freno elettromagnetico 24 V a due bobine', { code: 'FR-24V-2B', open: none, selected: true })}` : nothing}
       </div>`)}
       ${section(text('mob.Doc_Articoli'), table())}
-    </ion-content>
-    <ion-footer><div class="actions">
+    </div>
+    <footer class="foot"><div class="actions">
       ${([[mailUnreadOutline, 'mob.Qst_Modifica'], [readerOutline, 'mob.Pra_NuovaNotaPra'], [mapOutline, 'mob.Plan_Localizza'], [peopleOutline, 'mob.Pra_Contatti']] as const)
         .map(([svg, word]) => html`<button type="button" class="btn upright">${icon(svg)}${text(word)}</button>`)}
       ${newButton(text('mob.G_NewProspect'), none)}
-    </div></ion-footer>`;
+    </div></footer>`;
 }
 
 const table = (): TemplateResult => html`

@@ -1,7 +1,7 @@
 import { alertCircleOutline, constructOutline, createOutline, documentTextOutline, locationOutline, mailUnreadOutline, storefrontOutline, timeOutline, trashOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { filterInTools } from '#ui/filter-pieces.ts';
+import { filterButton } from '#ui/filter-pieces.ts';
 import { markup } from '#ui/markup.ts';
 import '#ui/pictures.ts';
 import { amount, badge, fold, icon, iconButton, picture, steps, tile, value } from '#ui/pieces.ts';
@@ -12,7 +12,7 @@ import { none, pictures } from './samples.ts';
 export function texts(): TemplateResult {
   return html`
     ${steps(text('mob.Cohv_Riepilogo'), 3, 11)}
-    <ion-content>
+    <div class="scroll">
       <header class="subject">
         <span class="row-kind">${icon(storefrontOutline)}</span><h2>Ferramenta Bonfiglioli S.r.l.<small>C - 001284</small></h2>
         ${iconButton(locationOutline, text('mob.Plan_Localizza'), none, '')}
@@ -50,13 +50,13 @@ export function texts(): TemplateResult {
       <div class="tools">
         <button type="button" class="btn main">${text('mob.Doc_Salva')}</button><button type="button" class="btn">${text('mob.Doc_Annulla')}</button>
         <button type="button" class="btn danger">${icon(trashOutline)}${text('mob.CD_Cancella')}</button><button type="button" class="btn" disabled>${text('mob.Doc_Invia')}</button>
-        ${filterInTools({ id: 'filter2', conditions: 2, open: none })}
+        ${filterButton({ id: 'filter2', conditions: 2, open: none })}
         ${iconButton(createOutline, text('mob.Doc_Modifica'), none)}
       </div>
       <div class="tiles">${tile('tile1', constructOutline, text('mob.G_Attivita'), none)}${tile('tile2', documentTextOutline, text('mob.G_Documenti'), none)}</div>
-    </ion-content>
-    <ion-footer><div class="totals">
+    </div>
+    <footer class="foot"><div class="totals">
       <div><span>${text('mob.Doc_Imponibile')}</span>${amount('689,53', '€')}</div><div><span>${text('mob.Doc_IVA')}</span>${amount('151,70', '€')}</div>
       <div><span>${text('mob.Doc_TotDocumento')}</span>${amount('841,23', '€', 'total')}</div>
-    </div></ion-footer>`;
+    </div></footer>`;
 }

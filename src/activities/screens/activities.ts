@@ -69,11 +69,11 @@ export class Activities extends Screen<Shown> {
       <paged-list .source=${this.source} .key=${({ id_att_t }: SavedActivity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
         .above=${event ? eventHeading(event, [subject(event), `${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>
-      <ion-footer><div class="totals">
+      <footer class="foot"><div class="totals">
         <div><span>${text('mob.Att_TotTempoViaggio')}</span>${amount(total(travel))}</div>
         <div><span>${text('mob.Att_TotTempoAttivita')}</span>${amount(total(work), '', 'total')}</div>
         ${this.canAdd ? newButton(text('mob.Att_Nuova'), this.add) : nothing}
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** In the list of an event the customer, the case and the event are those of the event. */

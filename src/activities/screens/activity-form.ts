@@ -50,10 +50,10 @@ export class ActivityForm extends FormScreen<Activity, number> {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.G_Attivita'))}
-      <ion-content><div class="panel-body"><div class="fields">${this.day()}${this.subject()}${this.type()}${this.links()}${this.more()}</div></div></ion-content>
-      <ion-footer><div class="panel-foot">
+      <div class="scroll"><div class="panel-body"><div class="fields">${this.day()}${this.subject()}${this.type()}${this.links()}${this.more()}</div></div></div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn main" @click=${this.continue}>${text('mob.Att_Continua')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** The day can be changed only for an event of several days. */

@@ -37,23 +37,22 @@ export class ActivityPage extends Screen<OpenActivity> {
     const runs = runningRow()?.id_att_t === activity.id_att_t;
     return html`
       ${pageHead(text('mob.Att_Attivita'), { about: dateText(activity.dt_ini) })}
-      <ion-content>
-        ${refresher(this.reload)}
+      <div class="scroll" @touchstart=${refresher(this.reload)}>
         <header class="subject">
           ${activity.id_ele ? html`<span class="row-kind">${icon(...subjectIcon(activity))}</span>` : nothing}
           <h2><small>${typeLine(activity)}</small>${coded(activity.cod_ele, [activity.rag_soc_1, activity.rag_soc_2].filter(Boolean).join(' '))}</h2>
         </header>
         <div class="activity-head" ?data-shown=${tab === 'head'}>${this.details(activity)}</div>
         <div class="activity-rows" ?data-shown=${tab === 'rows'}><h3 class="section">${text('mob.Att_Righe')}</h3>${this.rows(activity)}</div>
-      </ion-content>
-      <ion-footer><div class="tabs">
+      </div>
+      <footer class="foot"><div class="tabs">
         ${button('rows', listOutline, text('mob.Att_Righe'))}${button('head', documentTextOutline, text('mob.Att_Testa'))}
         <span class="actions">
           <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => this.change(runs ? this.end : () => att_actionSheetCauR(db, activity))}>
             ${icon(runs ? stopOutline : addOutline)}${text(runs ? 'mob.Att_Chiudi' : 'mob.Att_Nuova')}
           </button>
         </span>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private details(activity: OpenActivity): TemplateResult {

@@ -44,9 +44,9 @@ export class JobTree extends Screen<Shown, JobItem> {
       ${pageHead(text('mob.Att_SelCommessa'), {
         about: this.params.event.titolo ?? null,
         end: html`
-          <ion-button aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params.event, onlyJobs: true })}>
+          <button type="button" class="btn" aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params.event, onlyJobs: true })}>
             ${icon(timerOutline)}
-          </ion-button>`,
+          </button>`,
       })}
       <paged-list .source=${this.source} .key=${({ key }: JobNode) => key} .row=${this.row} .none=${empty(layersOutline, text('mob.G_NoData'))}></paged-list>`;
   }

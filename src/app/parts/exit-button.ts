@@ -1,11 +1,9 @@
-import { arrowBackOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { getOsType } from '#device/identity.ts';
-import { icon } from '#ui/pieces.ts';
-import { back } from '#ui/stack.ts';
+import { backButton } from '#ui/page-head.ts';
 
 /** A button that closes the app, in the place of the back button. Only Android allows this. */
 export const exitButton = (id: string): TemplateResult | typeof nothing => (getOsType() === 'Android'
-  ? html`<ion-buttons slot="start"><ion-button id=${id} aria-label=${text('mob.G_ExitTitle')} @click=${back}>${icon(arrowBackOutline)}</ion-button></ion-buttons>`
+  ? backButton(text('mob.G_ExitTitle'), id)
   : nothing);

@@ -39,14 +39,12 @@ export class Login extends Screen {
   protected override render(): TemplateResult {
     const { entry } = this;
     return html`
-      <ion-header><ion-toolbar>
+      <header class="bar">
         ${exitButton('idSettingsBackButton')}
-        <ion-title>Login</ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</ion-button>
-        </ion-buttons>
-      </ion-toolbar></ion-header>
-      <ion-content class="welcome">
+        <h1>Login</h1>
+        <button type="button" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</button>
+      </header>
+      <div class="scroll welcome">
         <form class="login" novalidate @submit=${this.submit}>
           <h1>Tolvaro</h1>
           <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" autocorrect="off" ${bind(entry, 'url')}></ion-input>
@@ -55,7 +53,7 @@ export class Login extends Screen {
           <masked-field id="idpwd" label="Password" reveal="mostraPwd" ${bind(entry, 'password')}></masked-field>
           <button type="submit" id="idSettingsLogin" class="btn main">Login</button>
         </form>
-      </ion-content>`;
+      </div>`;
   }
 
   private submit(event: Event): void {

@@ -36,8 +36,8 @@ export class Attachments extends Screen<Params> {
   protected override render(): TemplateResult {
     return html`
       ${pageHead(text('mob.G_Allegati'))}
-      <ion-content><attachment-list .owner=${this.params.owner}></attachment-list></ion-content>
-      ${this.canAdd ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovoAllegato'), this.add, { alone: true, id: 'addAllegato' })}</div></ion-footer>` : nothing}`;
+      <div class="scroll"><attachment-list .owner=${this.params.owner}></attachment-list></div>
+      ${this.canAdd ? html`<footer class="foot"><div class="actions">${newButton(text('mob.Pra_NuovoAllegato'), this.add, { alone: true, id: 'addAllegato' })}</div></footer>` : nothing}`;
   }
 
   private readonly add = (): Promise<void> => this.querySelector('attachment-list')!.nuovoAllegato();

@@ -55,16 +55,16 @@ export class AttachmentRequests extends Screen {
 
   protected override render(): TemplateResult {
     const { request } = this;
-    const again = html`<ion-button aria-label=${text('mob.Pra_Aggiorna')} @click=${this.getRichiesteAllegati}>${icon(refreshOutline)}</ion-button>`;
+    const again = html`<button type="button" class="btn" aria-label=${text('mob.Pra_Aggiorna')} @click=${this.getRichiesteAllegati}>${icon(refreshOutline)}</button>`;
     return html`
       ${pageHead(text('mob.G_CaricaAllegati'), { end: again })}
-      <ion-content id="dettaglioRichiesta">
+      <div class="scroll" id="dettaglioRichiesta">
         ${request === null ? empty(checkmarkDoneOutline, text('mob.All_NessunaRichiesta')) : nothing}
         ${typeof request === 'string' ? empty(cloudOfflineOutline, text('mob.All_ImpCaricareRichieste'), request) : nothing}
         ${request && typeof request === 'object' ? details(request) : nothing}
-      </ion-content>
+      </div>
       ${request && typeof request === 'object'
-        ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovoAllegato'), this.getRichiesteAllegati, { alone: true })}</div></ion-footer>`
+        ? html`<footer class="foot"><div class="actions">${newButton(text('mob.Pra_NuovoAllegato'), this.getRichiesteAllegati, { alone: true })}</div></footer>`
         : nothing}`;
   }
 }

@@ -10,7 +10,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { idDev_getOrient } from '#device/screen.ts';
 import type { Order } from '#documents/header.ts';
-import { conditionChips, filterInTools } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { icon, treeRow } from '#ui/pieces.ts';
@@ -67,13 +67,13 @@ export class CataloguePage extends Screen<Params> {
           ${icon(listOutline, text('mob.Doc_Catalogo'))}
         </button>
         ${nodePath(this.node, this.apriRecord)}
-        ${filterInTools({ id: 'filtroCatalogoBC', conditions: filtersSet(this.narrowing) + Number(this.narrowing.typed.value.trim() !== ''), open: this.narrow })}
+        ${filterButton({ id: 'filtroCatalogoBC', conditions: filtersSet(this.narrowing) + Number(this.narrowing.typed.value.trim() !== ''), open: this.narrow })}
       </div>
       <div class="beside slim" id="idCatalogContainer">
         <nav class="beside-list" id="idCatalogNavCont" ?hidden=${!this.treeShown}>${visible(catalogue.nodes, this.unfolded).map(this.branch)}</nav>
         <div class="beside-detail" id="idCatalogItemCont">${this.shown && this.content(this.shown)}</div>
       </div>
-      <ion-footer>${order ? html`<document-label id="idCatalogDocInCorsoLabel" .order=${order}></document-label>` : nothing}</ion-footer>`;
+      <footer class="foot">${order ? html`<document-label id="idCatalogDocInCorsoLabel" .order=${order}></document-label>` : nothing}</footer>`;
   }
 
   private content(shown: Shown): TemplateResult {

@@ -23,14 +23,14 @@ test('the picker answers with the customer that is tapped; a page that failed is
   company.value = { ...company.value, id: 1 };
   const chosen = open('ricercaSoggettiProspect', {});
   await search('');
-  const list = document.querySelector<HTMLIonContentElement>('#listaSogAttivita ion-content')!;
+  const list = document.querySelector('#listaSogAttivita .scroll')!;
   await expect.poll(() => rows().length).toBe(20);
   address.value = serverAddress(['refused=getAnagrafica']);
-  await list.scrollToBottom();
+  list.scrollTo(0, list.scrollHeight);
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
   address.value = serverAddress();
-  await list.scrollToTop();
-  await list.scrollToBottom();
+  list.scrollTo(0, 0);
+  list.scrollTo(0, list.scrollHeight);
   await expect.poll(() => rows().length).toBe(40);
   expect(rows()[20]!.textContent).toContain('000121');
 

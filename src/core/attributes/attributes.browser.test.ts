@@ -14,7 +14,7 @@ import './screens/attribute-list.ts';
 import './screens/attribute-search.ts';
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const closed = () => expect.poll(() => document.querySelector('ion-modal')).toBeNull();
+const closed = () => expect.poll(() => document.querySelector('.frame')).toBeNull();
 const field = () => document.querySelector<AttributeField>('attribute-field')!;
 const attribute = (tipo_dato: string, more: Partial<Attribute> = {}): Attribute => ({ id_attr_cfg: 1, titolo: 'Weight', tipo_dato, tipo_relaz: 'S', ...more });
 const tree: TableValue[] = [
@@ -43,7 +43,7 @@ test('a tap outside does not lose a text; blanks are no value', async () => {
   show(() => html`<attribute-field .attributo=${attribute('C', { tipo_relaz: 'N' })}></attribute-field>`);
   await tap(text('mob.G_Add'));
   await page.getByRole('textbox').fill('heavy');
-  await page.elementLocator(document.querySelector('ion-modal')!).click({ position: { x: 20, y: 20 } });
+  await page.elementLocator(document.querySelector('.frame')!).click({ position: { x: 20, y: 20 } });
   await tap(text('mob.G_Conferma'));
   await closed();
   await tap(text('mob.G_Add'));
@@ -66,7 +66,7 @@ test('table values are chosen in a tree, from the definition or page by page fro
   await page.getByRole('button', { name: 'AL - Aluminium' }).click();
   await tap('Metals');
   await expect.element(page.getByRole('button', { name: 'AL - Aluminium' })).not.toBeInTheDocument();
-  document.querySelector('ion-infinite-scroll')!.dispatchEvent(new CustomEvent('ionInfinite'));
+  await document.querySelector('list-end')!.more();
   await page.getByRole('button', { name: 'X - Last' }).click();
   await page.getByRole('searchbox').fill('iron');
   await tap(text('mob.Attr_Ricerca'));

@@ -30,5 +30,5 @@ export function erpMenu(order: Order): TemplateResult | typeof nothing {
     });
     if (chosen) await act(() => actions[chosen](order));
   });
-  return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+  return html`<button type="button" class="btn" aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</button>`;
 }

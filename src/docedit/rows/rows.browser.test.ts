@@ -33,7 +33,7 @@ beforeEach(async () => {
     id_testa_app: 5, id_articolo: String(id), cod_art: String(code), cod_um: 'PZ', qta: amount(Number(qta)), unitario: amount(10), id_iva: '1', tipo_r: 'A', tp_movimento: 'N', dt_consegna: today,
   })));
   order = orderWith({ dt_ord: today, DTCLC: 1, DTNOW: 'N', DTCON: 'S', GERES: 'S' }, { list: '1' });
-  show(() => html`<ion-content><row-grid id="idEditDocRowGrid" .order=${order}></row-grid></ion-content>`);
+  show(() => html`<div class="scroll"><row-grid id="idEditDocRowGrid" .order=${order}></row-grid></div>`);
   await vi.waitUntil(() => rows().length === 3);
 });
 

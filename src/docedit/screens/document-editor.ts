@@ -29,18 +29,18 @@ export class DocumentEditor extends Screen<Order> {
     const { params: order, params: { value: header } } = this;
     const canChange = !isReadOnly(header);
     const send = html`
-      <ion-button id="idTestaDocInviaButton" class="main" fill="solid" @click=${() => act(this.send)}>${icon(sendOutline)}&nbsp;${text('mob.Doc_Invia')}</ion-button>`;
+      <button type="button" class="btn main" id="idTestaDocInviaButton" @click=${() => act(this.send)}>${icon(sendOutline)}&nbsp;${text('mob.Doc_Invia')}</button>`;
     return html`
       ${pageHead(text(header.isDocERP ? 'mob.G_VisualizzaDoc' : 'mob.G_EditDoc'), {
         ids: { back: 'idBackFromEditDoc', title: 'idEditDocTitleLabel' }, end: canChange ? send : header.isDocERP ? erpMenu(order) : nothing,
       })}
-      <ion-content>
+      <div class="scroll">
         <div id="idRiepilogoTestaContainer">${stateLine(header)}<dl class="values facts">${identity(header)}${terms(header)}</dl></div>
         ${canChange || header.note_online?.length ? html`
           <div class="tools" id="idEditDocButtonsContainer">${canChange ? waysToAdd(order) : nothing}<document-actions class="choices" .order=${order} .leave=${() => this.close()}></document-actions></div>` : nothing}
         <row-grid id="idEditDocRowGrid" .order=${order}></row-grid>
-      </ion-content>
-      ${header.VIPRZ === 'N' ? nothing : html`<ion-footer>${totals(header)}</ion-footer>`}`;
+      </div>
+      ${header.VIPRZ === 'N' ? nothing : html`<footer class="foot">${totals(header)}</footer>`}`;
   }
 
   private readonly send = async (): Promise<void> => {

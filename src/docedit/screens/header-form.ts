@@ -87,16 +87,16 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
     const { header } = this;
     return html`
       ${pageHead(text(header.nuovoDoc ? 'mob.Doc_NuovoDoc' : 'mob.Doc_ModTesta'))}
-      <ion-content>
+      <div class="scroll">
         ${stateLine(header)}
         <dl class="values facts">${identity(header)}</dl>
         <div class="panel-body"><div class="fields">${this.destination()}${this.season()}${this.delivery()}${this.payment()}${this.references()}${this.discounts()}${this.rest()}</div></div>
-      </ion-content>
-      <ion-footer><div class="panel-foot" id="idEditTestaBtnContainer">
+      </div>
+      <footer class="foot"><div class="panel-foot" id="idEditTestaBtnContainer">
         <button type="button" id="idEliminaTestaButton" class="btn danger" @click=${() => act(this.discard)}>${text('mob.Doc_Cancella')}</button>
         <button type="button" id="idNacondiTestaButton" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
         <button type="button" id="idEditDocSaveButton" class="btn main" @click=${() => act(this.save)}>${text('mob.Doc_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private select({ id, label, field, options, disabled = false, look, choose }: Select): TemplateResult {

@@ -101,7 +101,7 @@ export class InstallationTab extends View {
         <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${keyOf} .row=${this.row}
         .above=${this.about(this.installation)} .none=${html``}></paged-list>`;
     }
-    return this.failure ? html`<ion-content>${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</ion-content>` : nothing;
+    return this.failure ? html`<div class="scroll">${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</div>` : nothing;
   }
 
   private about({ head }: Installation): TemplateResult {

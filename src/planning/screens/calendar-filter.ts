@@ -53,7 +53,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
       </div>
       ${this.source
         ? html`<paged-list id="PlanningFiltroList" .source=${this.source} .key=${({ idrecord }: PlanFilterEntry) => idrecord} .row=${this.row}></paged-list>`
-        : html`<ion-content></ion-content>`}`;
+        : html`<div class="scroll"></div>`}`;
   }
 
   private readonly row = (entry: PlanFilterEntry): TemplateResult => listRow({ title: entry.descrizione ?? entry.idrecord, open: () => act(() => this.seleziona(entry)) });

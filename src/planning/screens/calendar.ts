@@ -109,21 +109,20 @@ export class Calendar extends Screen {
       ${pageHead(text('mob.G_Planning'), {
         about: calendar?.descrizione ?? [setting('cognomeUtente'), setting('nomeUtente')].join(' '),
         end: html`
-          <ion-button id="PlanningPanelFiltroBtn" class=${calendar ? 'on' : ''} aria-label=${text('mob.Plan_Filtro')}
-            @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</ion-button>`,
+          <button type="button" class="btn" id="PlanningPanelFiltroBtn" aria-pressed=${calendar !== null} aria-label=${text('mob.Plan_Filtro')}
+            @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</button>`,
       })}
       ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day, (day) => { this.day = day; })}
-      <ion-content>
-        ${refresher(() => this.load())}
+      <div class="scroll" @touchstart=${refresher(() => this.load())}>
         ${this.content()}
-      </ion-content>
-      <ion-footer><div class="tabs">
+      </div>
+      <footer class="foot"><div class="tabs">
         ${tab('G', listOutline, text('mob.CD_Giorno'))}${tab('O', reorderFourOutline, text('mob.Plan_Orario'))}${tab('M', calendarOutline, text('mob.G_Month'))}
         <span class="actions">
           ${this.hasReader && isAttivoConsuntiv() && setting('RFIDB') === 'S' ? iconButton(radioOutline, text('mob.Att_LeggiTag'), this.readTag, '') : nothing}
           ${this.mayCreate ? newButton(text('mob.Plan_nuovoEvento'), this.createNow) : nothing}
         </span>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private content(): TemplateResult {
@@ -133,7 +132,7 @@ export class Calendar extends Screen {
         <button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
     }
     if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(momentAt(day!, minutes), event) });
-    if (!rows) return html`<div class="empty" role="status"><ion-spinner color="primary"></ion-spinner>${text('mob.Load_Loading')}</div>`;
+    if (!rows) return html`<div class="empty" role="status"><span class="spinner"></span>${text('mob.Load_Loading')}</div>`;
     if (rows.length === 0) return empty(calendarOutline, text('mob.Plan_NessunEvento'));
     const shown = [view, day, calendar?.kind, calendar?.idrecord].join('/'); // a list of others begins with today again
     return html`${keyed(shown, html`<event-list .rows=${rows} .row=${this.row}></event-list>`)}`;

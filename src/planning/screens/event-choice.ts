@@ -20,8 +20,8 @@ export class EventChoice extends Screen<readonly PlanningEventItem[], PlanningEv
     const today = dayOf(Date.now());
     return html`
       ${pageHead(text('mob.Plan_SelezEvento'), { about: `${weekdayName(today)} ${dateText(today)}` })}
-      <ion-content>
+      <div class="scroll">
         <event-list .rows=${dayRows(this.params, today)} .row=${(event: PlanningEventItem) => eventRow(event, today, { open: () => this.close(event) })}></event-list>
-      </ion-content>`;
+      </div>`;
   }
 }

@@ -47,12 +47,11 @@ export class EventDetail extends Screen<PlanningEventDetail> {
     const event = this.params;
     return html`
       ${pageHead(text('mob.Plan_Evento'), { end: this.button(event) })}
-      <ion-content>
-        ${refresher(this.reload)}
+      <div class="scroll" @touchstart=${refresher(this.reload)}>
         ${eventHeading(event)}
         ${this.papers(event)}
         <div class="columns">${this.about(event)}${this.more(event)}</div>
-      </ion-content>
+      </div>
       ${this.canRecord(event) ? this.activities(event) : nothing}`;
   }
 
@@ -88,12 +87,12 @@ export class EventDetail extends Screen<PlanningEventDetail> {
       else if (await att_nuovaAttivita(db, event)) await this.reload();
     };
     return html`
-      <ion-footer><div class="panel-foot end">
+      <footer class="foot"><div class="panel-foot end">
         ${event.cons_comm === 'S'
           ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', { event })}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
         <button type="button" class="btn main" @click=${() => act(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
@@ -108,10 +107,10 @@ export class EventDetail extends Screen<PlanningEventDetail> {
         const wish = await menu(event, actions);
         if (wish) await act(actions[wish].run);
       };
-      return html`<ion-button aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</ion-button>`;
+      return html`<button type="button" class="btn" aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</button>`;
     }
     const only = canEdit ? actions.edit : luogo ? actions.map : undefined;
-    return only ? html`<ion-button aria-label=${only.text} @click=${() => act(only.run)}>${icon(only.icon)}</ion-button>` : nothing;
+    return only ? html`<button type="button" class="btn" aria-label=${only.text} @click=${() => act(only.run)}>${icon(only.icon)}</button>` : nothing;
   }
 
   private about(event: PlanningEventDetail): TemplateResult {

@@ -56,13 +56,13 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     const { id_eve, cod_tipo } = this.event;
     return html`
       ${pageHead(text(id_eve ? 'mob.Plan_modificaEvento' : 'mob.Plan_creaEvento'))}
-      <ion-content><div class="panel-body"><div class="fields">
+      <div class="scroll"><div class="panel-body"><div class="fields">
         ${this.kind()}${cod_tipo === 'I' ? nothing : this.subject()}${this.times()}${cod_tipo === 'I' ? nothing : this.place()}${this.people()}${this.rest()}
-      </div></div></ion-content>
-      <ion-footer><div class="panel-foot">
+      </div></div></div>
+      <footer class="foot"><div class="panel-foot">
         ${id_eve ? html`<button type="button" class="btn danger" @click=${this.discard}>${text('mob.Plan_Elimina')}</button>` : nothing}
         <button type="button" class="btn main" @click=${this.save}>${text('mob.Plan_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private input(field: 'titolo' | 'descr' | 'luogo', label: TextKey, isRequired: boolean): TemplateResult {

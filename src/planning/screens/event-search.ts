@@ -43,7 +43,7 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
       </div></div>
       ${this.source
         ? html`<paged-list .source=${this.source} .key=${({ id_eve }: EventMatch) => id_eve} .row=${this.row}></paged-list>`
-        : html`<ion-content></ion-content>`}`;
+        : html`<div class="scroll"></div>`}`;
   }
 
   private readonly cerca = async (): Promise<void> => {

@@ -59,7 +59,7 @@ export class ParticipantSearch extends Screen<Wanted> {
       </div>
       ${this.source
         ? html`<paged-list id="ricUteRisFiltroList" .source=${this.source} .key=${({ idrecord }: Found) => idrecord} .row=${this.row}></paged-list>`
-        : html`<ion-content></ion-content>`}`;
+        : html`<div class="scroll"></div>`}`;
   }
 
   private resources(): TemplateResult {

@@ -115,14 +115,14 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
 
   protected override render(): TemplateResult {
     const { content, draft, isReadOnly } = this;
-    if (!content) return html`${pageHead(text('mob.Qst_Questionario'))}<ion-content></ion-content>`;
+    if (!content) return html`${pageHead(text('mob.Qst_Questionario'))}<div class="scroll"></div>`;
     const { questionnaire: { titolo, testo }, questions } = content;
     const title = titolo || text('mob.Qst_QuestSenzaTitolo');
     const answered = questions.filter((question) => chosenOf(question, draft.answers)).length;
     return html`
       ${pageHead(text('mob.Qst_Questionario'))}
       ${questions.length > 0 ? steps(title, answered, questions.length) : html`<header class="subject"><h2>${title}</h2></header>`}
-      <ion-content><div class="panel-body questions">
+      <div class="scroll"><div class="panel-body questions">
         ${testo ? markup(testo) : nothing}
         ${this.attribute(content, isReadOnly)}
         ${questions.map((question, i) => questionField(question, {
@@ -131,14 +131,14 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
           change: isReadOnly ? undefined : (answer) => this.change({ answers: { ...this.draft.answers, [question.id_domanda]: answer } }),
         }))}
         ${isReadOnly ? this.sentNotes(content) : this.notes(content)}${this.attachments(content, isReadOnly)}${isReadOnly ? nothing : this.signedPdf(content)}
-      </div></ion-content>
+      </div></div>
       ${isReadOnly
         ? nothing
         : html`
-          <ion-footer><div class="panel-foot end">
+          <footer class="foot"><div class="panel-foot end">
             <button type="button" class="btn" @click=${() => this.salvaQuestionario(false)}>${text('mob.Qst_salvaQuestionario')}</button>
             <button type="button" class="btn main" @click=${() => this.salvaQuestionario(true)}>${text('mob.Qst_salvaInviaQuestionario')}</button>
-          </div></ion-footer>`}`;
+          </div></footer>`}`;
   }
 
   private attribute({ attribute, questionnaire }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {

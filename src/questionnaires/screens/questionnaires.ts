@@ -16,8 +16,8 @@ export class Questionnaires extends Screen {
     return html`
       ${pageHead(text('mob.G_Questionari'))}
       <questionnaire-list></questionnaire-list>
-      <ion-footer><div class="actions">
+      <footer class="foot"><div class="actions">
         ${newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario(), { alone: true })}
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 }

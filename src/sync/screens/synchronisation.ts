@@ -56,9 +56,9 @@ export class Synchronisation extends Screen {
     return html`
       ${pageHead(text('mob.G_Syncro'), {
         ids: { back: 'idBackToMainSettings1', title: 'idSyncTitleLabel' },
-        end: html`<ion-button id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>`,
+        end: html`<button type="button" class="btn" id="SyncGenSettingsBtn" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</button>`,
       })}
-      <ion-content>
+      <div class="scroll">
         <h3 class="section">${text('mob.G_AzAbil')}</h3>
         <div id="idAziendeAbilitateSyncro" class="card">${this.companies.map((company) => this.company(company))}</div>
         <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
@@ -71,7 +71,7 @@ export class Synchronisation extends Screen {
             return this.button({ button, companies, sync: (ids) => syncAreas(db, behind, ids) });
           })}
         </div>
-      </ion-content>`;
+      </div>`;
   }
 
   private company(company: SyncCompany): TemplateResult {

@@ -14,7 +14,7 @@ export function keepInSight(element: Element, cover: HTMLElement): () => void {
   };
 }
 
-/** The scrolling elements around this one, from the inside out, also in the shadow of an <ion-content>. */
+/** The scrolling elements around this one, from the inside out, also in the shadow of an <div class="scroll">. */
 function scrollersOf(element: Element): HTMLElement[] {
   const around = element.assignedSlot ?? element.parentElement ?? (element.getRootNode() as ShadowRoot).host;
   if (!around) return [];

@@ -47,7 +47,7 @@ test('what was typed counts however the keypad closes; "done" is reported only i
     await page.getByRole('button', { name }).click();
     await press(...keys);
     await back();
-    await expect.poll(() => document.querySelector('ion-modal')).toBeNull();
+    await expect.poll(() => document.querySelector('.frame')).toBeNull();
     await expect.element(page.getByRole('button', { name })).toHaveTextContent(`95${keys.join('')}`);
   }
   expect(heard).toEqual(['Start: 590', '950', 'End: 590']);
@@ -92,7 +92,7 @@ test('the row that is filled in stays visible above the keypad, which shows its 
   document.documentElement.style.setProperty('--ion-safe-area-bottom', '34px');
   onTestFinished(() => { document.documentElement.style.removeProperty('--ion-safe-area-bottom'); });
   const rows = (count: number) => Array.from({ length: count }, (_, i) => html`<div class="row">${i}</div>`);
-  show(() => html`<ion-content>${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${(typed: string) => typed.repeat(2)}></numpad-field></div></ion-content>`);
+  show(() => html`<div class="scroll">${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${(typed: string) => typed.repeat(2)}></numpad-field></div></div>`);
   await field.click();
   await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight - 34);
   const [row, keypad] = [field.element(), document.querySelector('.keypad')!].map((element) => element.getBoundingClientRect());

@@ -51,7 +51,7 @@ test('a time is chosen on a dial of 24 hours and then of 60 minutes', async () =
     await expect.poll(() => document.querySelector('.dial')?.textContent).toContain('55');
     await turn(minute);
     await tap(text('mob.Doc_Conferma'));
-    await expect.poll(() => document.querySelector('ion-modal')).toBeNull();
+    await expect.poll(() => document.querySelector('.frame')).toBeNull();
   }
   expect(changes.splice(0)).toEqual([15, 1439]);
   document.querySelector<TimeField>('time-field')!.value = 485;

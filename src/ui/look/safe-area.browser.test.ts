@@ -32,7 +32,7 @@ test('heads are below the notch of a phone, and everything that can be tapped is
       expect([top >= 47, bottom <= innerHeight - 34], `${name}`).toEqual([true, true]);
     }
   };
-  show(() => html`<ion-content></ion-content><ion-footer><div class="actions"><button class="btn main">New</button></div></ion-footer>`);
+  show(() => html`<div class="scroll"></div><footer class="foot"><div class="actions"><button class="btn main">New</button></div></footer>`);
   await within('New');
   void open('edgePanel');
   await within('Indietro', 'Bottom');

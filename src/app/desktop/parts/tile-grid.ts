@@ -67,15 +67,13 @@ const EDGE = 100;
 /** A tile that is being moved. Near the upper or lower edge the page scrolls. */
 class Drag {
   private readonly grip: Point;
-  private readonly page = this.tile.closest('ion-content')!;
-  private scroller: HTMLElement | undefined;
+  private readonly page = this.tile.closest('.scroll')!;
   private readonly scrolling = setInterval(() => this.scroll(), 10);
   private shift: Point = { x: 0, y: 0 };
 
   constructor(readonly tile: HTMLElement, private finger: Point) {
     const { x, y } = tile.getBoundingClientRect();
     this.grip = { x: finger.x - x, y: finger.y - y };
-    void this.page.getScrollElement().then((scroller) => { this.scroller = scroller; });
     tile.classList.add('moving');
   }
 
@@ -101,8 +99,8 @@ class Drag {
     const { top, bottom } = this.page.getBoundingClientRect();
     const rest = this.tile.parentElement!.getBoundingClientRect().bottom - bottom; // the tile itself can make the page longer
     const by = this.finger.y < top + EDGE ? -10 : this.finger.y > bottom - EDGE && rest > 0 ? 10 : 0;
-    if (!by || !this.scroller) return;
-    this.scroller.scrollTop += by;
+    if (!by) return;
+    this.page.scrollTop += by;
     this.to(this.finger);
   }
 

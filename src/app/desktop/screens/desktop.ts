@@ -60,26 +60,20 @@ export class Desktop extends Screen {
   protected override render(): TemplateResult {
     const { sorting } = this;
     return html`
-      <ion-header>
-        <ion-toolbar id="idMainToolbar" ?hidden=${sorting}>
-          ${exitButton('idMainBackButton')}
-          <ion-title id="idTitleAziende"><span>${getDescrizioneDitta()}</span></ion-title>
-          <ion-buttons slot="end">
-            <ion-button id="idMainSettings" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</ion-button>
-          </ion-buttons>
-        </ion-toolbar>
-        <ion-toolbar id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
-          <ion-title><span>${text('mob.G_RiordinaDesktop')}</span></ion-title>
-          <ion-buttons slot="end">
-            <ion-button id="idDisattivaRiordDeskBtn" class="main" fill="solid" @click=${() => { this.sorting = false; }}>${text('mob.G_Fatto')}</ion-button>
-          </ion-buttons>
-        </ion-toolbar>
-      </ion-header>
-      <ion-content>
+      <header class="bar" id="idMainToolbar" ?hidden=${sorting}>
+        ${exitButton('idMainBackButton')}
+        <h1 id="idTitleAziende"><span>${getDescrizioneDitta()}</span></h1>
+        <button type="button" class="btn" id="idMainSettings" aria-label=${text('mob.G_Sett')} @click=${() => open('mainSettings')}>${icon(settingsOutline)}</button>
+      </header>
+      <header class="bar" id="idRiordinaDesktopToolbar" ?hidden=${!sorting}>
+        <h1><span>${text('mob.G_RiordinaDesktop')}</span></h1>
+        <button type="button" class="btn main" id="idDisattivaRiordDeskBtn" @click=${() => { this.sorting = false; }}>${text('mob.G_Fatto')}</button>
+      </header>
+      <div class="scroll">
         <tile-grid .places=${this.places} .layout=${this.layout} ?sorting=${sorting}
           .open=${(code: string) => act(tiles[code]!.open)} .held=${() => { this.sorting = true; }} .arranged=${this.arrange}></tile-grid>
         <p class="version" ?hidden=${!this.places.length}>v${getAppVersion()}</p>
-      </ion-content>`;
+      </div>`;
   }
 
   private readonly arrange = (places: readonly Place[]): void => {

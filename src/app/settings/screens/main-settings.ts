@@ -34,8 +34,8 @@ export class MainSettings extends Screen {
     const hasNews = !isAttivoContrattiHlv() && getWhoami() !== 'KOPLU';
     return html`
       ${pageHead(text('mob.G_Sett'), { ids: { title: 'idLabelSettings' } })}
-      <ion-content>${tabs[this.shown].content}</ion-content>
-      <ion-footer class="tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</ion-footer>`;
+      <div class="scroll">${tabs[this.shown].content}</div>
+      <footer class="foot tabs">${(Object.keys(tabs) as TabName[]).filter((name) => name !== 'news' || hasNews).map((name) => this.tab(name))}</footer>`;
   }
 
   private tab(name: TabName): TemplateResult {

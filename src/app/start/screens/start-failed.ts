@@ -16,10 +16,10 @@ declare global {
 export class StartFailed extends Screen<string> {
   protected override render(): TemplateResult {
     return html`
-      <ion-header><ion-toolbar><ion-title>Tolvaro</ion-title></ion-toolbar></ion-header>
-      <ion-content>${empty(alertCircleOutline, text('mob.G_StartFailed'), html`<span class="reason">${this.params}</span>`, html`
+      <header class="bar"><h1>Tolvaro</h1></header>
+      <div class="scroll">${empty(alertCircleOutline, text('mob.G_StartFailed'), html`<span class="reason">${this.params}</span>`, html`
         <button type="button" class="btn main" @click=${() => location.reload()}>${text('mob.G_Riprova')}</button>
         <button type="button" class="btn" @click=${() => act(() => idDev_inviaReportApp(db))}>${text('mob.G_InviaReport')}</button>`)}
-      </ion-content>`;
+      </div>`;
   }
 }

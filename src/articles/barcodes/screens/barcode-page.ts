@@ -65,8 +65,8 @@ export class BarcodePage extends Screen<Order> {
       </div>
       ${setting('INBCR') === 'S' ? html`
         <ion-item lines="full"><ion-toggle id="idBarcodeInsRapidoCheck" .checked=${this.quick} @ionChange=${this.setQuick}>${text('mob.Doc_InsRapido')}</ion-toggle></ion-item>` : nothing}
-      <ion-content class="read"><div id="listaArtInseriti">${repeat(this.changes, (change) => change, this.changed)}</div></ion-content>
-      <ion-footer><document-label id="idBarcodeDocInCorsoLabel" .order=${this.params} total></document-label></ion-footer>`;
+      <div class="scroll read"><div id="listaArtInseriti">${repeat(this.changes, (change) => change, this.changed)}</div></div>
+      <footer class="foot"><document-label id="idBarcodeDocInCorsoLabel" .order=${this.params} total></document-label></footer>`;
   }
 
   private setQuick({ target }: Event): void {

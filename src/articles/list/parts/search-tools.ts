@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
-import { filterInTools } from '#ui/filter-pieces.ts';
+import { filterButton } from '#ui/filter-pieces.ts';
 import { searchField } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { filtersSet, type Narrowing } from '../filter.ts';
@@ -27,6 +27,6 @@ export function searchTools({ ids, narrowing, promotions, search }: Tools): Temp
         placeholder: text('mob.CT_CodDescCerca'), typed, search, ids,
         whileTyping: setting('CCONL') !== 'S', // otherwise each letter would ask the server for the newest stock
       })}
-      ${filterInTools({ id: ids.filter, conditions: filtersSet(narrowing), open: narrow })}
+      ${filterButton({ id: ids.filter, conditions: filtersSet(narrowing), open: narrow })}
     </div>`;
 }

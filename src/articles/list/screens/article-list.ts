@@ -33,8 +33,8 @@ export class ArticleList extends Screen<Order> {
       ${searchTools({ ids, narrowing: this.narrowing, promotions: Boolean(LPROM), search: this.cerca })}
       ${this.source
         ? html`<paged-list id="idAnagArtList" .source=${this.source} .key=${keyOf} .row=${this.row}></paged-list>`
-        : html`<ion-content>${searchHint(this.cerca)}</ion-content>`}
-      <ion-footer><document-label id="idAnagArtDocInCorsoLabel" .order=${this.params}></document-label></ion-footer>`;
+        : html`<div class="scroll">${searchHint(this.cerca)}</div>`}
+      <footer class="foot"><document-label id="idAnagArtDocInCorsoLabel" .order=${this.params}></document-label></footer>`;
   }
 
   private readonly row = (article: PricedArticle): TemplateResult => articleTile(article, this.params);

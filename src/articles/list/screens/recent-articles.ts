@@ -50,7 +50,7 @@ export class RecentArticles extends Screen<Order> {
         </div>
       </div>
       <paged-list id="idArtRecentiList" .source=${this.source} .key=${keyOf} .row=${this.row}></paged-list>
-      <ion-footer><document-label id="idArtRecDocInCorsoLabel" .order=${this.params}></document-label></ion-footer>`;
+      <footer class="foot"><document-label id="idArtRecDocInCorsoLabel" .order=${this.params}></document-label></footer>`;
   }
 
   private readonly row = (article: PricedArticle): TemplateResult => articleTile(article, this.params);

@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, listRow } from '#ui/pieces.ts';
@@ -36,7 +36,7 @@ export class LibraryPage extends Screen {
     const conditions = this.conditions();
     return html`
       ${pageHead(text('mob.Docz_Documentazione'), {
-        end: filterInBar({ id: 'idBtnFilterDocz', conditions: conditions.length, label: text('mob.Docz_FiltriDocz'), disabled: !this.choices, open: this.mostraFiltro }),
+        end: filterButton({ id: 'idBtnFilterDocz', conditions: conditions.length, label: text('mob.Docz_FiltriDocz'), disabled: !this.choices, open: this.mostraFiltro }),
       })}
       <paged-list id="listDocz" .source=${this.source} .key=${(entry: Entry) => entry} .row=${this.row} .none=${empty(libraryOutline, text('mob.G_NoData'))}
         .fetchLatestFn=${async () => {}} .above=${conditionChips(conditions, this.mostraFiltro)}></paged-list>`;

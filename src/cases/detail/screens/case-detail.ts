@@ -130,7 +130,7 @@ export class CaseDetail extends Screen<Wanted> {
 
   protected override render(): TemplateResult {
     const { content, online } = this;
-    if (!content) return html`${pageHead(text('mob.Pra_Pratica'))}<ion-content></ion-content>`;
+    if (!content) return html`${pageHead(text('mob.Pra_Pratica'))}<div class="scroll"></div>`;
     const { head, settings, notes } = content;
     const tabs = tabsOf(head, settings, content);
     return html`
@@ -153,7 +153,7 @@ export class CaseDetail extends Screen<Wanted> {
 
   private page({ head, settings, notes, step }: CaseContent): TemplateResult {
     const { tab, online, history } = this;
-    const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<ion-content>${part}</ion-content>`;
+    const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<div class="scroll">${part}</div>`;
     switch (tab) {
       case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR(settings) ? this.idPra_modificaPratica : undefined }));
       case 'installation': return html`<installation-tab .head=${head} .settings=${settings} .shown=${this.shownParts} @loaded=${() => this.requestUpdate()}></installation-tab>`;
@@ -257,7 +257,7 @@ export class CaseDetail extends Screen<Wanted> {
     }), { id });
     const place = casePlace(head);
     return html`
-      <ion-footer><div class="actions">
+      <footer class="foot"><div class="actions">
         ${action('idPraSetDaLeggere', mailUnreadOutline, 'mob.Pra_DaLeggere', () => idPra_cambiaStatoLettura(db, head, head.letta === 0), head.letta === 0)}
         ${step ? action('idNuovaNotaPra', readerOutline, 'mob.Pra_NuovaNotaPra', () => this.writeNote()) : nothing}
         ${place ? action('idGoogleMapsAP', mapOutline, 'mob.Plan_Localizza', () => idExt_localizza(place)) : nothing}
@@ -270,6 +270,6 @@ export class CaseDetail extends Screen<Wanted> {
           ? newButton(text('mob.Qst_Questionario'), () => this.querySelector('questionnaire-list')!.nuovoQuestionario())
           : nothing}
         ${this.tab === 'installation' ? this.querySelector('installation-tab')?.documentButton() : nothing}
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 }

@@ -86,7 +86,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
     const { priorita } = this.draft;
     return html`
       ${pageHead(text(row ? 'mob.Pra_ModificaPratica' : 'mob.Pra_NuovaPratica'), { about: row && row.id_pratica_t > 0 ? row.numero : null, ids: { title: 'praticheCreaTitoloHeader' } })}
-      <ion-content><div class="panel-body">
+      <div class="scroll"><div class="panel-body">
         <div class="fields">
           ${row ? nothing : this.origin()}
           ${this.words('titolo', 'mob.Pra_Titolo', 100)}
@@ -97,11 +97,11 @@ export class CaseForm extends FormScreen<Wanted, number> {
           ${row || this.draft.is_wf === 'S' ? nothing : this.assignee()}
         </div>
         ${row ? nothing : this.given()}
-      </div></ion-content>
-      <ion-footer><div class="panel-foot">
+      </div></div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn" id="annullaPratica" @click=${back}>${text('mob.G_Annulla')}</button>
         <button type="button" class="btn main" id="salvaPratica" @click=${this.save}>${text('mob.G_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private words(field: 'titolo' | 'descrizione' | 'note_incaricato', label: TextKey, length: number): TemplateResult {

@@ -27,13 +27,13 @@ export class ClassValues extends Screen<Wanted> {
     const { number, title, groups } = this.params.classification;
     return html`
       ${panelHead(title)}
-      <ion-content><div class="card">
+      <div class="scroll"><div class="card">
         ${groups.map((group) => {
           const values = conditionsIn(number, group);
           return fold(group.descrizione, html`<div role="listbox" aria-label=${group.descrizione} aria-multiselectable="true">${values.map((value) => this.value(value))}</div>`,
             groups.length === 1 || values.some((value) => this.isChosen(value)));
         })}
-      </div></ion-content>`;
+      </div></div>`;
   }
 
   private isChosen({ id_cls, num_cls }: FilterCondition): boolean {

@@ -12,7 +12,7 @@ import { exitApp } from '#device/app.ts';
 import { getOsType } from '#device/identity.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, newButton } from '#ui/pieces.ts';
@@ -80,17 +80,17 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
         ids: { title: 'idPratichePanelTitle' },
         ...(isHome && getOsType() !== 'Android' && { start: nothing }),
         end: html`
-          ${filterInBar({ id: 'idFilterPraButton', conditions: conditions.length, open: this.narrow })}
-          ${isHome ? html`<ion-button aria-label=${text('mob.G_Sett')} @click=${this.openSettings}>${icon(settingsOutline)}</ion-button>` : nothing}`,
+          ${filterButton({ id: 'idFilterPraButton', conditions: conditions.length, open: this.narrow })}
+          ${isHome ? html`<button type="button" class="btn" aria-label=${text('mob.G_Sett')} @click=${this.openSettings}>${icon(settingsOutline)}</button>` : nothing}`,
       })}
       ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
         .above=${conditionChips(conditions, this.narrow)}
         .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>
       ${idP_isAPNPR()
-        ? html`<ion-footer><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></ion-footer>`
+        ? html`<footer class="foot"><div class="actions">${newButton(text('mob.Pra_NuovaPratica'), this.creaPratica, { alone: true, id: 'idNuovaPraticaBtn' })}</div></footer>`
         : nothing}
-      ${getWhoami() === 'KOPLU' ? html`<ion-footer><p class="brand" id="idPraBarraTarvello">${getDescrizioneDitta()}</p></ion-footer>` : nothing}`;
+      ${getWhoami() === 'KOPLU' ? html`<footer class="foot"><p class="brand" id="idPraBarraTarvello">${getDescrizioneDitta()}</p></footer>` : nothing}`;
   }
 
   private readonly row = (one: CaseListRow): TemplateResult => caseRow(one, { open: () => this.openCase(one), ofOthers: this.filter.value.pratiche_mostrate === 'DICOMPETENZA' });

@@ -20,10 +20,10 @@ export class FoundCases extends Screen<Found & { readonly titolo: string }, Onli
     const { titolo, pratiche, max } = this.params;
     return html`
       ${panelHead(titolo)}
-      <ion-content>
+      <div class="scroll">
         <div>${pratiche.map((row) => caseRow(shownCase(row), { open: () => this.close(row), ofOthers: true }))}</div>
         ${pratiche.length === 0 ? empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile')) : nothing}
         ${max ? html`<p class="nothing"><b>${text('mob.Pra_RisultLimitati')} ${max}</b></p>` : nothing}
-      </ion-content>`;
+      </div>`;
   }
 }

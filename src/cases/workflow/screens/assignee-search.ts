@@ -43,12 +43,12 @@ export class AssigneeSearch extends Screen<Wanted, Candidate> {
       <div class="tools">
         ${searchField({ placeholder: text('mob.G_CodDescCerca'), typed: this.typed, search: this.search, autofocus: true, ids: { field: 'riceUteGrpAvaInoPraDescr', button: 'riceUteGrpAvaInoPraSearchBtn' } })}
       </div>
-      <ion-content id="riceUteGrpAvaInoPraList">
+      <div class="scroll" id="riceUteGrpAvaInoPraList">
         ${this.found?.map((one) => listRow({
           kind: [(one.tipo ?? kind) === 'U' ? personOutline : peopleOutline, ''], title: one.descrizione ?? '', open: () => this.close(one),
         }))}
         ${this.found?.length === 0 ? empty(kind === 'U' ? personOutline : peopleOutline, text('mob.G_NoData')) : nothing}
-      </ion-content>`;
+      </div>`;
   }
 
   private readonly search = (): Promise<void> => act(async () => {

@@ -7,7 +7,7 @@ import { isAttivoDocumenti, isAttivoGiriVisite } from '#core/company/modules.ts'
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
-import { filterInTools } from '#ui/filter-pieces.ts';
+import { filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
@@ -74,7 +74,7 @@ export class MainContacts extends Screen {
       ${pageHead(getDescrizioneDitta(), {
         ids: { bar: 'idMainToolbarContacts', back: 'idBackToMain', title: 'idTitleAziendeContacts' },
         end: isAttivoDocumenti()
-          ? html`<ion-button id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</ion-button>`
+          ? html`<button type="button" class="btn" id="idMenuSyncInContacts" aria-label=${text('mob.G_Menu')} @click=${this.more}>${icon(ellipsisVertical)}</button>`
           : nothing,
       })}
       <div class="beside">
@@ -91,16 +91,16 @@ export class MainContacts extends Screen {
                 @click=${() => open('giriVisiteFilter')}>
                 ${icon(mapOutline, text('mob.Rub_GiriVisite'))}
               </button>
-              ${filterInTools({ id: 'idfilter', conditions: filters, open: () => this.narrow() })}
+              ${filterButton({ id: 'idfilter', conditions: filters, open: () => this.narrow() })}
             </div>
           </div>
           <paged-list id="contactlist" .source=${listing.value} .row=${this.row}
             .none=${kind === 'none' ? searchHint(() => this.cerca()) : undefined}></paged-list>
           ${setting('-PRPGE') === 'S'
             ? html`
-              <ion-footer><div class="actions">
+              <footer class="foot"><div class="actions">
                 ${newButton(text('mob.G_NewProspect'), () => open('idProspectPanel', 'new'), { alone: true, id: 'NuovoProspectButton' })}
-              </div></ion-footer>`
+              </div></footer>`
             : nothing}
         </div>
         <subject-panel class="beside-detail" id="idContactDetailTablet" ?hidden=${!subjectOpen.value}></subject-panel>

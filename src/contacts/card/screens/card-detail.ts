@@ -48,16 +48,16 @@ export class CardDetail extends Screen {
     return html`
       ${pageHead(text('mob.CD_Title'), {
         ids: { back: 'idBackCardDetail', title: 'idCardTitle' },
-        end: html`<ion-button id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</ion-button>`,
+        end: html`<button type="button" class="btn" id="id_Contacts_Menu_Button2" aria-label=${text('mob.G_Menu')} @click=${this.openMenu}>${icon(ellipsisVertical)}</button>`,
       })}
-      <ion-content>
+      <div class="scroll">
         ${subjectHeading(subject, hasPlace ? html`<span id="idCardMapButton">${iconButton(locationOutline, text('mob.Plan_Localizza'), map, '')}</span>` : nothing)}
         <div class="columns">
           <section id="idCardSogg">${identity(subject)}${this.characteristics(subject)}</section>
           ${isHuman(subject) || getWhoami() === 'KOPLU' ? nothing : html`<section id="idCardComm">${terms(infoComm.value ?? {})}</section>`}
         </div>
-      </ion-content>
-      <ion-footer><ion-toolbar><subject-pages page="Scheda" .subject=${subject}></subject-pages></ion-toolbar></ion-footer>`;
+      </div>
+      <footer class="foot"><subject-pages page="Scheda" .subject=${subject}></subject-pages></footer>`;
   }
 
   /** The server has a page with the attributes of a customer. */

@@ -50,7 +50,7 @@ export class Deadlines extends Screen<SubjectData> {
       <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.params)}</div>
       <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${deadline} .fetchLatestFn=${this.fetchLatest}
         .above=${this.sums.length > 0 ? sums(this.sums) : undefined} .none=${this.known ? undefined : this.unknown()}></paged-list>
-      <ion-footer><ion-toolbar><subject-pages page="Scad" .subject=${this.params}></subject-pages></ion-toolbar></ion-footer>`;
+      <footer class="foot"><subject-pages page="Scad" .subject=${this.params}></subject-pages></footer>`;
   }
 
   private readonly fetchLatest = (): Promise<void> => idSca_avviaSyncMirataScad(db, [this.params.id_sogg!]);

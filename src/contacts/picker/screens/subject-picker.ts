@@ -42,7 +42,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean; readonly
       </div>
       ${this.source
         ? html`<paged-list id="listaSogAttivita" .source=${this.source} .key=${({ id_ele }: SubjectMatch) => id_ele} .row=${this.row}></paged-list>`
-        : html`<ion-content></ion-content>`}`;
+        : html`<div class="scroll"></div>`}`;
   }
 
   private readonly cerca = (): void => {

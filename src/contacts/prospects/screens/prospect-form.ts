@@ -76,16 +76,16 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
     const { person } = this;
     return html`
       ${pageHead(text('mob.Doc_Prospect'), { ids: { back: 'buttonBackContact' } })}
-      <ion-content>
+      <div class="scroll">
         ${person ? this.times(person) : nothing}
         <div class="panel-body"><div class="fields">${this.identity()}${this.contacts()}</div></div>
-      </ion-content>
-      <ion-footer><div class="panel-foot">
+      </div>
+      <footer class="foot"><div class="panel-foot">
         ${person ? html`<button type="button" id="IdEliminaProspect" class="btn danger" @click=${this.discard}>${text('mob.Doc_Cancella')}</button>` : nothing}
         <button type="button" id="buttonAnnullaProspect" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
         <button type="button" id="idProspectToBeSend" class="btn" @click=${() => this.salvaProspect(true)}>${text('mob.Doc_Invia')}</button>
         <button type="button" id="buttonAddProspect" class="btn main" @click=${() => this.salvaProspect(false)}>${text('mob.Doc_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** When the prospect was last changed and last synchronised. */

@@ -30,14 +30,14 @@ export class SubjectSync extends Screen {
     const areas = areasOf(subject);
     return html`
       ${pageHead(text('mob.G_Syncro'))}
-      <ion-content>
+      <div class="scroll">
         ${subjectHeading(subject, iconButton(timeOutline, text('mob.G_UltimaSync'), ({ currentTarget }) =>
           open('idSyncDetail', { anchor: currentTarget as Element, owner: subject }), ''))}
         <div class="tiles" style="--least: min(13rem, 100%); --tile: 50px">
           ${areas.length > 1 ? this.button('idSyncPerSogAllButton', text('mob.G_SyncAll'), 'main') : nothing}
           ${areas.map(({ button, label, code }) => this.button(button, text(label), '', code))}
         </div>
-      </ion-content>`;
+      </div>`;
   }
 
   private button(id: string, label: string, look: string, area?: AreaCode): TemplateResult {

@@ -29,11 +29,11 @@ export class SubjectVisits extends Screen<SubjectData> {
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.Rub_GiriVisite'))}
-      <ion-content class="read">
+      <div class="scroll read">
         ${this.stops?.map((stop, i, all) => html`
           ${stop.id_destinatario === all[i - 1]?.id_destinatario ? nothing : this.place(stop)}${this.stop(stop)}`)}
         ${this.stops?.length === 0 ? empty(mapOutline, text('mob.G_NoData')) : nothing}
-      </ion-content>`;
+      </div>`;
   }
 
   private place({ id_destinatario, rag_dest, rag_soc_ric, indirizzo, localita, provincia, cap }: Stop): TemplateResult {

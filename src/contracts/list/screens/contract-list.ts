@@ -8,7 +8,7 @@ import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy, idOrd_openConfirm, menu } from '#ui/dialogs.ts';
 import type { Options } from '#ui/fields/select-field.ts';
-import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, newButton } from '#ui/pieces.ts';
@@ -55,13 +55,13 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
         about: this.params.holder?.name ?? null,
         ids: { bar: 'idContrattiHlvToolbar', title: 'idContrattiHlvPanelTitle' },
         end: html`
-          <ion-button aria-label=${text('mob.G_OrdinaPer')} @click=${this.sort}>${icon(swapVerticalOutline)}</ion-button>
-          ${filterInBar({ id: 'idOpenFiltroContHlvButton', conditions: conditions.length, open: this.narrow })}`,
+          <button type="button" class="btn" aria-label=${text('mob.G_OrdinaPer')} @click=${this.sort}>${icon(swapVerticalOutline)}</button>
+          ${filterButton({ id: 'idOpenFiltroContHlvButton', conditions: conditions.length, open: this.narrow })}`,
       })}
       <paged-list id="idContrattiHlvGrid" class="read" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
         .above=${conditionChips(conditions, this.narrow)}
         .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>
-      <ion-footer><div class="actions">${newButton(text('mob.Cohv_NuovoCli'), this.create, { alone: true, id: 'idContrattiHlvMenuButton' })}</div></ion-footer>`;
+      <footer class="foot"><div class="actions">${newButton(text('mob.Cohv_NuovoCli'), this.create, { alone: true, id: 'idContrattiHlvMenuButton' })}</div></footer>`;
   }
 
   private readonly row = (contract: VsgContrattiHlvRow): TemplateResult => contractRow(contract, {

@@ -4,7 +4,7 @@ import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
-import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -32,7 +32,7 @@ export class PriceList extends Screen {
     return html`
       ${pageHead(text('mob.Cohv_ListinoDisponibilita'), {
         ids: { title: 'idListiniHlvTitle', back: 'idListiniHlvBackButton' },
-        end: filterInBar({ id: 'idFiltroShow', conditions: conditions.length, open: this.narrow }),
+        end: filterButton({ id: 'idFiltroShow', conditions: conditions.length, open: this.narrow }),
       })}
       <paged-list id="idEditContrHlvListArt" class="read" still .source=${this.source} .key=${({ id_articolo }: Quota) => id_articolo} .row=${(quota: Quota) => quotaRow(quota)}
         .above=${conditionChips(conditions, this.narrow)}></paged-list>`;

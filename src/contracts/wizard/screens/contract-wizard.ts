@@ -41,11 +41,11 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
     return html`
       ${pageHead(text(title), {
         ids: { title: 'idEditContrHlvTitle' },
-        start: html`<ion-button id="idEditContrHlvBackButton" aria-label=${text('mob.Doc_Esci')} @click=${this.leave}>${icon(exitOutline)}</ion-button>`,
+        start: html`<button type="button" class="btn" id="idEditContrHlvBackButton" aria-label=${text('mob.Doc_Esci')} @click=${this.leave}>${icon(exitOutline)}</button>`,
       })}
       ${steps(text(heading(this.isMandate)), road.filter((each) => each <= step).length, road.length)}
-      <ion-content>${view()}</ion-content>
-      <ion-footer>${this.foot(step, step === road[0])}</ion-footer>`;
+      <div class="scroll">${view()}</div>
+      <footer class="foot">${this.foot(step, step === road[0])}</footer>`;
   }
 
   private foot(step: number, isFirst: boolean): TemplateResult {

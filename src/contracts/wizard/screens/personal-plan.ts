@@ -47,16 +47,16 @@ export class PersonalPlan extends Screen {
     const confirm = { days: 'mob.Cohv_ConfermaRateAcconto', instalments: 'mob.Cohv_ConfermaRateIntermedie', amounts: 'mob.Cohv_ConfermaPianoPagamenti' } as const;
     return html`
       ${pageHead(text('mob.Cohv_PianoPagamentiPers'), { ids: { back: 'idContrCreaPianoPagBack' } })}
-      <ion-content>${stage === 'days' ? this.days() : html`
+      <div class="scroll">${stage === 'days' ? this.days() : html`
         <div class="columns">
           <section class="panel-body">${this.settled()}</section>
           <section class="panel-body">${stage === 'instalments' ? this.instalments() : this.amounts()}</section>
         </div>`}
-      </ion-content>
-      <ion-footer><div class="panel-foot end">
+      </div>
+      <footer class="foot"><div class="panel-foot end">
         ${stage === 'amounts' ? this.rest() : nothing}
         <button type="button" class="btn main" ?disabled=${!isReady} @click=${this.confirm}>${text(confirm[stage])}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private days(): TemplateResult {

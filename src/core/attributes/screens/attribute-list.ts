@@ -25,10 +25,10 @@ export class AttributeList extends Screen<Attributes> {
     const { attributi, titolo } = this.params;
     return html`
       ${panelHead(titolo || text('mob.G_Attributi'))}
-      <ion-content>
+      <div class="scroll">
         ${attributi.length === 0
           ? empty(listOutline, text('mob.G_NessunAttributo'))
           : html`<dl class="values">${attributi.map((attribute) => value(attribute.titolo, markup(attribute.valore_esploso ?? '')))}</dl>`}
-      </ion-content>`;
+      </div>`;
   }
 }

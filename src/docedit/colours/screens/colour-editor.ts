@@ -74,16 +74,16 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
     const { draft: { value: draft }, params: { order } } = this;
     return html`
       ${pageHead(text('mob.Doc_InserisciRigo'), { about: html`<span id="idInsRigaTCCodField">${draft.cod_art}</span>` })}
-      <ion-content>
+      <div class="scroll">
         <div class="fields tools variants-head">${this.common(draft)}</div>
         <div id="idInsRigaTCGrid">${this.columns.length ? repeat(visible(draft), ({ id_array }) => id_array, (entry) => html`
           <colour-row .order=${order} .draft=${this.draft} .entry=${entry} .columns=${this.columns} .image=${this.images[entry.id_colore]} unit=${draft.cod_um ?? ''}></colour-row>`) : nothing}
         </div>
-      </ion-content>
-      <ion-footer><div class="panel-foot">
+      </div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn" @click=${back}>${text('mob.Doc_Annulla')}</button>
         <button type="button" class="btn main" id="idInsRigaTCSaveButton" @click=${this.save}>${text('mob.Doc_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** What all colours have in common. */

@@ -17,7 +17,8 @@ import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#docum
 import { byId } from '#documents/rules/vat.ts';
 import { vatWarning } from '#documents/totals.ts';
 import { act, attempt } from '#ui/act.ts';
-import { amount, badge, icon, iconButton, picture, type Changed } from '#ui/pieces.ts';
+import { amount, badge, icon, iconButton, picture } from '#ui/pieces.ts';
+import '#ui/list-end.ts';
 import { View } from '#ui/view.ts';
 import { isReadOnly } from '../../rules/access.ts';
 import { addSameArticle, copyRow, deleteUnknown, openRow } from '../open-row.ts';
@@ -83,14 +84,11 @@ export class RowGrid extends View {
           ${repeat(this.rows, ({ row }) => row.id_rigo_app, (each) => guard([each, this.codes, isReadOnly(header), cod_div, GUMIS, VIPRZ], () => this.row(each, settings)))}
         </tbody>
       </table></div>
-      <ion-infinite-scroll threshold="200%" ?disabled=${this.rows.length < this.limit} @ionInfinite=${this.more}>
-        <ion-infinite-scroll-content></ion-infinite-scroll-content>
-      </ion-infinite-scroll>`;
+      <list-end .more=${this.more} ?hidden=${this.rows.length < this.limit}></list-end>`;
   }
 
-  private readonly more = async ({ target }: Changed<HTMLIonInfiniteScrollElement>): Promise<void> => {
+  private readonly more = async (): Promise<void> => {
     this.limit += PAGE;
-    await target.complete();
   };
 
   private headings(): readonly (TemplateResult | typeof nothing)[] {

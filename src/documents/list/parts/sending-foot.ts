@@ -20,13 +20,13 @@ interface Selecting {
 
 /** The foot of a list in which documents are ticked to be sent together. */
 export const sendingFoot = ({ selected, source, leave }: Selecting): TemplateResult => html`
-  <ion-footer><div class="actions">
+  <footer class="foot"><div class="actions">
     <button type="button" class="btn upright" @click=${() => act(() => tickAll(selected, source))}>${icon(checkmarkDoneOutline)}${text('mob.Doc_Tutti')}</button>
     <button type="button" class="btn upright" @click=${leave}>${icon(closeOutline)}${text('mob.Doc_Esci')}</button>
     <button type="button" class="btn main" @click=${() => act(async () => { if (await send(selected.value)) leave(); })}>
       ${icon(sendOutline)}${text('mob.Doc_Invia')} <span class="count" id="nrDocSelLabel">${selected.value.size}</span>
     </button>
-  </div></ion-footer>`;
+  </div></footer>`;
 
 /** Ticks all documents, or none if all are ticked. */
 async function tickAll(selected: Selecting['selected'], source: Source<ListedDocument>): Promise<void> {

@@ -17,7 +17,7 @@ import { db } from '#database/db.ts';
 import { newDocument } from '#docedit/new-document.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
-import { filterInBar } from '#ui/filter-pieces.ts';
+import { filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, newButton } from '#ui/pieces.ts';
@@ -79,9 +79,9 @@ export class DocumentList extends Screen<SubjectData | undefined> {
         ids: { bar: 'idDocumentDetailToolbar', back: 'idDocumentDetailBackBtn', title: 'idTitoloDocumentDetail' },
         end: html`
           ${this.tab === 'open' ? html`
-            <ion-button id="idMultiSelButton" class=${this.selected ? 'on' : ''} aria-pressed=${Boolean(this.selected)} aria-label=${text('mob.Doc_Selezionati')}
-              @click=${this.switchSelecting}>${icon(checkboxOutline)}</ion-button>` : nothing}
-          ${filterInBar({ id: 'idOpenFiltroDocButton', conditions, open: this.narrow })}`,
+            <button type="button" class="btn" id="idMultiSelButton" aria-pressed=${Boolean(this.selected)} aria-label=${text('mob.Doc_Selezionati')}
+              @click=${this.switchSelecting}>${icon(checkboxOutline)}</button>` : nothing}
+          ${filterButton({ id: 'idOpenFiltroDocButton', conditions, open: this.narrow })}`,
       })}
       <nav class="tabs many" id="idDocumentsTabPanel">
         ${shown.map((tab) => html`<button type="button" class="tab" aria-pressed=${tab === this.tab} @click=${() => this.turnTo(tab)}>${text(tabs[tab])}</button>`)}
@@ -97,9 +97,9 @@ export class DocumentList extends Screen<SubjectData | undefined> {
     const add = subject && this.tab === 'open'
       ? newButton(text('mob.Doc_NuovoDoc'), () => act(() => newDocument(db, { subject, visited: person?.id_destinatario })), { id: 'idNuovoDocButtonMenu' }) : nothing;
     return html`
-      <ion-footer><ion-toolbar>
+      <footer class="foot">
         ${person ? html`<subject-pages page="Doc" .subject=${person} .end=${add}></subject-pages>` : this.lastSync()}
-      </ion-toolbar></ion-footer>`;
+      </footer>`;
   }
 
   private lastSync(): TemplateResult {

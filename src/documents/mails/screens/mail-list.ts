@@ -35,7 +35,7 @@ export class MailList extends Screen<Order> {
     return html`
       ${panelHead(text('mob.Doc_MailDiConferma'))}
       <paged-list id="idDocMailList" .source=${this.mails} .key=${keyOf} .row=${this.row}></paged-list>
-      <ion-footer><div class="actions">${newButton(text('mob.Doc_NuovaMail'), this.create, { alone: true, id: 'idDocMailNewButton' })}</div></ion-footer>`;
+      <footer class="foot"><div class="actions">${newButton(text('mob.Doc_NuovaMail'), this.create, { alone: true, id: 'idDocMailNewButton' })}</div></footer>`;
   }
 
   /** Begins a mail with one of the templates that the type of the document has. */

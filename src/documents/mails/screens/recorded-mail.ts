@@ -7,7 +7,7 @@ import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { markup } from '#ui/markup.ts';
 import { panelHead } from '#ui/page-head.ts';
-import { byKeyboard, iconButton, value } from '#ui/pieces.ts';
+import { iconButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { RecordedMail } from '../mail.ts';
 
@@ -24,13 +24,13 @@ export class RecordedMailPanel extends Screen<RecordedMail> {
     const { mail_data, mail_da, mail_a, mail_cc, mail_ccn, mail_subj, mail_body, allegati } = this.params;
     return html`
       ${panelHead(text('mob.G_Mail'), { end: allegati?.length ? iconButton(attachOutline, text('mob.G_Allegati'), this.mostraAllegati) : nothing })}
-      <ion-content ${byKeyboard}>
+      <div class="scroll" tabindex="0">
         <dl class="values card">
           ${value(text('mob.G_DataInvio'), mail_data)}${value(text('mob.G_MailFrom'), mail_da)}${value(text('mob.G_MailTo'), mail_a)}
           ${value(text('mob.G_MailCc'), mail_cc)}${value(text('mob.G_MailCcn'), mail_ccn)}${value(text('mob.G_MailSubj'), mail_subj)}
         </dl>
         <div class="panel-body">${markup(mail_body ?? '')}</div>
-      </ion-content>`;
+      </div>`;
   }
 
   private readonly mostraAllegati = async (event: Event): Promise<void> => {

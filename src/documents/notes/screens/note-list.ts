@@ -30,14 +30,14 @@ export class NoteList extends Screen<Order> {
     const isFixed = areFixed(this.params.value);
     return html`
       ${panelHead(text('mob.Doc_Note'))}
-      <ion-content id="idDocumentNoteList">
+      <div class="scroll" id="idDocumentNoteList">
         ${this.notes?.map(({ tipo, descr }, at) => listRow({
           kind: [chatboxOutline, text('mob.Doc_Nota')], code: tipo, title: descr, ...!isFixed && { open: () => this.edit(at) },
         }))}
         ${this.notes?.length === 0 ? empty(chatboxOutline, text('mob.Doc_NessunaNota')) : nothing}
-      </ion-content>
+      </div>
       ${isFixed ? nothing : html`
-        <ion-footer><div class="actions">${newButton(text('mob.G_Add'), () => this.edit(), { alone: true, id: 'idDocumentNoteAdd' })}</div></ion-footer>`}`;
+        <footer class="foot"><div class="actions">${newButton(text('mob.G_Add'), () => this.edit(), { alone: true, id: 'idDocumentNoteAdd' })}</div></footer>`}`;
   }
 
   private edit(at?: number): Promise<void> {

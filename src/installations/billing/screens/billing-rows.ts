@@ -84,9 +84,9 @@ export class BillingRows extends Screen<Wanted> {
       ${steps(text('mob.Pra_Ricambi'), 1, 2)}
       <paged-list id="listaRicambi" .source=${this.source} .key=${({ key }: BillingRow) => key} .row=${this.row} .above=${this.sums()}></paged-list>
       ${this.canBill ? html`
-        <ion-footer><div class="panel-foot">
+        <footer class="foot"><div class="panel-foot">
           <button type="button" class="btn main" id="avanzaStep" @click=${this.canPrint ? this.offer : this.continue}>${icon(svg)}${label}</button>
-        </div></ion-footer>` : nothing}`;
+        </div></footer>` : nothing}`;
   }
 
   private sums(): TemplateResult {

@@ -66,7 +66,7 @@ export class DocumentForm extends FormScreen<Wanted, true> {
     return html`
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc })}
       ${steps(`${type.cod} - ${type.des}`, 2, 2)}
-      <ion-content><div class="panel-body"><div class="fields">
+      <div class="scroll"><div class="panel-body"><div class="fields">
         ${this.hasNumber ? html`
           <ion-input class="field" id="nrDocumento" inputmode="numeric" label-placement="stacked" label=${text('mob.Doc_NumDoc')} ${bind(entry, 'nr_doc_web')}></ion-input>` : nothing}
         <ion-input class="field" id="suffisso" label-placement="stacked" label=${text('mob.Doc_Suffisso')} ${bind(entry, 'suffisso')}></ion-input>
@@ -76,11 +76,11 @@ export class DocumentForm extends FormScreen<Wanted, true> {
         ${states.length > 0 ? html`<select-field id="stato" label=${text('mob.Doc_Stato')} .options=${states} ${bind(entry, 'cod_stato')}></select-field>` : nothing}
         <select-field id="pagamento" label=${text('mob.Doc_Pagamento')} .options=${choices.payments} ?disabled=${!choices.mayPay} ${bind(entry, 'cod_pagamento')}></select-field>
         <select-field class="long" id="destinatari" label=${text('mob.Doc_Destinazione')} .options=${choices.consignees} ${bind(entry, 'id_destinatario')}></select-field>
-      </div></div></ion-content>
-      <ion-footer><div class="panel-foot">
+      </div></div></div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn" @click=${back}>${text('mob.G_Annulla')}</button>
         <button type="button" class="btn main" id="avanzaStep" @click=${this.save}>${text('mob.Doc_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private readonly save = (): Promise<void> => act(async () => {

@@ -24,10 +24,10 @@ export class InstallationFiles extends Screen<readonly InstallationFile[]> {
     const types = [...new Set(this.params.map(({ desc_tp }) => desc_tp ?? ''))].sort();
     return html`
       ${panelHead(text('mob.Qst_AllegatiImpianto'))}
-      <ion-content>
+      <div class="scroll">
         ${types.map((type) => html`<h3 class="section"><strong>${type}</strong></h3><div>${this.params.filter(({ desc_tp }) => (desc_tp ?? '') === type).map(row)}</div>`)}
         ${this.params.length === 0 ? empty(attachOutline, text('mob.G_NoData')) : ''}
-      </ion-content>`;
+      </div>`;
   }
 }
 

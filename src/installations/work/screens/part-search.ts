@@ -61,7 +61,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
             @ionChange=${({ target }: Changed<SelectField>) => { this.value = String(target.value); }}></select-field>` : nothing}
       </div>
       ${this.source
-        ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<ion-content></ion-content>`}`;
+        ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<div class="scroll"></div>`}`;
   }
 
   private async search(): Promise<void> {

@@ -71,7 +71,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
       ${pageHead(text(rowTypes[row.tipo_rigo].label), {
         end: html`<div class="totals" id="totale"><div><span>${text('mob.Pra_Totale')}</span>${isFree ? html`<s>${sum}</s>` : sum}</div></div>`,
       })}
-      <ion-content>
+      <div class="scroll">
         ${isFixed ? html`<div class="states">${badge('wait', lockClosedOutline, text('mob.Imp_RicambioConDocGenerato'))}</div>` : nothing}
         <div class="panel-body"><div class="fields">
           ${this.basics()}
@@ -82,11 +82,11 @@ export class WorkRowEditor extends FormScreen<Wanted> {
           ${this.words('noteInterne', 'mob.Pra_NoteInterne', 'note', { limit: 500, rows: 2 })}
           ${this.words('noteDocumento', 'mob.Pra_NoteDocumento', 'note_pub', { limit: 500, rows: 2 })}
         </div></div>
-      </ion-content>
-      <ion-footer><div class="panel-foot">
+      </div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn danger" id="cancellaButton" ?disabled=${isFixed || !row.id_pratica_art_app} @click=${this.delete}>${text('mob.Pra_EliminaRicambio')}</button>
         ${isFixed ? nothing : html`<button type="button" class="btn main" id="salvaButton" @click=${this.save}>${text('mob.Pra_SalvaRicambio')}</button>`}
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   /** When, who, what. */

@@ -42,14 +42,14 @@ export class WorkRows extends Screen<WorkPlace, 'document'> {
     const { texts: { installation, groups, components }, settings } = this.params;
     return html`
       ${pageHead(installation, { end: badge('good', cloudDoneOutline, text('mob.G_Online')) })}
-      <ion-content>
+      <div class="scroll">
         ${groups || components ? html`<header class="subject"><h2>${components ? html`<small>${groups}</small>${components}` : groups}</h2></header>` : nothing}
         ${this.sections.map((section) => this.section(section))}
-      </ion-content>
+      </div>
       ${idImp_getTipiRicambioAbilitati(settings).insGenerico ? html`
-        <ion-footer><div class="actions">
+        <footer class="foot"><div class="actions">
           <button type="button" class="btn main" @click=${() => this.close('document')}>${icon(documentTextOutline)}${text('mob.Imp_craDoc')}</button>
-        </div></ion-footer>` : nothing}`;
+        </div></footer>` : nothing}`;
   }
 
   private section({ type, rows }: WorkSection): TemplateResult {

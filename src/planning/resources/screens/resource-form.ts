@@ -58,7 +58,7 @@ export class ResourceForm extends FormScreen<EditedResource> {
     const { config, id_risorsa, tipo, raggruppamento, capacita_inf } = resource;
     return html`
       ${pageHead(text(id_risorsa ? 'mob.Ris_modificaRisorsa' : 'mob.Ris_creaRisorsa'), { ids: { title: 'risorsaEditTitle' } })}
-      <ion-content><div class="panel-body"><div class="fields">
+      <div class="scroll"><div class="panel-body"><div class="fields">
         <select-field label="${text('mob.Ris_TipoRisorsa')}*" ?disabled=${Boolean(id_risorsa)} .value=${tipo ?? ''} .options=${kindsFor(config, 'ETAB')}
           @ionChange=${({ target }: Changed<SelectField>) => { this.change({ tipo: target.value as ResourceKind }); this.locateIfNeeded(); }}></select-field>
         ${hasCode(resource) ? this.words('codice', 'mob.Ris_Codice', true) : nothing}
@@ -80,10 +80,10 @@ export class ResourceForm extends FormScreen<EditedResource> {
         ${asksFor('tag_abil', resource) ? this.words('tag', 'mob.Ris_Tag', needsTag(resource)) : nothing}
         ${asksFor('coord_req', resource) ? this.place() : nothing}
         ${repeat(attributesFor(resource), ({ id_attr_cfg }) => `${tipo}/${id_attr_cfg}`, (attribute) => this.attribute(attribute))}
-      </div></div></ion-content>
-      <ion-footer><div class="panel-foot">
+      </div></div></div>
+      <footer class="foot"><div class="panel-foot">
         <button type="button" class="btn main" id="risorsaEditSalva" @click=${this.salvaRisorsa}>${text('mob.Plan_Salva')}</button>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private words(field: 'codice' | 'descrizione' | 'tag', label: TextKey, isRequired: boolean): TemplateResult {

@@ -11,7 +11,7 @@ import { gps_mostraCoordinateSuMappa } from '#device/position.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { byKeyboard, empty, icon, iconButton, newButton } from '#ui/pieces.ts';
+import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -47,22 +47,22 @@ export class ResourcePage extends Screen<OpenResource> {
         about: nameOf(resource),
         end: latitudine && longitudine
           ? html`
-            <ion-button id="localizzaRisorsa" aria-label=${text('mob.Plan_Localizza')}
-              @click=${() => act(() => gps_mostraCoordinateSuMappa(latitudine, longitudine))}>${icon(locationOutline)}</ion-button>`
+            <button type="button" class="btn" id="localizzaRisorsa" aria-label=${text('mob.Plan_Localizza')}
+              @click=${() => act(() => gps_mostraCoordinateSuMappa(latitudine, longitudine))}>${icon(locationOutline)}</button>`
           : nothing,
       })}
       ${tab === 'info'
-        ? html`<ion-content ${byKeyboard}>${resourceInfo(resource)}</ion-content>`
+        ? html`<div class="scroll" tabindex="0">${resourceInfo(resource)}</div>`
         : html`
           <paged-list id="praticheRisorsaList" .source=${this.cases} .key=${({ idPraT }: OnlineCaseRow) => idPraT} .row=${this.row} .fetchLatestFn=${async () => {}}
             .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>`}
-      <ion-footer><div class="tabs">
+      <footer class="foot"><div class="tabs">
         ${button('info', informationCircleOutline, text('mob.G_Info'))}${button('cases', folderOpenOutline, text('mob.G_Pratiche'))}
         <span class="actions">
           ${tab === 'info' && mayEdit(config, tipo) ? iconButton(createOutline, text('mob.Ris_ModificaRisorsa'), this.editRisorsa, 'main') : nothing}
           ${tab === 'cases' && config.APNPR === 'S' ? newButton(text('mob.Ris_NuovaPratica'), this.creaPratica, { id: 'nuovaPraticaBtn' }) : nothing}
         </span>
-      </div></ion-footer>`;
+      </div></footer>`;
   }
 
   private readonly row = (one: OnlineCaseRow): TemplateResult => caseRow(shownCase(one), {

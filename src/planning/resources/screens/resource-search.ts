@@ -7,7 +7,7 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
-import { conditionChips, filterInBar } from '#ui/filter-pieces.ts';
+import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
@@ -69,7 +69,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
     return html`
       ${pageHead(text('mob.G_Risorse'), {
         end: kind && config.filtri?.[kind]?.length
-          ? filterInBar({ id: 'btnFiltroRisorse', conditions: Object.keys(this.conditions.value).length, label: text('mob.Ris_Filtro'), open: this.narrow })
+          ? filterButton({ id: 'btnFiltroRisorse', conditions: Object.keys(this.conditions.value).length, label: text('mob.Ris_Filtro'), open: this.narrow })
           : nothing,
       })}
       <div class="tools">
@@ -84,9 +84,9 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
           <paged-list id="risorseList" .source=${found.source} .key=${({ id_risorsa }: ResourceRow) => id_risorsa} .row=${this.row}
             .above=${conditionChips(found.conditions, this.narrow)}
             .none=${empty(cubeOutline, text('mob.Ris_NoRisTrovata'), mayEdit(config, kind) ? text('mob.Ris_AggConTasto') : '')}></paged-list>`
-        : html`<ion-content>${kind ? searchHint(this.cercaRisorse) : nothing}</ion-content>`}
+        : html`<div class="scroll">${kind ? searchHint(this.cercaRisorse) : nothing}</div>`}
       ${mayEdit(config, kind)
-        ? html`<ion-footer><div class="actions">${newButton(text('mob.Ris_creaRisorsa'), this.nuovaRisorsa, { alone: true, id: 'nuovaRisorsaBtn' })}</div></ion-footer>`
+        ? html`<footer class="foot"><div class="actions">${newButton(text('mob.Ris_creaRisorsa'), this.nuovaRisorsa, { alone: true, id: 'nuovaRisorsaBtn' })}</div></footer>`
         : nothing}`;
   }
 
