@@ -31,6 +31,7 @@ const queries = `
   SELECT * FROM destinatari WHERE id_sogg = 7 AND id_ditta = 1
   SELECT * FROM vsg_documenti WHERE id_app = 7
   SELECT id_app FROM vsg_documenti WHERE id_ditta = 1 AND ifnull(id_doc_erp, '') = '' ORDER BY dt_ord DESC, cod_doc, nr_doc_web DESC, id_app DESC LIMIT 60
+  SELECT id_app FROM vsg_documenti WHERE id_ditta = 1 AND id_doc_erp <> '' ORDER BY dt_ord DESC, cod_doc DESC, nr_doc_erp DESC, id_app DESC LIMIT 60
   SELECT * FROM documenti WHERE id_ditta = 1 AND id_doc_erp = '7'
   SELECT * FROM documenti WHERE id_ditta = 1 AND id_prosp = 7
   SELECT * FROM documenti WHERE id_ditta = 1 AND id_sogg = '7'

@@ -27,6 +27,7 @@ export const indexes = [
   'colori (id_colore, id_az_mrv)',
   'confezioni (cod_ditta, id_articolo)',
   'destinatari (id_sogg, id_ditta)',
+  'documenti (id_ditta, dt_ord DESC, cod_doc DESC)',
   'documenti (id_ditta, dt_ord DESC, cod_doc)',
   'documenti (id_ditta, id_doc_erp)',
   'documenti (id_ditta, id_prosp)',

@@ -26,6 +26,7 @@ export const statistics: readonly (readonly [table: string, index: string, rows:
   ['cfg_prop', 'cfg_prop_codice_id_az_mrv', '5 1 1'],
   ['colori', 'colori_id_colore_id_az_mrv', '200 1 1'],
   ['documenti', 'documenti_id_ditta_dt_ord_DESC_cod_doc', '10000 10000 15 8'],
+  ['documenti', 'documenti_id_ditta_dt_ord_DESC_cod_doc_DESC', '10000 10000 15 8'],
   ['documenti', 'documenti_id_ditta_id_doc_erp', '10000 10000 2'],
   ['documenti', 'documenti_id_ditta_id_prosp', '10000 10000 21'],
   ['documenti', 'documenti_id_ditta_id_sogg', '10000 10000 2'],

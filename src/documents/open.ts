@@ -93,8 +93,8 @@ async function read(db: Sql, which: Which): Promise<Stored> {
 /** Completes a document with all that the user needs to work on it. */
 async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit<DocumentHeader, keyof typeof unchecked>> {
   const code = document.cod_doc ?? '';
-  const type = (await typesOf(document.id_ditta!)).find(({ cod }) => cod === code);
-  const settings = await surroundingsOf(db, party, { code, type, idCase: await caseOf(db, document) });
+  const [types, idCase] = await Promise.all([typesOf(document.id_ditta!), caseOf(db, document)]);
+  const settings = await surroundingsOf(db, party, { code, type: types.find(({ cod }) => cod === code), idCase });
   return { ...settings, ...await storedFields(document, settings), nuovoDoc: false };
 }
 

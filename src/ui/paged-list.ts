@@ -75,10 +75,11 @@ export class PagedList<T extends object> extends View {
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
-    if (this.hasUpdated && changed.has('source')) void this.begin();
-    else if (this.loading || !this.checkVisibility()) return;
-    else if (changesOf(this.source.tables) !== this.changes) void attempt(() => this.initialize());
-    else if (changesOf(this.source.details?.tables ?? []) !== this.changesOfDetails) void attempt(() => this.renew());
+    if (this.hasUpdated && changed.has('source')) return void this.begin();
+    const isOld = changesOf(this.source.tables) !== this.changes;
+    const hasOldDetails = changesOf(this.source.details?.tables ?? []) !== this.changesOfDetails;
+    if (!(isOld || hasOldDetails) || this.loading || !this.checkVisibility()) return; // this is asked last, because the page would have to be laid out for it
+    void attempt(() => (isOld ? this.initialize() : this.renew()));
   }
 
   /** Replaces the records whose details have changed. */
@@ -95,10 +96,10 @@ export class PagedList<T extends object> extends View {
   private readonly begin = async (): Promise<void> => {
     clearTimeout(this.late);
     this.late = setTimeout(() => this.clear('waiting'), 300);
-    const { source } = this;
+    const { source, records } = this;
     try {
       await this.load(0, PAGE);
-      if (source === this.source) this.querySelector('.scroll')?.scrollTo(0, 0);
+      if (source === this.source && records.length > 0) this.querySelector('.scroll')?.scrollTo(0, 0);
     } catch (error) {
       this.clear({ failure: reason(error) });
     }

@@ -30,16 +30,21 @@ export async function readCase(db: Sql, id: number): Promise<CaseContent | undef
   const head = await caseWith(db, id);
   if (!head) return undefined;
   return step('SRP3', (async () => {
-    const [active] = await db.select<CaseStep>(sql`
-      SELECT r.*, w.offline FROM pratiche_r r LEFT JOIN workflow_r w USING (id_workflow_r)
-      WHERE id_pratica_t = ${id} AND stato IN ('A', 'L') ORDER BY id_pra_r_app DESC`);
-    const contacts = await db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`);
-    const settings = await idPra_recuperoConfigurazione(db, head.id_ditta!);
-    return {
-      head, step: active, settings, notes: active ? await idPra_getNoteRiga(db, active) : [], hasContacts: contacts.length > 0,
-      ...await questionnairesOf(db, head, settings), hasDocuments: head.id_ditta === getIdDitta() && hasDocuments(),
-    };
+    const [activeStep, contacts, configured] = await Promise.all([
+      readStep(db, id),
+      db.select(sql`SELECT 1 FROM pra_contatti WHERE id_pratica = ${id} LIMIT 1`),
+      idPra_recuperoConfigurazione(db, head.id_ditta!).then(async (settings) => ({ settings, ...await questionnairesOf(db, head, settings) })),
+    ]);
+    return { head, ...activeStep, ...configured, hasContacts: contacts.length > 0, hasDocuments: head.id_ditta === getIdDitta() && hasDocuments() };
   })());
+}
+
+/** The active step of a case, with its notes. */
+async function readStep(db: Sql, id: number): Promise<Pick<CaseContent, 'step' | 'notes'>> {
+  const [step] = await db.select<CaseStep>(sql`
+    SELECT r.*, w.offline FROM pratiche_r r LEFT JOIN workflow_r w USING (id_workflow_r)
+    WHERE id_pratica_t = ${id} AND stato IN ('A', 'L') ORDER BY id_pra_r_app DESC`);
+  return { step, notes: step ? await idPra_getNoteRiga(db, step) : [] };
 }
 
 /** The notes of a step, the latest first. One that the server knows has its notes under the id there. */
