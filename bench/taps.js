@@ -63,7 +63,7 @@ function observe() {
         if (now && now !== before) resolve(performance.mark('painted'));
         else next();
       };
-      addEventListener('click', next, { capture: true, once: true });
+      addEventListener('pointerup', next, { capture: true, once: true });
     });
   };
 }
@@ -73,9 +73,12 @@ async function timeOf(tap, content) {
   const button = tap === '<' ? '.frame .btn, .bar .btn' : tap;
   const [x, y] = await page.waitForFunction((selector) => {
     const all = globalThis.visible(selector);
-    const box = (all.find((element) => element.closest('.frame')) ?? all[0])?.getBoundingClientRect();
+    const found = all.find((element) => element.closest('.frame')) ?? all[0];
+    found?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const box = found?.getBoundingClientRect();
     return box && [box.x + box.width / 2, box.y + box.height / 2];
   }, button).then((found) => found.jsonValue());
+  await page.waitForTimeout(200); // until nothing scrolls any more
   await page.evaluate((selector) => globalThis.watch(selector), content);
   await worker.evaluate(() => { self.spent = 0; });
   const events = [];
@@ -89,7 +92,7 @@ async function timeOf(tap, content) {
   await client.send('Tracing.end');
   await ended;
   client.off('Tracing.dataCollected', collect);
-  const begin = events.find(({ name, args }) => name === 'EventDispatch' && args.data.type === 'click');
+  const begin = events.find(({ name, args }) => name === 'EventDispatch' && args.data.type === 'pointerup');
   const end = events.find(({ name }) => name === 'painted').ts;
   const tasks = events.filter(({ name, pid, tid, ts, dur }) => name === 'RunTask' && pid === begin.pid && tid === begin.tid && ts + dur > begin.ts && ts < end);
   const onPage = tasks.reduce((sum, { ts, dur }) => sum + Math.min(ts + dur, end) - Math.max(ts, begin.ts), 0) / 1000;
