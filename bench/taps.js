@@ -1,6 +1,6 @@
 // Measures how long taps take until their content is there, on a phone four times slower than this machine, with the large demo company: npm run taps
 // A part of the taps is measured with its name: npm run taps cases
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { chromium } from 'playwright';
 import { build, createServer, preview } from 'vite';
@@ -10,7 +10,9 @@ const SLOWER = 4;
 const ROUNDS = 5;
 const cache = resolve('node_modules/.taps'); // the company is downloaded once, which takes some minutes
 const port = 5179; // with another one the browser would use another, empty database
-const isNew = !existsSync(`${cache}/profile`);
+const mark = `${cache}/downloaded`;
+const isNew = !existsSync(mark);
+if (isNew) rmSync(`${cache}/profile`, { recursive: true, force: true }); // an interrupted run has left half a company
 const outDir = `${cache}/app`;
 
 await build({ build: { outDir, emptyOutDir: true }, logLevel: 'warn' });
@@ -38,6 +40,7 @@ async function download() {
   await page.getByText('Sincronizza tutto').click({ timeout: 60_000 });
   await page.locator('app-mask > div[hidden]').waitFor({ state: 'attached', timeout: 900_000 });
   await page.locator('#SyncGeneralePanel .bar .btn').first().click();
+  writeFileSync(mark, '');
 }
 
 /** Runs in the worker: adds up how long the statements take. */
@@ -55,7 +58,8 @@ function observe() {
   const textOf = (selector) => (selector[0] === '!' ? globalThis.visible(selector.slice(1)).length === 0 : globalThis.visible(selector)[0]?.textContent);
   globalThis.watch = (selector) => {
     const before = textOf(selector);
-    globalThis.painted = new Promise((resolve) => {
+    globalThis.painted = new Promise((resolve, reject) => {
+      setTimeout(() => reject(new Error(`A tap should have shown ${selector}`)), 10_000);
       const afterFrame = new MessageChannel();
       const next = () => requestAnimationFrame(() => afterFrame.port2.postMessage(0));
       afterFrame.port1.onmessage = () => {
@@ -100,12 +104,12 @@ async function timeOf(tap, content) {
   return Math.round(SLOWER * (onPage + inDatabase));
 }
 
+const wanted = Object.entries(taps).filter(([part]) => !process.argv[2] || part === process.argv[2])
+  .flatMap(([part, list]) => list.map(([name, ...tap]) => [`${part}: ${name}`, ...tap]));
 const times = {};
 try {
   for (let round = 0; round < ROUNDS; round++) {
-    for (const [name, tap, content] of Object.entries(taps).flatMap(([part, list]) => (process.argv[2] && process.argv[2] !== part ? [] : list))) {
-      (times[name] ??= []).push(await timeOf(tap, content));
-    }
+    for (const [name, tap, content] of wanted) (times[name] ??= []).push(await timeOf(tap, content));
   }
   console.table(Object.fromEntries(Object.entries(times).map(([name, [first, ...others]]) =>
     [name, { 'first, ms': first, 'later, ms': others.sort((a, b) => a - b)[Math.floor(others.length / 2)] }])));

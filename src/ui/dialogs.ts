@@ -2,7 +2,7 @@ import { actionSheetController, alertController, toastController, type AlertInpu
 import { checkmarkOutline } from 'ionicons/icons';
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { frame } from './frame.ts';
+import { openFrame } from './frame.ts';
 import { unmasked } from './mask.ts';
 import { icon } from './pieces.ts';
 
@@ -116,7 +116,7 @@ export const idExt_openDetailMenu = <K extends string>(anchor: Element, entries:
       ${svg ? icon(svg) : nothing}${text}
     </button>`);
   render(all.length ? all : html`<p>(${text('mob.G_NoData')})</p>`, list);
-  const remove = frame(list, { look: 'menu', anchor, leave: close });
+  const remove = openFrame(list, { look: 'menu', anchor, leave: close });
   document.addEventListener('ionBackButton', goBack);
   list.focus();
 }));

@@ -10,7 +10,7 @@ interface Frame {
 }
 
 /** Shows an element in a frame, and returns the function that removes the frame again. */
-export function frame(content: HTMLElement, { look = '', anchor, leave }: Frame): () => void {
+export function openFrame(content: HTMLElement, { look = '', anchor, leave }: Frame): () => void {
   const frame = document.createElement('div');
   frame.className = `frame ${anchor ? 'anchored' : ''} ${look}`;
   frame.style.zIndex = aboveNotices();

@@ -8,7 +8,7 @@ import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-end.ts';
 import './list-sheet.ts';
-import { empty } from './pieces.ts';
+import { empty, waiting } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
 import { View } from './view.ts';
@@ -168,7 +168,7 @@ export class PagedList<T extends object> extends View {
   }
 
   private inPlaceOfRecords(): TemplateResult {
-    if (this.condition === 'waiting') return html`<div class="empty" role="status"><span class="spinner"></span>${text('mob.Load_Loading')}</div>`;
+    if (this.condition === 'waiting') return waiting();
     if (!this.condition) return this.none ?? empty(searchOutline, text('mob.G_NoData'));
     return empty(alertCircleOutline, this.condition.failure, '', html`
       <button type="button" class="btn" @click=${this.begin}>${text('mob.G_Riprova')}</button>`);

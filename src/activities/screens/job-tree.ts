@@ -7,7 +7,7 @@ import { act, attempt } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { empty, icon, treeRow } from '#ui/pieces.ts';
+import { empty, iconButton, treeRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -43,10 +43,7 @@ export class JobTree extends Screen<Shown, JobItem> {
     return html`
       ${pageHead(text('mob.Att_SelCommessa'), {
         about: this.params.event.titolo ?? null,
-        end: html`
-          <button type="button" class="btn" aria-label=${text('mob.G_Attivita')} @click=${() => open('attivitaList', { event: this.params.event, onlyJobs: true })}>
-            ${icon(timerOutline)}
-          </button>`,
+        end: iconButton(timerOutline, text('mob.G_Attivita'), () => void open('attivitaList', { event: this.params.event, onlyJobs: true })),
       })}
       <paged-list .source=${this.source} .key=${({ key }: JobNode) => key} .row=${this.row} .none=${empty(layersOutline, text('mob.G_NoData'))}></paged-list>`;
   }

@@ -10,7 +10,7 @@ import { exitApp } from '#device/app.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/masked-field.ts';
-import { icon } from '#ui/pieces.ts';
+import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { login } from '../login.ts';
 import { exitButton } from '../parts/exit-button.ts';
@@ -42,7 +42,7 @@ export class Login extends Screen {
       <header class="bar">
         ${exitButton('idSettingsBackButton')}
         <h1>Login</h1>
-        <button type="button" class="btn" aria-label=${text('mob.G_InviaReport')} @click=${() => act(() => idDev_inviaReportApp(db))}>${icon(helpCircleOutline)}</button>
+        ${iconButton(helpCircleOutline, text('mob.G_InviaReport'), () => act(() => idDev_inviaReportApp(db)))}
       </header>
       <div class="scroll welcome">
         <form class="login" novalidate @submit=${this.submit}>

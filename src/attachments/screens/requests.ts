@@ -9,7 +9,7 @@ import { act, reason } from '#ui/act.ts';
 import { ask, tell } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { empty, icon, newButton, value } from '#ui/pieces.ts';
+import { empty, iconButton, newButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { pickOfType } from '../picked.ts';
 import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, type AttachmentRequest } from '../requests.ts';
@@ -55,7 +55,7 @@ export class AttachmentRequests extends Screen {
 
   protected override render(): TemplateResult {
     const { request } = this;
-    const again = html`<button type="button" class="btn" aria-label=${text('mob.Pra_Aggiorna')} @click=${this.getRichiesteAllegati}>${icon(refreshOutline)}</button>`;
+    const again = iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.getRichiesteAllegati);
     return html`
       ${pageHead(text('mob.G_CaricaAllegati'), { end: again })}
       <div class="scroll" id="dettaglioRichiesta">

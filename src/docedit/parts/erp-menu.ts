@@ -1,5 +1,5 @@
 import { copyOutline, ellipsisVertical, mailOutline, printOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { nothing, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { downloadPdf, duplicateDocument } from '#documents/erp-actions.ts';
@@ -7,7 +7,7 @@ import type { Order } from '#documents/header.ts';
 import { idOrd_getMailPerDoc } from '#documents/mails/mails.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idExt_openDetailMenu } from '#ui/dialogs.ts';
-import { icon } from '#ui/pieces.ts';
+import { iconButton } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 
 const actions = {
@@ -30,5 +30,5 @@ export function erpMenu(order: Order): TemplateResult | typeof nothing {
     });
     if (chosen) await act(() => actions[chosen](order));
   });
-  return html`<button type="button" class="btn" aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</button>`;
+  return iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu);
 }

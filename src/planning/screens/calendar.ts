@@ -14,7 +14,7 @@ import { hasNfc } from '#device/nfc.ts';
 import { act, attempt, reason } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
+import { empty, icon, iconButton, newButton, waiting } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
@@ -132,7 +132,7 @@ export class Calendar extends Screen {
         <button type="button" class="btn" @click=${() => attempt(() => this.load())}>${text('mob.G_Riprova')}</button>`);
     }
     if (grid) return hourGrid(grid, day!, { open: this.open, held: (minutes, event) => this.offer(momentAt(day!, minutes), event) });
-    if (!rows) return html`<div class="empty" role="status"><span class="spinner"></span>${text('mob.Load_Loading')}</div>`;
+    if (!rows) return waiting();
     if (rows.length === 0) return empty(calendarOutline, text('mob.Plan_NessunEvento'));
     const shown = [view, day, calendar?.kind, calendar?.idrecord].join('/'); // a list of others begins with today again
     return html`${keyed(shown, html`<event-list .rows=${rows} .row=${this.row}></event-list>`)}`;

@@ -19,7 +19,7 @@ import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { icon, value, type Content } from '#ui/pieces.ts';
+import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
@@ -107,10 +107,10 @@ export class EventDetail extends Screen<PlanningEventDetail> {
         const wish = await menu(event, actions);
         if (wish) await act(actions[wish].run);
       };
-      return html`<button type="button" class="btn" aria-label=${text('mob.G_Menu')} @click=${openMenu}>${icon(ellipsisVertical)}</button>`;
+      return iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu);
     }
     const only = canEdit ? actions.edit : luogo ? actions.map : undefined;
-    return only ? html`<button type="button" class="btn" aria-label=${only.text} @click=${() => act(only.run)}>${icon(only.icon)}</button>` : nothing;
+    return only ? iconButton(only.icon, only.text, () => act(only.run)) : nothing;
   }
 
   private about(event: PlanningEventDetail): TemplateResult {

@@ -15,7 +15,7 @@ import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -81,7 +81,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
         ...(isHome && getOsType() !== 'Android' && { start: nothing }),
         end: html`
           ${filterButton({ id: 'idFilterPraButton', conditions: conditions.length, open: this.narrow })}
-          ${isHome ? html`<button type="button" class="btn" aria-label=${text('mob.G_Sett')} @click=${this.openSettings}>${icon(settingsOutline)}</button>` : nothing}`,
+          ${isHome ? iconButton(settingsOutline, text('mob.G_Sett'), this.openSettings) : nothing}`,
       })}
       ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}

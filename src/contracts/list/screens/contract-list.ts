@@ -11,7 +11,7 @@ import type { Options } from '#ui/fields/select-field.ts';
 import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -55,7 +55,7 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
         about: this.params.holder?.name ?? null,
         ids: { bar: 'idContrattiHlvToolbar', title: 'idContrattiHlvPanelTitle' },
         end: html`
-          <button type="button" class="btn" aria-label=${text('mob.G_OrdinaPer')} @click=${this.sort}>${icon(swapVerticalOutline)}</button>
+          ${iconButton(swapVerticalOutline, text('mob.G_OrdinaPer'), this.sort)}
           ${filterButton({ id: 'idOpenFiltroContHlvButton', conditions: conditions.length, open: this.narrow })}`,
       })}
       <paged-list id="idContrattiHlvGrid" class="read" .source=${this.source} .key=${({ id_app }: VsgContrattiHlvRow) => id_app} .row=${this.row}
