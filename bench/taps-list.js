@@ -1,7 +1,19 @@
-/** By part of the app: the name of a tap, what is tapped ("<" is the button that leads back), and its content: an element, or with "!" one that has gone. */
+/**
+ * By part of the app: the name of a tap, what is tapped ("<" is the button that leads back), and its content: an element, or with "!" one that has gone.
+ * Last comes what is typed into the search field before the tap.
+ */
 export const taps = {
   contacts: [
     ['address book', '#desktop_tile_RUBR', '#mainContacts .search'],
+    ['all contacts', '.search .clear', '#contactlist .row', 'ferramenta'],
+    ['a customer', '#contactlist .row-open', '#idContactDetailTablet .tile', 'ferramenta'],
+    ['card of a customer', '#scheda', '#idCardDetail .subject'],
+    ['back from the card', '<', '#idContactDetailTablet .tile'],
+    ['deadlines of a customer', '#scadenze', '.ion-page:not(#mainContacts) :is(.row, .empty)'],
+    ['back from the deadlines', '<', '#idContactDetailTablet .tile'],
+    ['documents of a customer', '#documenti', '.ion-page:not(#mainContacts) :is(.row, .empty)'],
+    ['back from the documents', '<', '#idContactDetailTablet .tile'],
+    ['back from a customer', '<', '#contactlist .row'],
     ['back from the address book', '<', '#idMain .tile'],
   ],
   documents: [
@@ -67,5 +79,27 @@ export const taps = {
     ['an event', '#PlanningPanel .row-open', '.ion-page:not(#PlanningPanel) dl'],
     ['back from an event', '<', '#PlanningPanel .row'],
     ['back from the calendar', '<', '#idMain .tile'],
+  ],
+  contracts: [
+    ['companies', '#desktop_tileDITTE', '.action-sheet-button'],
+    ['another company', '.action-sheet-button:nth-of-type(3)', '#idTitleAziende'],
+    ['contracts', '#desktop_tile_COHV', '#idContrattiHlvGrid :is(.row, .empty)'],
+    ['kinds of contracts', '#idContrattiHlvMenuButton', '.menu'],
+    ['a new contract', '.menu button', '#idEditContrHlv .field'],
+    ['question before leaving', '#idEditContrHlvBackButton', '.alert-button'],
+    ['back from a contract', '.alert-button:last-child', '!#idEditContrHlv'],
+    ['back from the contracts', '<', '#idMain .tile'],
+    ['companies again', '#desktop_tileDITTE', '.action-sheet-button'],
+    ['the first company', '.action-sheet-button', '#idTitleAziende'],
+  ],
+  others: [
+    ['settings', '#idMainSettings', '#mainSettings .scroll'],
+    ['back from the settings', '<', '#idMain .tile'],
+    ['library', '#desktop_tile_DOCZ', '#idPanelDocz :is(.row, .empty)'],
+    ['back from the library', '<', '#idMain .tile'],
+    ['resources', '#desktop_tile_RISO', '#risorsePanel :is(.row, .empty)'],
+    ['back from the resources', '<', '#idMain .tile'],
+    ['questionnaires', '#desktop_tile_QUES', '#questionariMainPanel :is(.row, .empty)'],
+    ['back from the questionnaires', '<', '#idMain .tile'],
   ],
 };

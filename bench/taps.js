@@ -1,4 +1,4 @@
-// Measures how long taps take until their content is there, on a phone four times slower than this machine, with the large demo company: npm run taps
+// Measures how long taps take until their content is there, on a slow phone with the large demo company: npm run taps
 // A part of the taps is measured with its name: npm run taps cases
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
@@ -6,7 +6,7 @@ import { chromium } from 'playwright';
 import { build, createServer, preview } from 'vite';
 import { taps } from './taps-list.js';
 
-const SLOWER = 4;
+const SLOW = 16; // a slow phone needs these milliseconds for `speed`, four times as many as a fast computer
 const ROUNDS = 5;
 const cache = resolve('node_modules/.taps'); // the company is downloaded once, which takes some minutes
 const port = 5179; // with another one the browser would use another, empty database
@@ -72,8 +72,25 @@ function observe() {
   };
 }
 
-/** Taps, and returns the time that a slower phone would need: its processor waits for nobody, so only work counts. */
-async function timeOf(tap, content) {
+/** Runs in the app: how many milliseconds the machine needs now for work that is always the same, because other programs can make it twice as slow. */
+function speed() {
+  const times = Array.from({ length: 7 }, () => {
+    const begun = performance.now();
+    const texts = new Map();
+    for (let i = 0; i < 30_000; i++) texts.set(`k${i * 7919 % 15_011}`, { i, text: String(i) });
+    let letters = 0;
+    for (const [key, { text }] of texts) letters += key.length + text.length;
+    return letters && performance.now() - begun;
+  });
+  return times.sort((a, b) => a - b)[3];
+}
+
+/** Taps, and returns the time that a slow phone would need: its processor waits for nobody, so only work counts. */
+async function timeOf(tap, content, typed) {
+  if (typed !== undefined) {
+    await page.locator('[type=search]').locator('visible=true').fill(typed);
+    await page.waitForTimeout(1000); // until it has been found
+  }
   const button = tap === '<' ? '.frame .btn, .bar .btn' : tap;
   const [x, y] = await page.waitForFunction((selector) => {
     const all = globalThis.visible(selector);
@@ -83,6 +100,7 @@ async function timeOf(tap, content) {
     return box && [box.x + box.width / 2, box.y + box.height / 2];
   }, button).then((found) => found.jsonValue());
   await page.waitForTimeout(200); // until nothing scrolls any more
+  const factor = SLOW / await page.evaluate(speed);
   await page.evaluate((selector) => globalThis.watch(selector), content);
   await worker.evaluate(() => { self.spent = 0; });
   const events = [];
@@ -101,7 +119,7 @@ async function timeOf(tap, content) {
   const tasks = events.filter(({ name, pid, tid, ts, dur }) => name === 'RunTask' && pid === begin.pid && tid === begin.tid && ts + dur > begin.ts && ts < end);
   const onPage = tasks.reduce((sum, { ts, dur }) => sum + Math.min(ts + dur, end) - Math.max(ts, begin.ts), 0) / 1000;
   await page.waitForTimeout(500);
-  return Math.round(SLOWER * (onPage + inDatabase));
+  return Math.round(factor * (onPage + inDatabase));
 }
 
 const wanted = Object.entries(taps).filter(([part]) => !process.argv[2] || part === process.argv[2])
@@ -109,7 +127,7 @@ const wanted = Object.entries(taps).filter(([part]) => !process.argv[2] || part 
 const times = {};
 try {
   for (let round = 0; round < ROUNDS; round++) {
-    for (const [name, tap, content] of wanted) (times[name] ??= []).push(await timeOf(tap, content));
+    for (const [name, ...tap] of wanted) (times[name] ??= []).push(await timeOf(...tap));
   }
   console.table(Object.fromEntries(Object.entries(times).map(([name, [first, ...others]]) =>
     [name, { 'first, ms': first, 'later, ms': others.sort((a, b) => a - b)[Math.floor(others.length / 2)] }])));

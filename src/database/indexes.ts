@@ -12,14 +12,14 @@ export const indexes = [
   'art_conv_um (cod_ditta, id_articolo)',
   'art_tp_dec (id_articolo)',
   'art_tp_dec_col (id_articolo, id_colore)',
-  'articoli (id_articolo, id_az_mrv)',
+  'articoli (id_articolo, id_az_mrv, visibile_sn, descr_art, cod_art)', // all that sorting the articles of a catalogue's node needs
   'articoli (id_az_mrv, cod_art, visibile_sn, descr_art)',
   'articoli (id_az_mrv, visibile_sn, descr_art, cod_art)',
   'attributi (id_az_mrv, area, cod_cls, codice)', // never (area, cod_cls, …): SQLite would use it for the quotas of the contracts, which would take minutes
   'attributi (id_oggetto, cod_cls, area, id_az_mrv)',
   'cat_art_r (id_cat_art_t)',
   'cat_sog_r (id_cat_sog_t)',
-  'catalogo_art (id_catalogo)',
+  'catalogo_art (id_catalogo, id_articolo)',
   'catalogo_art (id_padre, id_articolo)',
   'cfg_prop (codice, id_az_mrv)',
   'cfg_tab (id_cfg_tab_def, id_padre)',

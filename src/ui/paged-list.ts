@@ -178,7 +178,7 @@ export class PagedList<T extends object> extends View {
     const { records, row, key, selection, group, tiles } = this;
     const size = tiles ? TILES : SHEET;
     return Array.from({ length: Math.ceil(records.length / size) }, (_, i) => html`
-      <list-sheet class=${tiles} .inSight=${i < (tiles ? 1 : 2)} .records=${records.slice(i * size, (i + 1) * size)} .previous=${records[i * size - 1]}
+      <list-sheet class=${tiles} .inSight=${i === 0} .records=${records.slice(i * size, (i + 1) * size)} .previous=${records[i * size - 1]}
         .row=${row} .key=${key} .selection=${selection} .group=${group}></list-sheet>`);
   }
 

@@ -135,11 +135,11 @@ test('a catalogue is read by node or as a whole, with its own prices as long as 
 });
 
 test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArticle[]>]>([
-  ['the list', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idArt_estrazioneArticoli(db, { document, onlyAvailable: true })],
-  ['a single article', 'id_articolo_id_az_mrv', (db) => idArt_estrazioneArticoli(db, { document, ids: sql`${'1'}` })],
-  ['the recent articles', 'id_articolo_id_az_mrv', (db) => idA_elaboraArticoliRecenti(db, { document })],
-  ['a node', 'id_articolo_id_az_mrv', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, buyer: document.buyer, date: null } })],
-  ['a catalogue', 'id_az_mrv_visibile_sn_descr_art_cod_art', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, buyer: document.buyer, date: null } })],
+  ['the list', 'id_az_mrv_visibile_sn', (db) => idArt_estrazioneArticoli(db, { document, onlyAvailable: true })],
+  ['a single article', 'id_articolo', (db) => idArt_estrazioneArticoli(db, { document, ids: sql`${'1'}` })],
+  ['the recent articles', 'id_articolo', (db) => idA_elaboraArticoliRecenti(db, { document })],
+  ['a node', 'id_articolo', (db) => idCat_interrogaCatalogo(db, { document, node: 5, catalogue: { root: 1, buyer: document.buyer, date: null } })],
+  ['a catalogue', 'id_az_mrv_visibile_sn', (db) => idCat_interrogaCatalogo(db, { document, catalogue: { root: 1, buyer: document.buyer, date: null } })],
 ])('%s finds its articles by an index and reads no whole table', async (_, index, search) => {
   use({ ESIST: 'ESI' });
   const plan: string[] = [];
@@ -148,6 +148,6 @@ test.each<[name: string, index: string, search: (db: Sql) => Promise<PricedArtic
     return [];
   } };
   await search(explaining as unknown as Sql);
-  expect(plan.find((step) => step.includes(' a USING'))).toContain(`INDEX articoli_${index} `);
+  expect(plan.find((step) => step.includes(' a USING'))).toContain(`INDEX articoli_${index}_`);
   expect(plan.filter((step) => /^SCAN (?!page$|ordered |aziende$|json_each|\()/.test(step))).toEqual([]);
 });

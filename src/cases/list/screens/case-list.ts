@@ -55,7 +55,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
       this.source = { tables: caseTables, page: (offset, limit) => idPra_caricaPraticheDaDB(db, filter, offset, limit) };
       this.listed = filter;
     }
-    void this.refresh();
+    void this.seen().then(this.refresh);
   }
 
   private readonly refresh = (): Promise<void> => attempt(async () => {
