@@ -8,7 +8,6 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { upgrade } from '#database/upgrade.ts';
 import { headerWith } from '../test/order.ts';
-import { fillCases, sentCases } from './cases.ts';
 import { fill, fillAddressBook, fillDocuments, fillPrices, today } from './company.ts';
 
 const LIMIT = 60;
@@ -69,14 +68,12 @@ export async function shortest(work: () => Promise<unknown>): Promise<number> {
 
 /** Measures each piece of work in milliseconds, starting with an empty database. */
 export async function measure(db: Sql): Promise<Record<string, number>> {
-  const cases = sentCases();
   const times: Record<string, number> = {
     'upgrade from empty': await took(() => upgrade(db)),
     'storing the address book': await took(() => fillAddressBook(db)),
     'storing the prices': await took(() => fillPrices(db)),
     'storing the rest of the company': await took(() => fill(db)),
     'storing the documents': await took(() => fillDocuments(db)),
-    'storing 3,000 cases': await took(() => fillCases(db, cases)),
     'upgrade at the next start': await took(() => upgrade(db)),
   };
   company.value = { ...company.value, id: 1, code: '001', settings: { ESIST: 'ESI' } };

@@ -14,6 +14,7 @@ await server.listen();
 async function inNative() {
   const { Database } = await server.ssrLoadModule('/src/database/database.ts');
   const { measure } = await server.ssrLoadModule('/bench/measure.ts');
+  const { measureCases } = await server.ssrLoadModule('/bench/cases.ts');
   const { measureContracts } = await server.ssrLoadModule('/bench/contracts.ts');
   const db = new Database(open(join(folder, 'native.db')));
   const times = await measure(db);
@@ -23,7 +24,7 @@ async function inNative() {
 export const statistics: readonly (readonly [table: string, index: string, rows: string])[] = [
 ${rows.map((row) => `  ['${Object.values(row).join("', '")}'],\n`).join('')}];
 `);
-  return { ...times, ...await measureContracts(db) };
+  return { ...times, ...await measureCases(db), ...await measureContracts(db) };
 }
 
 async function inChromium() {
@@ -33,9 +34,11 @@ async function inChromium() {
   await page.route('**/empty', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
   await page.goto(`${server.resolvedUrls.local[0]}empty`);
   const times = await page.evaluate(async () => {
-    const [{ connect }, { measure }, { measureContracts }] = await Promise.all([import('/src/database/connect.ts'), import('/bench/measure.ts'), import('/bench/contracts.ts')]);
+    const [{ connect }, { measure }, { measureCases }, { measureContracts }] = await Promise.all([
+      import('/src/database/connect.ts'), import('/bench/measure.ts'), import('/bench/cases.ts'), import('/bench/contracts.ts'),
+    ]);
     const db = await connect(() => {});
-    return { ...await measure(db), ...await measureContracts(db) };
+    return { ...await measure(db), ...await measureCases(db), ...await measureContracts(db) };
   });
   await context.close();
   return times;
