@@ -7,7 +7,7 @@ import { build, createServer, preview } from 'vite';
 import { taps } from './taps-list.js';
 
 const SLOW = 16; // a slow phone needs these milliseconds for `speed`, four times as many as a fast computer
-const ROUNDS = 5;
+const ROUNDS = 6; // the first, and five others for the one in the middle
 const cache = resolve('node_modules/.taps'); // the company is downloaded once, which takes some minutes
 const port = 5179; // with another one the browser would use another, empty database
 const mark = `${cache}/downloaded`;
@@ -100,7 +100,7 @@ async function timeOf(tap, content, typed) {
     return box && [box.x + box.width / 2, box.y + box.height / 2];
   }, button).then((found) => found.jsonValue());
   await page.waitForTimeout(200); // until nothing scrolls any more
-  const factor = SLOW / await page.evaluate(speed);
+  const before = await page.evaluate(speed);
   await page.evaluate((selector) => globalThis.watch(selector), content);
   await worker.evaluate(() => { self.spent = 0; });
   const events = [];
@@ -118,8 +118,9 @@ async function timeOf(tap, content, typed) {
   const end = events.find(({ name }) => name === 'painted').ts;
   const tasks = events.filter(({ name, pid, tid, ts, dur }) => name === 'RunTask' && pid === begin.pid && tid === begin.tid && ts + dur > begin.ts && ts < end);
   const onPage = tasks.reduce((sum, { ts, dur }) => sum + Math.min(ts + dur, end) - Math.max(ts, begin.ts), 0) / 1000;
+  const after = await page.evaluate(speed);
   await page.waitForTimeout(500);
-  return Math.round(factor * (onPage + inDatabase));
+  return Math.round(SLOW * (onPage + inDatabase) / ((before + after) / 2));
 }
 
 const wanted = Object.entries(taps).filter(([part]) => !process.argv[2] || part === process.argv[2])
