@@ -5,7 +5,7 @@
 export const taps = {
   contacts: [
     ['address book', '#desktop_tile_RUBR', '#mainContacts .search'],
-    ['all contacts', '.search .clear', '#contactlist .row', 'ferramenta'],
+    ['emptied search', '.search .clear', '#contactlist .row', 'ferramenta'],
     ['a customer', '#contactlist .row-open', '#idContactDetailTablet .tile', 'ferramenta'],
     ['card of a customer', '#scheda', '#idCardDetail .subject'],
     ['back from the card', '<', '#idContactDetailTablet .tile'],
