@@ -80,7 +80,7 @@ function speed() {
     for (let i = 0; i < 30_000; i++) texts.set(`k${i * 7919 % 15_011}`, { i, text: String(i) });
     let letters = 0;
     for (const [key, { text }] of texts) letters += key.length + text.length;
-    return letters && performance.now() - begun;
+    return letters && performance.now() - begun; // the letters are used, otherwise the engine might not count them
   });
   return times.sort((a, b) => a - b)[3];
 }

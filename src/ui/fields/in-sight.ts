@@ -14,9 +14,9 @@ export function keepInSight(element: Element, cover: HTMLElement): () => void {
   };
 }
 
-/** The scrolling elements around this one, from the inside out, also in the shadow of an <div class="scroll">. */
+/** The scrolling elements around this one, from the inside out. */
 function scrollersOf(element: Element): HTMLElement[] {
-  const around = element.assignedSlot ?? element.parentElement ?? (element.getRootNode() as ShadowRoot).host;
+  const around = element.parentElement;
   if (!around) return [];
-  return [...(/auto|scroll/.test(getComputedStyle(around).overflowY) ? [around as HTMLElement] : []), ...scrollersOf(around)];
+  return [...(/auto|scroll/.test(getComputedStyle(around).overflowY) ? [around] : []), ...scrollersOf(around)];
 }

@@ -23,6 +23,7 @@ import '#planning/resources/parts/resource-tab.ts';
 import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
+import { drawn } from '#ui/drawn.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { badge, empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -83,7 +84,7 @@ export class CaseDetail extends Screen<Wanted> {
     const { params } = this;
     this.case = params.id;
     await this.read();
-    await this.seen();
+    await drawn();
     if (params === this.params) await this.refresh();
   }
 

@@ -12,6 +12,7 @@ import { exitApp } from '#device/app.ts';
 import { getOsType } from '#device/identity.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { drawn } from '#ui/drawn.ts';
 import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
@@ -55,7 +56,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
       this.source = { tables: caseTables, page: (offset, limit) => idPra_caricaPraticheDaDB(db, filter, offset, limit) };
       this.listed = filter;
     }
-    void this.seen().then(this.refresh);
+    void drawn().then(this.refresh);
   }
 
   private readonly refresh = (): Promise<void> => attempt(async () => {

@@ -17,6 +17,7 @@ import { cellsOf, quantitiesShown, type CellSettings, type Figure } from '#docum
 import { byId } from '#documents/rules/vat.ts';
 import { vatWarning } from '#documents/totals.ts';
 import { act, attempt } from '#ui/act.ts';
+import { drawn } from '#ui/drawn.ts';
 import { amount, badge, icon, iconButton, picture } from '#ui/pieces.ts';
 import '#ui/list-end.ts';
 import { View } from '#ui/view.ts';
@@ -67,7 +68,7 @@ export class RowGrid extends View {
         vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? '' : vatWarning(db, header),
       ]);
       if (wanted === this.shown) [this.codes, this.rows, this.warning] = [codes, rows, warning];
-      if (this.limit === FIRST) void this.seen().then(() => { this.limit = PAGE; });
+      if (this.limit === FIRST) void drawn().then(() => { this.limit = PAGE; });
     });
   }
 
