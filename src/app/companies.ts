@@ -1,6 +1,6 @@
 // Downloads the user's companies and their texts.
 import { Failure } from '#base/failure.ts';
-import { companiesOnServer, takeOver, type Companies } from '#core/configuration/download.ts';
+import { companiesOnServer, takeOver } from '#core/configuration/download.ts';
 import { idL_ricaricaLingua } from '#core/configuration/language.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -8,10 +8,10 @@ import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 
-/** Downloads the companies with their configuration, or stores those given, and downloads the texts. From then on the user counts as logged in. */
-export async function idA_aggiornaListaDitta(db: Sql, companies?: Companies): Promise<void> {
-  if (!companies && !idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
-  await takeOver(db, companies ?? await companiesOnServer(db));
+/** Downloads the companies with their configuration and their texts. From then on the user counts as logged in. */
+export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
+  if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
+  await takeOver(db, await companiesOnServer(db));
   await replaceSettings(db, { AUTH: 'S' });
   await loadTexts(db);
 }

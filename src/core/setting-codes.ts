@@ -222,7 +222,6 @@ type FormerCode = 'ESIDE'; // spare parts of which there are no more than this a
 type OwnCode =
   | 'AUTH' // S = somebody has logged in
   | 'url' | 'user' | typeof secrets[number]
-  | 'formerLogin' // the login at the current server, as JSON, while the user tries another one
   | 'LANGD' // language of the app: IT, EN, FR, DE
   | 'AGGAP' // when the app was last upgraded
   | 'ALLDEP' // the warehouses of a company, as the server lists them

@@ -10,7 +10,7 @@ import { zipUnzip_zippa } from '#device/zip.ts';
 import { ask, askText } from '#ui/dialogs.ts';
 import { secrets } from './setting-codes.ts';
 
-const withheld: readonly string[] = [...secrets, 'KYGEO', 'formerLogin'];
+const withheld: readonly string[] = [...secrets, 'KYGEO'];
 
 /** The code that the support tells the user on the phone: the first two letters and the first two digits of a digest, "ce41". It changes every day. */
 export function serviceCode(day: Date, secret = String(import.meta.env.VITE_SUPPORT_SECRET ?? '')): string {

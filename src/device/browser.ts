@@ -26,6 +26,11 @@ export async function openInApp(url: string): Promise<void> {
 export const setCookie = (url: string, key: string, value: string): Promise<void> =>
   CapacitorCookies.setCookie({ ...(Capacitor.isNativePlatform() && { url }), key, value });
 
+/** Deletes the cookies of all servers. In a browser the app can't. */
+export async function deleteCookies(): Promise<void> {
+  if (Capacitor.isNativePlatform()) await CapacitorCookies.clearAllCookies();
+}
+
 /** Lets the browser download a file. */
 export function saveFile(address: string, name: string): void {
   Object.assign(document.createElement('a'), { href: address, download: name }).click();

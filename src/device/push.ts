@@ -10,7 +10,7 @@ export interface PushMessage {
   readonly additionalData: Readonly<Record<string, unknown>> & { readonly foreground: boolean };
 }
 
-const supported = Capacitor.isNativePlatform();
+const supported = Capacitor.isPluginAvailable('PushNotifications'); // an app for Android that was made without Google's file has no plugin, either
 
 /** Whether the user allows notifications. */
 export const isPushGranted = async (): Promise<boolean> => supported && (await PushNotifications.checkPermissions()).receive === 'granted';
@@ -29,14 +29,17 @@ export async function registerPush(registered: (id: string) => void, arrived: (m
   await PushNotifications.register();
 }
 
-/** Ends the registration. */
-export async function unregisterPush(): Promise<void> {
-  if (supported) await PushNotifications.unregister();
-}
-
 /** Shows a number on the app's icon. 0 removes it. */
 export async function setBadge(count: number): Promise<void> {
   if ((await Badge.isSupported()).isSupported) await Badge.set({ count });
+}
+
+/** Ends the registration, and removes the notifications that are still shown, with the number on the app's icon. */
+export async function unregisterPush(): Promise<void> {
+  if (!supported) return;
+  await setBadge(0); // on iOS the notifications go with it
+  if (Capacitor.getPlatform() === 'android') await PushNotifications.removeAllDeliveredNotifications();
+  await PushNotifications.unregister();
 }
 
 const messageOf = ({ title, body, data }: PushNotificationSchema, foreground: boolean): PushMessage =>

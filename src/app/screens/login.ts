@@ -12,7 +12,7 @@ import { bind } from '#ui/bind.ts';
 import '#ui/fields/masked-field.ts';
 import { iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { login } from '../login.ts';
+import { completeLogin, login } from '../login.ts';
 import { exitButton } from '../parts/exit-button.ts';
 
 declare global {
@@ -25,10 +25,15 @@ export class Login extends Screen {
   @state() private entry = { url: '', user: '', password: '' };
 
   override async initialize(): Promise<void> {
-    const url = await idExt_getValoreCfgPropByCodice(db, 'url');
-    this.entry = { url, user: '', password: '' };
+    const [url, user] = await Promise.all((['url', 'user'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+    this.entry = { url: url!, user: user!, password: '' };
     if (demoLogin) this.entry = { ...demoLogin, url: new URL(demoLogin.path, location.href).href };
-    void this.updateComplete.then(setContractsAside).catch(console.warn);
+    const isAside = this.updateComplete.then(setContractsAside).catch(console.warn);
+    if (user) void act(async () => { // the user has changed to another server, or the app was killed during the login
+      await isAside;
+      await completeLogin(db);
+      this.close();
+    });
   }
 
   override async mayLeave(): Promise<boolean> {

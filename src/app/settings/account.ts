@@ -4,26 +4,22 @@ import { asFlag, asText, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import { completeAddress, idLogin_eseguiLogin, logInAgain } from '#core/server/login.ts';
+import { completeAddress, idLogin_eseguiLogin, logInAgain, requestLogin } from '#core/server/login.ts';
 import { address } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
-import type { Sql } from '#database/database.ts';
+import type { Database, Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
-import { isSureToErase } from './erase.ts';
-import { changeServer, isSameServer } from './other-server.ts';
+import { changeAddress } from './other-server.ts';
+import { isSamePlace } from './rules/same-server.ts';
 
-/** Logs in again, and returns whether this is the same server or another one. At another address the user must agree, or the result is undefined. */
-export async function updateLogin(db: Sql, typed: string, password: string): Promise<'same' | 'other' | undefined> {
+/** Logs in again, perhaps at another address. Returns false if the user changes his mind; then everything is as before. */
+export async function updateLogin(db: Database, typed: string, password: string): Promise<boolean> {
   if (!typed.trim() || !password) throw new Failure(text('mob.G_CampiMancantiAlert'));
-  const [url, user] = [completeAddress(typed.trim()), await idExt_getValoreCfgPropByCodice(db, 'user')];
-  if (!isSameServer(url, address.value)) {
-    if (!await isSureToErase(db, text('mob.G_Attenzione'), text('mob.G_OtherServer'))) return undefined;
-    await changeServer(db, url, user, password);
-    return 'other';
-  }
-  if (url !== address.value && !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_UrlCambiatoAlert'))) return undefined;
+  const [url, user, before] = [completeAddress(typed), await idExt_getValoreCfgPropByCodice(db, 'user'), completeAddress(address.value)];
+  if (!isSamePlace(url, before)) return changeAddress(db, await requestLogin(url, user, password));
+  if (url !== before && !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_UrlCambiatoAlert'))) return false;
   await idLogin_eseguiLogin(db, url, user, password);
-  return 'same';
+  return true;
 }
 
 export interface PasswordChange { readonly oldPwd: string; readonly newPwd: string; readonly confPwd: string }

@@ -4,9 +4,11 @@ import { keys } from '#base/keys.ts';
 import { loadStored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { unsentWork } from '#core/company/unsent.ts';
-import type { SettingCode } from '#core/setting-codes.ts';
-import type { Sql } from '#database/database.ts';
+import { storeLogin, type Login } from '#core/server/login.ts';
+import { secrets, type SettingCode } from '#core/setting-codes.ts';
+import type { Database, Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { deleteCookies } from '#device/browser.ts';
 import { dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { removeOlderDatabase } from '#device/older-app.ts';
@@ -45,6 +47,19 @@ export const eraseUserData = (db: Sql, codes: readonly SettingCode[] = []): Prom
   await db.runMany(`INSERT INTO cfg_prop (codice, valore, ambiente) VALUES (?, ?, 'A')`, Object.entries(values));
 }), 'mob.G_ImpossibileAggiornareDati');
 
+/**
+ * Deletes the user's data, and starts the app again: with another login if one is given. Whatever else is under way stops before, and can store nothing any more.
+ * This never returns, so that the mask stays until the end.
+ */
+export async function startAnew(db: Database, login?: Login): Promise<never> {
+  await db.last(async (db) => {
+    if (login) await storeLogin(db, login);
+    await eraseUserData(db, login ? ['scad_auto', 'user', ...secrets] : []);
+  });
+  location.reload(); // so that nothing stays in memory either
+  return new Promise(() => {});
+}
+
 /** Deletes the data that a former user has left outside the tables, also what is still in the files of the database after its deletion. */
 export async function removeTraces(db: Sql): Promise<void> {
   for (const key of [...keys.keys()]) if (key !== 'UUID') keys.delete(key);
@@ -54,5 +69,5 @@ export async function removeTraces(db: Sql): Promise<void> {
   if (!getOsType()) for (const folder of [documentsFolder, downloadFolder]) await folder.clear(); // in a browser they are not the user's own folders
   await removeOlderDatabase().catch(console.warn);
   for (const cleaning of [sql`VACUUM`, sql`PRAGMA wal_checkpoint(TRUNCATE)`]) await db.run(cleaning).catch(console.warn); // a device may be too full for it
-  await unregisterPush().catch(console.warn);
+  for (const remove of [unregisterPush, deleteCookies]) await remove().catch(console.warn); // with its cookies the reception page would know the former user
 }

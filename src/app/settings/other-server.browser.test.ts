@@ -1,62 +1,65 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
-import { idL_getDitte } from '#core/company/company.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
-import { accessToken } from '#core/server/tokens.ts';
-import { idExt_getValoreCfgPropByCodice, replaceSettings } from '#core/settings.ts';
+import { accessToken, deviceNumber } from '#core/server/tokens.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
-import { documentsFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../app.css';
 import { updateLogin } from './account.ts';
-import { isSameServer, returnToServer } from './other-server.ts';
 
-test.each([
-  ['http://a.example/', 'https://A.example/', true],
-  ['http://a.example/merovan/', 'http://a.example/', false],
-  ['http://a.example/', 'http://b.example/', false],
-  ['http://a.example:8080/', 'http://a.example/', false],
-])('%s and %s are the same server: %s', (one, other, same) => { expect(isSameServer(one, other)).toBe(same); });
+const moved = serverAddress(['bare']);
+const tap = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
+const seen = (words: string) => expect.element(page.getByText(words)).toBeVisible();
+const login = async () => [address.value, accessToken.value, deviceNumber.value, await idExt_getValoreCfgPropByCodice(db, 'url')];
 
-test("another server gets no data of the first one, and the change needs the user's consent and a company there", async () => {
+beforeEach(async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
-  await replaceSettings(db, { scad_auto: 'S' });
-  await insert(db, 'anasog', [{ tipo: 'P', rag_soc_1: 'Unsent', modificato: 1, id_az_mrv: 1 }, { tipo: 'S', rag_soc_1: 'Known', id_az_mrv: 1 }]);
-  const state = async () => [
-    address.value, (await idL_getDitte(db)).length, (await db.select(sql`SELECT id FROM anasog`)).length, await idExt_getValoreCfgPropByCodice(db, 'scad_auto'),
-  ];
-  const before = [...await state(), accessToken.value];
-  await documentsFolder.write('Contratti_Firmati/12/contract.pdf', '');
-  const answer = async (url: string, name: string) => {
-    const updated = updateLogin(db, url, 'demo');
-    await expect.element(page.getByText(`${text('mob.CD_Prosp')}: 1`)).toBeVisible();
-    const [outcome] = await Promise.all([updated, page.getByRole('button', { name }).click()]);
-    return outcome;
-  };
-  expect(await answer(serverAddress(['slow']), text('mob.G_Annulla'))).toBeUndefined();
-  await expect(answer(serverAddress(['refused=getDitteUtente']), text('mob.Doc_Elimina'))).rejects.toThrow('GETDU - 2');
-  expect([...await state(), accessToken.value]).toEqual(before);
-
-  expect(await answer(serverAddress(['slow']), text('mob.Doc_Elimina'))).toBe('other');
-  expect(await state()).toEqual([serverAddress(['slow']), 3, 0, 'S']);
-  expect(await documentsFolder.list('Contratti_Firmati')).toEqual([]); // they are set aside
+  await insert(db, 'anasog', [{ tipo: 'P', rag_soc_1: 'Unsent', modificato: 1, id_az_mrv: 1 }]);
 });
 
-test('an app that was killed while the user tried another server belongs to the first one', async () => {
-  await logIn(db);
-  const login = async () => [address.value, accessToken.value, await idExt_getValoreCfgPropByCodice(db, 'url')];
+test('when the server has a new address, the user keeps all data; a server that refuses, or a change of mind, leaves everything as it was', async () => {
   const before = await login();
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => (url.includes('getDitteUtente') ? new Promise(() => {}) : fetch(url, init)));
-  void updateLogin(db, serverAddress(['slow']), 'demo');
-  await page.getByRole('button', { name: text('mob.Doc_Elimina') }).click();
-  await expect.poll(login).not.toContain(serverAddress());
-  await returnToServer(db); // as at every start
+  await expect(updateLogin(db, serverAddress(['refused=getDitteUtente']), 'demo')).rejects.toThrow('GETDU - 2');
   expect(await login()).toEqual(before);
+
+  const undecided = updateLogin(db, moved, 'demo');
+  await seen('Demo Srl');
+  expect(await login()).toEqual(before); // other work goes on with the server of before
+  await tap(text('mob.G_Annulla'));
+  expect([await undecided, await login()]).toEqual([false, before]);
+
+  const updated = updateLogin(db, moved, 'demo');
+  await tap(text('mob.G_SameServer'));
+  expect(await updated).toBe(true);
+  expect(await login()).toEqual([moved, expect.not.stringMatching(before[1]!), before[2], moved]);
+  expect(await db.select(sql`SELECT rag_soc_1 FROM anasog`)).toEqual([{ rag_soc_1: 'Unsent' }]);
+});
+
+test('a copy of the server that does not know the device is probably another one, and the user reads what he would lose there', async () => {
+  deviceNumber.value = '7';
+  const updated = updateLogin(db, moved, 'demo');
+  await seen(text('mob.G_DeviceUnknown'));
+  await tap(text('mob.G_AnotherServer'));
+  await seen(`${text('mob.CD_Prosp')}: 1`);
+  await tap(text('mob.G_Annulla'));
+  expect([await updated, deviceNumber.value, address.value]).toEqual([false, '7', serverAddress()]);
+});
+
+test('a server with other companies is another one', async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const response = await fetch(url, init);
+    return url.includes('getDitteUtente') ? new Response((await response.text()).replaceAll('"codDittaErp":"', '"codDittaErp":"X'), response) : response;
+  });
+  const updated = updateLogin(db, moved, 'demo');
+  await seen(text('mob.G_OtherServer'));
+  await tap(text('mob.G_Annulla'));
+  expect([await updated, address.value]).toEqual([false, serverAddress()]);
 });

@@ -39,8 +39,9 @@ test('the password is changed if both entries are equal, and the app is logged i
   expect(accessToken.value).not.toBe(token);
 });
 
-test('another address of the same server is accepted after a question', async () => {
-  const [before, other] = [address.value, address.value.replace('localhost', 'LOCALHOST')];
+test('the same server without https is accepted after a question', async () => {
+  const other = address.value;
+  const before = address.value = other.replace('http:', 'https:');
   await fill('url', other);
   await fill('pwd', 'demo');
   await tap(text('mob.G_AggiornaCredenziali'));

@@ -5,6 +5,7 @@ import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { followTags, type NfcTag } from '#core/nfc.ts';
 import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
+import { restoreLogin } from '#core/server/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteLeftFiles } from '#database/delete-files.ts';
@@ -22,13 +23,12 @@ import { gui_prepare_initial_setting, openHome } from '../home.ts';
 import { offerLogin } from '../login.ts';
 import { permessiPush } from '../notifications.ts';
 import { removeTraces } from '../settings/erase.ts';
-import { returnToServer } from '../settings/other-server.ts';
 
 /** Opens the desktop, or the login if no user is logged in. `updated` is true if the database had another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const isLoggedIn = await idExt_getValoreCfgPropByCodice(db, 'AUTH') === 'S';
   if (!isLoggedIn && (await idL_getDitte(db)).length === 0) await removeTraces(db); // never files that the database still names
-  await Promise.all([returnToServer(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
+  await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
   offerLogin();
   openHomeBy(openHome); // not earlier: the back button must not lead into an app that couldn't start
   if (isLoggedIn) void openHome();

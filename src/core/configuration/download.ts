@@ -5,7 +5,8 @@ import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
-import { refusalIn, type Reply } from '../server/request.ts';
+import type { Login } from '../server/login.ts';
+import { get, read, refusalIn, type Reply } from '../server/request.ts';
 import { readSent } from '../server/unreadable.ts';
 import { groupsOf, type Section } from '../setting-codes.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
@@ -43,9 +44,17 @@ export function companiesIn(sent: readonly Reply[]): Companies {
   return { records: lastOfEach(records, ({ idaz }) => idaz), isPart: records.length < accepted.length, refusal: refusalIn(sent[refused]) };
 }
 
+const CALL = 'res/mobile/RestMobile/getDitteUtente';
+
 /** Asks the server for the user's companies. It fails when none of them can be used. */
-export async function companiesOnServer(db: Sql, area?: Section): Promise<Companies> {
-  const companies = companiesIn(await step('GETDU - 0', WS_GET(db, 'res/mobile/RestMobile/getDitteUtente', { ...deviceInfo(), area }, 'aziende')));
+export const companiesOnServer = (db: Sql, area?: Section): Promise<Companies> => usable(WS_GET(db, CALL, { ...deviceInfo(), area }, 'aziende'), area);
+
+/** Asks a server for them where the user has just logged in, while all other calls still go to the server of before. */
+export const companiesFor = ({ credentials: { url, accessToken, token: mytoken } }: Login): Promise<Companies> =>
+  usable(get(url + CALL, { ...deviceInfo(), mytoken }, accessToken).then((response) => read(response, 'aziende')));
+
+async function usable(sent: Promise<readonly Reply[]>, area?: Section): Promise<Companies> {
+  const companies = companiesIn(await step('GETDU - 0', sent));
   const { records, refusal } = companies;
   if (refusal && records.length === 0) throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}<br> ${refusal} (GETDU - 2)`);
   if (!area && !records.some(({ texts }) => texts.codDittaErp && texts.ambiente)) throw new Failure(text('mob.G_NoCompanies'));

@@ -2,7 +2,7 @@
 import { Failure } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { dataFolder, type FileError, type Folder } from '#device/files.ts';
-import { ServerError } from './request.ts';
+import { ServerError, unkept } from './request.ts';
 
 /** Downloads a file from an address. The old file stays until the new one is complete. */
 export async function all_downloadFile(folder: Folder, path: string, url: string): Promise<void> {
@@ -26,7 +26,7 @@ export async function fileAt(url: string): Promise<{ type: string; name: string 
 export const pageAt = async (url: string): Promise<string> => (await fetched(url)).text();
 
 async function fetched(url: string, method = 'GET'): Promise<Response> {
-  const response = await fetch(url, { method, signal: AbortSignal.timeout(700_000) });
+  const response = await fetch(url, { method, ...unkept, signal: AbortSignal.timeout(700_000) });
   if (!response.ok) throw new ServerError(response.statusText || String(response.status), response);
   return response;
 }

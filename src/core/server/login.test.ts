@@ -26,6 +26,8 @@ async function stored(): Promise<Record<string, string>> {
 test.each([
   ['server.example', 'http://server.example/'],
   ['https://server.example:8443/merovan/', 'https://server.example:8443/merovan/'],
+  [' Https://Server.example /merovan', 'https://server.example/merovan/'], // phones begin with a capital letter, and put a blank after a word that they complete
+  ['Server.example:80/?from=mail', 'http://server.example/'],
 ])('"%s" is completed', (typed, url) => {
   expect(completeAddress(typed)).toBe(url);
 });
@@ -79,6 +81,7 @@ test("a renewal that is answered while a login is being stored doesn't change th
 
 test.each([
   ['no address', '', 'demo', 'demo', 'Please input an URL to continue.'],
+  ['an impossible address', 'server:address', 'demo', 'demo', text('mob.G_ConnFallitaVerifUrl')],
   ['no user', serverAddress(), '', 'demo', 'Please input an Username to continue'],
   ['no password', serverAddress(), 'demo', '', 'Please input a Password to continue'],
   ['a wrong password', serverAddress(), 'demo', digest, 'Error : Utente o password errati'],

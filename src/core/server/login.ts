@@ -15,49 +15,59 @@ import { accessToken, deviceNumber, granted, legacyToken, pair, refreshToken } f
 /** The entries of the login screen during development, when the stand-in server runs beside the app. The released app has none. */
 export const demoLogin = import.meta.env.DEMO as { path: string; user: string; password: string } | undefined;
 
-/** Completes the address that the user types: "server.example" becomes "http://server.example/". */
+/** Completes the address that the user types: " Server.example" becomes "http://server.example/". */
 export function completeAddress(typed: string): string {
-  const url = typed.endsWith('/') ? typed : `${typed}/`;
-  return /^https?:\/\//.test(url) ? url : `http://${url}`;
+  const entry = typed.replaceAll(/\s/g, '');
+  try {
+    const { origin, pathname } = new URL(/^https?:/i.test(entry) ? entry : `http://${entry}`);
+    return origin + pathname.replace(/\/*$/, '/');
+  } catch (error) {
+    throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });
+  }
 }
 
-/** Logs the user in. If the server doesn't know the new login, the old one is used. */
-export async function idLogin_eseguiLogin(db: Sql, typed: string, user: string, password: string): Promise<void> {
+/** A login that a server has accepted. It has no effect on this device until `useLogin`. */
+export interface Login { readonly num: string; readonly credentials: Credentials }
+
+/** Logs the user in at a server. If it doesn't know the new login, the old one is used. */
+export async function requestLogin(typed: string, user: string, password: string): Promise<Login> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
   if (!typed) throw new Failure('Please input an URL to continue.');
   if (!user) throw new Failure('Please input an Username to continue');
   if (!password) throw new Failure('Please input a Password to continue');
-  const url = completeAddress(typed);
-  try {
-    await idLogin_loginApp(db, url, user, password);
-  } catch (error) {
-    if ((error as Error).message !== 'WS_404') throw error;
-    await idLogin_loginAppOLD(db, url, user, password);
-  }
+  const [url, digest] = [completeAddress(typed), md5(password)];
+  return newLogin(url, user, digest).catch((error: Error) => {
+    if (error.message !== 'WS_404') throw error;
+    return oldLogin(url, user, digest);
+  });
 }
+
+/** Logs the user in, and replaces the login of before. */
+export const idLogin_eseguiLogin = async (db: Sql, typed: string, user: string, password: string): Promise<void> =>
+  useLogin(db, await requestLogin(typed, user, password));
 
 /** Logs the same user in again at the same server, with the password alone. */
 export const logInAgain = async (db: Sql, password: string): Promise<void> =>
   idLogin_eseguiLogin(db, address.value, await idExt_getValoreCfgPropByCodice(db, 'user'), password);
 
 /** Logs in and gets a pair of tokens. It fails with "WS_404" if the server can't be reached or doesn't know this login. */
-export const idLogin_loginApp = (db: Sql, url: string, user: string, password: string): Promise<void> => loginWithDigest(db, url, user, md5(password));
+export const idLogin_loginApp = async (db: Sql, url: string, user: string, password: string): Promise<void> =>
+  useLogin(db, await newLogin(url, user, md5(password)));
 
-async function loginWithDigest(db: Sql, url: string, user: string, digest: string): Promise<void> {
+async function newLogin(url: string, user: string, digest: string): Promise<Login> {
   const sent = post(`${url}res/mobile/RestMobile/loginApp`, { user, pwd: digest, ...deviceInfo() });
   const { num, accessToken, refreshToken } = await granted(sent, 'res', recordOf({ num: asCode, ...pair }), { 0: 'WS_404', 404: 'WS_404' });
   if (!num || !accessToken || !refreshToken) throw new Failure(text('mob.G_NoRespFromServer'));
-  await keep(db, num, { url, user, accessToken, refreshToken }, 1);
+  return { num, credentials: { url, user, accessToken, refreshToken } };
 }
 
-/** Logs in to an older server, which has no tokens. The name of the user and the digest of the password are sent with every call. */
-async function idLogin_loginAppOLD(db: Sql, url: string, user: string, password: string): Promise<void> {
-  const pwd = md5(password);
+/** The login of an older server, which has no tokens. The name of the user and the digest of the password are sent with every call. */
+async function oldLogin(url: string, user: string, pwd: string): Promise<Login> {
   const token = `${user}|||${pwd}`;
   const sent = post(`${url}res/mobile/RestMobile/getAccessoUtenteAPP`, { mytoken: token, ...deviceInfo() });
   const { num } = await granted(sent, 'res', recordOf({ num: asCode }), { 404: 'Error : webservice unavailable (old server version)' });
   if (!num) throw new Failure(text('mob.G_NoRespFromServer'));
-  await keep(db, num, { url, user, pwd, token }, 2);
+  return { num, credentials: { url, user, pwd, token } };
 }
 
 /** The values that the calls use, by the code of the setting that stores each of them. */
@@ -69,11 +79,15 @@ function remember(credentials: Credentials): void {
   for (const [code, copy] of Object.entries(copies)) copy.value = credentials[code as keyof Credentials] ?? '';
 }
 
-/** Replaces the credentials by those of a new login. */
-async function keep(db: Sql, num: string, credentials: Credentials, tag: number): Promise<void> {
-  remember(credentials); // first of all, so that a running renewal notices it and doesn't replace them
-  deviceNumber.value = num;
-  await replaceSettings(db, { ...nothing, ...credentials }).catch(worded((reason) => `Error processing SQL (${tag}): ${reason}`));
+/** Replaces the stored credentials. */
+export const storeLogin = (db: Sql, { credentials }: Login): Promise<void> => replaceSettings(db, { ...nothing, ...credentials })
+  .catch(worded((reason) => `Error processing SQL (${credentials.token ? 2 : 1}): ${reason}`));
+
+/** From now on all calls use this login. */
+export async function useLogin(db: Sql, login: Login): Promise<void> {
+  remember(login.credentials); // first of all, so that a running renewal notices it and doesn't replace them
+  deviceNumber.value = login.num;
+  await storeLogin(db, login);
 }
 
 /** Reads the credentials from the database, which always has the valid ones. */
@@ -99,5 +113,5 @@ export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<voi
 
 async function loginAgain(db: Sql): Promise<void> {
   const [user, digest] = await Promise.all((['user', 'pwd'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
-  if (digest) await loginWithDigest(db, address.value, user!, digest);
+  if (digest) await useLogin(db, await newLogin(address.value, user!, digest));
 }

@@ -4,7 +4,7 @@ import { text } from '#base/texts.ts';
 import { serverVersion } from '#core/configuration/stored.ts';
 import { db } from '#database/db.ts';
 import { View } from '#ui/view.ts';
-import { eraseUserData, isSureToErase } from '../erase.ts';
+import { isSureToErase, startAnew } from '../erase.ts';
 import { button } from './buttons.ts';
 import './companies.ts';
 import './device.ts';
@@ -27,7 +27,5 @@ export class SettingsConnection extends View {
 }
 
 async function erase(): Promise<void> {
-  if (!await isSureToErase(db, text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'))) return;
-  await eraseUserData(db);
-  location.reload(); // so that no data of the old user stays in memory
+  if (await isSureToErase(db, text('mob.G_EraseTitle'), text('mob.G_EraseQuestion'))) await startAnew(db);
 }

@@ -32,9 +32,7 @@ export class SettingsLogin extends View {
   }
 
   private async logIn(): Promise<void> {
-    const server = await updateLogin(db, this.entry.url, this.entry.password);
-    if (server === 'other') location.reload(); // so that no data of the old server stays in memory
-    if (server !== 'same') return;
+    if (!await updateLogin(db, this.entry.url, this.entry.password)) return;
     this.entry = { url: address.value, password: '' };
     await idS_mostraMessaggio(text('mob.G_DatiAggiornati'));
   }
