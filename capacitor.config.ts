@@ -1,10 +1,18 @@
 // The app on a phone.
+import { existsSync, readFileSync } from 'node:fs';
+
+const plugins = Object.keys(JSON.parse(readFileSync('package.json', 'utf8')).dependencies);
+
 export default {
   appId: 'app.tolvaro',
   appName: 'Tolvaro',
   webDir: 'dist',
   server: { cleartext: true }, // a company's own server often has no certificate …
-  android: { allowMixedContent: true }, // … and the app shows its reception page in a frame
+  android: {
+    allowMixedContent: true, // … and the app shows its reception page in a frame
+    // Without Google's file, the plugin for notifications would end the app.
+    ...(!existsSync('native/google-services.json') && { includePlugins: plugins.filter((name) => name !== '@capacitor/push-notifications') }),
+  },
   plugins: {
     CapacitorHttp: { enabled: true }, // requests are sent by the phone itself, so that the server need not allow the app's pages
     SplashScreen: { launchAutoHide: false },

@@ -1,0 +1,54 @@
+package app.tolvaro;
+
+import android.content.Intent;
+import android.content.pm.PackageInfo;
+import android.content.res.Configuration;
+import android.net.Uri;
+import android.os.Bundle;
+import android.view.View;
+import android.webkit.CookieManager;
+import android.webkit.WebView;
+import androidx.activity.EdgeToEdge;
+import androidx.appcompat.app.AlertDialog;
+import com.getcapacitor.BridgeActivity;
+import com.getcapacitor.CapConfig;
+
+public class MainActivity extends BridgeActivity {
+
+    @Override
+    protected void onCreate(Bundle savedInstanceState) {
+        super.onCreate(savedInstanceState);
+        EdgeToEdge.enable(this);
+    }
+
+    @Override
+    protected void load() {
+        config = CapConfig.loadDefault(this);
+        PackageInfo webView = WebView.getCurrentWebViewPackage();
+        int oldest = webView.packageName.equals("com.huawei.webview") ? config.getMinHuaweiWebViewVersion() : config.getMinWebViewVersion();
+        if (Integer.parseInt(webView.versionName.split("\\D")[0]) < oldest) {
+            askForUpdate(webView);
+            return;
+        }
+        super.load();
+        CookieManager.getInstance().setAcceptThirdPartyCookies(bridge.getWebView(), true); // for the reception page, which is shown in a frame
+    }
+
+    /** In a web view that is too old, the app would show nothing. */
+    private void askForUpdate(PackageInfo webView) {
+        setContentView(new View(this));
+        Uri store = Uri.parse("https://play.google.com/store/apps/details?id=" + webView.packageName);
+        new AlertDialog.Builder(this)
+            .setMessage(getString(R.string.too_old, webView.applicationInfo.loadLabel(getPackageManager())))
+            .setPositiveButton(R.string.update, (dialog, button) -> startActivity(new Intent(Intent.ACTION_VIEW, store)))
+            .setOnDismissListener((dialog) -> finish())
+            .show();
+    }
+
+    /** Text gets the size that the user has just chosen. Otherwise Android would start the app anew, and what he was writing would be lost. */
+    @Override
+    public void onConfigurationChanged(Configuration configuration) {
+        super.onConfigurationChanged(configuration);
+        if (bridge != null) bridge.getWebView().getSettings().setTextZoom(Math.round(configuration.fontScale * 100));
+    }
+}
