@@ -30,7 +30,7 @@ test('a new user logs in and chooses a company, which is still chosen the next d
   expect(await desktop(later, false)).toBe('Demo Servizi Srl');
 });
 
-test('a login that is refused, or that is interrupted before the companies are downloaded, can be repeated', async () => {
+test('a login that is refused can be repeated, and one that is interrupted before the companies are downloaded goes on at the next start', async () => {
   const page = await start();
   await logIn(page, { password: 'wrong' });
   await page.getByText('Utente o password errati').waitFor();
@@ -43,9 +43,25 @@ test('a login that is refused, or that is interrupted before the companies are d
   await logIn(page, { on: ['slow'] });
   await asked;
   await page.close(); // killed
-  const again = await start();
-  await logIn(again);
-  expect(await desktop(again)).toBe('Demo Srl');
+  expect(await desktop(await start())).toBe('Demo Srl');
+});
+
+test('at another server the app starts anew, with its companies only', async () => {
+  const page = await start();
+  await logIn(page);
+  await desktop(page);
+  await phone.route('**/server/bare/**/getDitteUtente?*', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replaceAll('Demo ', 'Other ').replaceAll('"codDittaErp":"', '"codDittaErp":"X') });
+  });
+  await page.getByRole('button', { name: text('mob.G_Sett') }).click();
+  await page.getByLabel('url', { exact: true }).fill(serverAddress(['bare'], inject('url')));
+  await page.getByLabel('pwd', { exact: true }).fill('demo');
+  await page.getByRole('button', { name: text('mob.G_AggiornaCredenziali') }).click();
+  await page.getByRole('button', { name: text('mob.Doc_Elimina'), exact: true }).click();
+  expect(await desktop(page)).toBe('Other Srl');
+  await page.getByRole('button', { name: text('mob.G_Companies') }).click();
+  expect(await page.locator('ion-action-sheet button').allInnerTexts()).toEqual(['Other Srl', 'Other Servizi Srl', 'Other Vacanze Srl', text('mob.G_Annulla')]);
 });
 
 /** The content of all files that the app has written, also of those of the database. */
