@@ -1,7 +1,9 @@
 // The app on a phone.
 import { existsSync, readFileSync } from 'node:fs';
 
-const plugins = Object.keys(JSON.parse(readFileSync('package.json', 'utf8')).dependencies);
+/** Without this file of Google's, the plugin for notifications would end the app on Android. */
+const hasNotifications = existsSync('native/android/app/google-services.json');
+const packages = Object.keys(JSON.parse(readFileSync('package.json', 'utf8')).dependencies);
 
 export default {
   appId: 'app.tolvaro',
@@ -10,8 +12,7 @@ export default {
   server: { cleartext: true }, // a company's own server often has no certificate …
   android: {
     allowMixedContent: true, // … and the app shows its reception page in a frame
-    // Without Google's file, the plugin for notifications would end the app.
-    ...(!existsSync('native/google-services.json') && { includePlugins: plugins.filter((name) => name !== '@capacitor/push-notifications') }),
+    includePlugins: packages.filter((name) => hasNotifications || name !== '@capacitor/push-notifications'),
   },
   plugins: {
     CapacitorHttp: { enabled: true }, // requests are sent by the phone itself, so that the server need not allow the app's pages

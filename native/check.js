@@ -40,7 +40,7 @@ none(swift.flatMap((file) => read(file).match(/"\w+UsageDescription"/g) ?? []).f
 
 // Both have all plugins. Without Google's file Android has none for notifications.
 const android = JSON.parse(read(`${main}/assets/capacitor.plugins.json`)).map(({ pkg }) => pkg);
-if (!existsSync('native/google-services.json')) android.push('@capacitor/push-notifications');
+if (!existsSync('native/android/app/google-services.json')) android.push('@capacitor/push-notifications');
 const swiftPackages = read('ios/App/CapApp-SPM/Package.swift');
 none(plugins.filter((name) => !android.includes(name)), 'Android: no such plugin');
 none(plugins.filter((name) => !swiftPackages.includes(`"${relative('ios/App/CapApp-SPM', realpathSync(`node_modules/${name}`))}"`)), 'Xcode: no such plugin');

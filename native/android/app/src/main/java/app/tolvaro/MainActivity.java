@@ -9,6 +9,7 @@ import android.view.View;
 import android.webkit.CookieManager;
 import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
+import androidx.activity.SystemBarStyle;
 import androidx.appcompat.app.AlertDialog;
 import com.getcapacitor.BridgeActivity;
 import com.getcapacitor.CapConfig;
@@ -18,7 +19,8 @@ public class MainActivity extends BridgeActivity {
     @Override
     protected void onCreate(Bundle savedInstanceState) {
         super.onCreate(savedInstanceState);
-        EdgeToEdge.enable(this);
+        SystemBarStyle bars = SystemBarStyle.auto(getColor(R.color.bar), getColor(R.color.bar), (resources) -> true); // their signs are white, by day too
+        EdgeToEdge.enable(this, bars, bars);
     }
 
     @Override
