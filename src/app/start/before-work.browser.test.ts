@@ -7,11 +7,13 @@ import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { find } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
+import '../settings/screens/main-settings.ts';
 import { settleBeforeWork } from './before-work.ts';
 
-test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds', async () => {
+test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds, perhaps with other settings', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
   await replaceSettings(db, { FOSYN: 'S' });
@@ -21,10 +23,13 @@ test('if the company wants it, everything is synchronised once a day, and the us
 
   const settled = settleBeforeWork(db);
   await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-  await expect.element(page.getByText('FSY 1')).toBeVisible();
-  address.value = serverAddress();
-  await db.run(sql`UPDATE aziende SET syncro = 'N'`); // without companies the synchronisation is quick; it has tests of its own
   await page.getByRole('button', { name: text('mob.G_Riprova') }).click();
+  await expect.element(page.getByText('FSY 1')).toBeVisible();
+  await page.getByRole('button', { name: text('mob.G_Sett') }).click();
+  await expect.element(page.getByLabelText('url', { exact: true })).toHaveValue(address.value);
+  address.value = serverAddress(); // the server has moved
+  await db.run(sql`UPDATE aziende SET syncro = 'N'`); // without companies the synchronisation is quick; it has tests of its own
+  find('mainSettings')!.close();
   await settled;
   expect(last.value).toBeGreaterThan(new Date().setHours(0, 0, 0, 0));
   await replaceSettings(db, { FOSYN: 'S' });

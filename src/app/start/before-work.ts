@@ -9,6 +9,7 @@ import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
 import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { masked } from '#ui/mask.ts';
+import { open } from '#ui/stack.ts';
 
 /** The time of the last daily synchronisation. */
 const dailySync = stored('last_sync_tot', 0);
@@ -36,7 +37,10 @@ async function tellOfLastVersion(): Promise<void> {
   if (answer === 'never') ios10notice.value = false;
 }
 
-/** Synchronises everything, and tries again until it succeeds: the company doesn't allow work with yesterday's data. */
+/**
+ * Synchronises everything, and tries again until it succeeds: the company doesn't allow work with yesterday's data. Meanwhile the user can open the settings,
+ * because the server may have a new address.
+ */
 async function syncEverything(db: Sql): Promise<void> {
   const { idS_eseguiAziendeSyncAll } = await import('../subsystems.ts');
   await ask('', text('mob.G_SyncObbligatoria'));
@@ -47,7 +51,7 @@ async function syncEverything(db: Sql): Promise<void> {
       dailySync.value = Date.now();
     } catch (error) {
       const reason = `${text('mob.G_ImpossibileCaricareDati')} (FSY 1 - ${(error as Error).message})`;
-      await ask('', reason, { again: text('mob.G_Riprova') });
+      if (await ask('', reason, { settings: text('mob.G_Sett'), again: text('mob.G_Riprova') }) === 'settings') await open('mainSettings');
     }
   }
 }
