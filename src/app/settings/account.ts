@@ -32,5 +32,5 @@ export async function changePassword(db: Sql, change: PasswordChange): Promise<v
   const { infoPwd, msg } = await callServer(db, 'res/mobile/UtilityApp/changePwd', question, 'res', recordOf({ infoPwd: asFlag, msg: asText }))
     .catch(worded((reason) => `${text('mob.G_InvioFallito')} (${reason})`));
   if (infoPwd !== 'S') throw new Failure(msg || text('mob.G_ErroreSconosciuto'));
-  await logInAgain(db, change.newPwd).catch(worded((reason) => `${text('mob.G_PasswordChangeFailed')} (1): <br>${reason}`));
+  await logInAgain(db, change.newPwd).catch(worded((reason) => `${text('mob.G_PasswordCambiata')}<br>${reason}`)); // the app asks for it when the server wants a new login
 }

@@ -1,4 +1,5 @@
 import { md5 } from 'js-md5';
+import { dayOf } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { asCode, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
@@ -107,7 +108,7 @@ const lastCheck = stored('lastCheckToken', 0);
 /** Runs before every call. A user with the old login gets a pair of tokens as soon as the server supports them. The server is asked once a day. */
 export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<void> => {
   if (accessToken.value) return;
-  if (lastCheck.value < new Date().setHours(0, 0, 0, 0)) await loginAgain(db).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));
+  if (dayOf(lastCheck.value) !== dayOf(Date.now())) await loginAgain(db).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));
   lastCheck.value = Date.now();
 });
 
