@@ -1,0 +1,121 @@
+// A working day with the released app, on each of the systems that it is made for.
+import { readFile, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { inject, test } from 'vitest';
+import { serverAddress } from '../backoffice/switches.ts';
+import { pathOf } from '../handset/files.ts';
+import { Phone } from '../handset/phone.ts';
+import { User } from '../handset/user.ts';
+
+test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, { expect, onTestFinished }) => {
+  const folder = await mkdtemp(join(tmpdir(), `${system}-`));
+  const phone = await Phone.switchOn(system, { app: inject('url'), folder });
+  onTestFinished(async () => {
+    await phone.switchOff();
+    await rm(folder, { recursive: true });
+  });
+  const user = new User(phone);
+  /** What another app has been given. */
+  const handed = async () => {
+    await expect.poll(() => phone.handed.length).toBe(1);
+    return phone.handed.pop()!;
+  };
+
+  await user.during('the login', async () => {
+    await user.type('Url', serverAddress([], inject('url')));
+    await user.type('User', 'demo');
+    await user.type('Password', 'demo');
+    await user.tap('Login');
+  });
+
+  await user.during('the synchronisation, while he looks at his messages', async () => {
+    await user.tap('Sincronizza tutto');
+    await phone.leaveFor(1000);
+    await user.see('Sincronizzazione terminata');
+    await user.tap('Indietro');
+  });
+
+  await user.during('an order that is written without a network', async () => {
+    await phone.connect(false);
+    await user.tap('Rubrica');
+    await user.type('Codice/Ragione sociale', '000612');
+    await user.tap('Ferramenta Vitale, 000612');
+    await user.tap('DOCUMENTI');
+    await user.tap('Nuovo documento');
+    await user.tap('VEN - Vendita firmata');
+    await user.tap('Salva');
+    await user.tap('Articoli');
+    await user.tap('Visualizza tutti');
+    await user.tap('Quantità 0');
+    await user.tap('+1');
+    await user.tap('OK');
+    await user.tap('Indietro');
+  });
+
+  await user.during('its signature', async () => {
+    await user.tap('Firma');
+    await user.see('Firma nello spazio sottostante');
+    await user.draw([80, 500], [160, 420], [200, 520], [300, 440]);
+    await user.tap('Conferma');
+    await user.tap(/^VEN-.*pdf$/);
+    const { filePath, files } = await handed();
+    const print = await readFile(pathOf(filePath ?? files[0]), 'latin1');
+    expect([print.startsWith('%PDF-'), print.includes('%%EOF')]).toEqual([true, true]);
+    await user.tap('Indietro');
+  });
+
+  await user.during('its attachments, and when it is sent', async () => {
+    await user.tap('Allegati');
+    await user.tap('Nuovo allegato');
+    await user.tap('Scatta foto');
+    await user.tap('Ok');
+    await user.tap('Nuovo allegato');
+    await user.tap('Galleria');
+    await user.tap('Ok');
+    await user.see('Perché città');
+    await user.tap('Indietro');
+    await phone.connect(true);
+    await user.tap('Invia');
+    await user.tap('Sì');
+    await user.see('Invio completato');
+    await user.tap('Ok');
+    await user.see('Inviato');
+  });
+
+  await user.during('a case, after the phone was switched off', async () => {
+    await phone.open();
+    await user.tap('Pratiche');
+    await user.tap('Sostituzione pulsantiera secondo piano, 2026/3');
+    await user.tap('Nuova nota');
+    await user.type('Nota', 'Perché "città" è più € – Łódź');
+    await user.tap('Salva');
+    await user.see('Perché "città" è più € – Łódź');
+    await user.tap('Allegati');
+    await user.tap('Nuovo allegato');
+    await user.tap('Foto');
+    await user.tap('Scatta foto');
+    await user.tap('Ok');
+    await user.see(/^\d\d-\d\d-\d{4} \d\d\.\d\d/);
+    await user.tap('Verbale di verifica periodica');
+    expect(await handed()).toMatchObject(system === 'android' ? { by: 'FileOpener', contentType: 'application/pdf' } : { by: 'Share', title: 'verbale.pdf' });
+  });
+
+  await user.during('a notification about another company', async () => {
+    await phone.tapNotification('Pratica 2026/2', 'Ti è stata assegnata', { area: 'PRA', idDitta: 2, idPraticaT: 200002 });
+    await user.see('Rumore in cabina durante la salita');
+    await (system === 'android' ? phone.back() : user.tap('Indietro'));
+    await user.see('Sostituzione pulsantiera secondo piano');
+  });
+
+  await user.during('an activity that he ends with a tag', async () => {
+    await phone.open();
+    await user.tap('Planning');
+    await user.tap('Leggi Tag');
+    await phone.holdTag('04A2');
+    await user.see('Terminare l');
+  });
+
+  expect(phone.errors.filter((error) => !/\/(smarrite|guasti)\//.test(decodeURIComponent(error)))).toEqual([]); // pictures that the server doesn't have
+  expect(phone.rejected.filter((call) => !call.startsWith('Filesystem.mkdir'))).toEqual([]); // the app creates folders without asking whether they exist
+});
