@@ -75,6 +75,13 @@ test.each([
   expect(await listFromServer(db, 'any', {}, 'root', listOf(asSent))).toEqual(all);
 });
 
+test('half a reply, of which a phone makes a text, is no answer without records', async () => {
+  await logIn(db);
+  vi.stubGlobal('fetch', async () => Response.json('{"root":[{"a":1},{"a"'));
+  await expect(recordFromServer(db, 'any', {}, 'root', asSent)).rejects.toMatchObject({ message: unknown, status: 0 });
+  await expect(listFromServer(db, 'any', {}, 'root', listOf(asSent))).rejects.toMatchObject({ message: unknown, status: 0 });
+});
+
 test.each([
   ['a reply without a record', () => Response.json({ resregid: [] }), unknown],
   ['nonsense', () => new Response('<html>'), unknown],
