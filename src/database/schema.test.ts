@@ -71,8 +71,8 @@ async function fill(db: Database): Promise<Database> {
 /** Lists all values that the views show. */
 async function shown(db: Database): Promise<string[]> {
   const views = await db.select<{ view: string; columns: string }>(sql`
-    SELECT v.name AS view, group_concat('"' || c.name || '"', ', ' ORDER BY c.name) AS columns
-    FROM sqlite_schema v JOIN pragma_table_info(v.name) c WHERE v.type = 'view' GROUP BY v.name`);
+    SELECT view, group_concat('"' || column || '"', ', ') AS columns
+    FROM (SELECT v.name AS view, c.name AS column FROM sqlite_schema v JOIN pragma_table_info(v.name) c WHERE v.type = 'view' ORDER BY 1, 2) GROUP BY view`);
   return (await Promise.all(views.map(async ({ view, columns }) => {
     const rows = await db.select<Record<string, Value>>({ text: `SELECT ${columns} FROM ${view} ORDER BY ${columns}`, params: [] });
     return [`${view} has ${rows.length} rows`, ...rows.flatMap((row) => Object.entries(row).map(([column, value]) => `${view}.${column}: ${value}`))];

@@ -25,11 +25,15 @@ export interface Valid {
 /** The time whose prices a document has. */
 export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons) || dt_ord;
 
-/** The row of `listini_art` that counts: the latest, without a colour if there is one, and in the unit of sale. */
-const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'>, source: Query, order = sql``): Query => sql`(
-  SELECT p.id FROM listini_art p
-  WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${condition} AND ${source}
-  ORDER BY ${order} p.dt_inizio DESC, p.id_colore IS NOT NULL, p.cod_um IS NOT a.um_v, p.id DESC LIMIT 1)`;
+/**
+ * The row of `listini_art` that counts: that of the first place, there the latest, without a colour if there is one, and in the unit of sale. On phones SQLite
+ * doesn't know the article in ORDER BY, so an inner query compares the price with it.
+ */
+const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'>, source: Query, place = sql`0`): Query => sql`(
+  SELECT id FROM (
+    SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, p.cod_um IS NOT a.um_v AS is_other_unit FROM listini_art p
+    WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${condition} AND ${source})
+  ORDER BY place, dt_inizio DESC, is_coloured, is_other_unit, id DESC LIMIT 1)`;
 
 /** A price that was agreed with the customer. */
 export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${valid.buyer.customer} AND p.id_listino IS NULL`);
@@ -41,7 +45,7 @@ export const listPrice = (list: string | null, valid: Pick<Valid, 'date' | 'cond
 export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   const place = sql`(SELECT min(progressivo) FROM sog_listini l
     WHERE l.id_soggetto = ${valid.buyer.customer} AND l.id_az_mrv = a.id_az_mrv AND l.progressivo <> 0 AND l.id_listino = p.id_listino)`;
-  return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, sql`${place},`);
+  return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, place);
 }
 
 /**
