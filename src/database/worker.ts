@@ -3,11 +3,7 @@ import sqlite3InitModule from '@sqlite.org/sqlite-wasm';
 import type { Call } from './database.ts';
 import { Engine } from './engine.ts';
 import { beginJob, joinWrites, lastFailure } from './joined-writes.ts';
-
-const PRAGMAS = [
-  'locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF',
-  'wal_autocheckpoint = 8000', // during a download many pages change again and again, and this way each is copied into the database only once
-];
+import { pragmas } from './pragmas.ts';
 
 joinWrites();
 const loaded = sqlite3InitModule();
@@ -53,7 +49,7 @@ async function openPool(): Promise<Pool> {
 async function open(): Promise<Engine> {
   const engine = new Engine(await loaded, new (await pool).OpfsSAHPoolDb(FILE));
   try {
-    for (const pragma of PRAGMAS) engine.execute({ sql: `PRAGMA ${pragma}` });
+    for (const pragma of pragmas) engine.execute({ sql: `PRAGMA ${pragma}` });
   } catch (error) {
     engine.close();
     throw error;

@@ -1,0 +1,82 @@
+package app.tolvaro.database;
+
+import com.getcapacitor.JSObject;
+import com.getcapacitor.Plugin;
+import com.getcapacitor.PluginCall;
+import com.getcapacitor.PluginMethod;
+import com.getcapacitor.annotation.CapacitorPlugin;
+import java.io.File;
+import java.util.HashMap;
+import java.util.Map;
+import java.util.concurrent.ExecutorService;
+import java.util.concurrent.Executors;
+import org.json.JSONArray;
+import org.json.JSONObject;
+
+/** Runs the app's statements on files in the system's place for databases. */
+@CapacitorPlugin(name = "Database")
+public class DatabasePlugin extends Plugin {
+
+    private interface Work { JSObject with(Engine engine) throws Exception; }
+
+    /** A file whose statements run one after another, in a thread of its own. */
+    private static class Store {
+        final ExecutorService thread = Executors.newSingleThreadExecutor();
+        Engine engine;
+    }
+
+    /** They outlive the web view and this object: Android may make both anew while the process goes on, and a second connection would find the file locked. */
+    private static final Map<File, Store> stores = new HashMap<>();
+
+    /** Must be called by each new page. A transaction that the last page has left open is undone, otherwise the next COMMIT would store half of it. */
+    @PluginMethod
+    public void open(PluginCall call) {
+        answer(call, (engine) -> {
+            engine.rollBack();
+            return new JSObject();
+        });
+    }
+
+    @PluginMethod
+    public void execute(PluginCall call) {
+        answer(call, (engine) -> engine.execute(call.getString("sql"), call.getData().getJSONArray("params"), call.getInt("runs", 1)));
+    }
+
+    /** Makes a copy of the database in the cache folder, without what the changes delete. */
+    @PluginMethod
+    public void export(PluginCall call) {
+        answer(call, (engine) -> {
+            File copy = new File(getContext().getCacheDir(), call.getString("copy"));
+            copy.delete();
+            engine.execute("VACUUM INTO ?", new JSONArray().put(copy.getPath()), 1);
+            try (Engine other = new Engine(copy)) {
+                JSONArray changes = call.getData().getJSONArray("changes");
+                for (int i = 0; i < changes.length(); i++) {
+                    JSONObject change = changes.getJSONObject(i);
+                    other.execute(change.getString("sql"), change.getJSONArray("params"), 1);
+                }
+                other.execute("VACUUM", new JSONArray(), 1); // so that nothing deleted stays in the file
+            }
+            return new JSObject();
+        });
+    }
+
+    private void answer(PluginCall call, Work work) {
+        File file = getContext().getDatabasePath(call.getString("file"));
+        Store store;
+        synchronized (stores) {
+            store = stores.computeIfAbsent(file, (path) -> new Store());
+        }
+        store.thread.execute(() -> {
+            try {
+                if (store.engine == null) {
+                    file.getParentFile().mkdirs();
+                    store.engine = new Engine(file);
+                }
+                call.resolve(work.with(store.engine));
+            } catch (Throwable error) { // also an OutOfMemoryError: a call without an answer would block the app for ever
+                call.reject(String.valueOf(error.getMessage()).replaceFirst("^Error code: \\d+, message: ", ""));
+            }
+        });
+    }
+}

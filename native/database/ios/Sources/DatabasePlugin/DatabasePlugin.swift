@@ -1,0 +1,92 @@
+import Capacitor
+import Foundation
+import SQLite3
+
+/// Runs the app's statements on files in the place where phones keep databases.
+@objc(DatabasePlugin)
+public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
+    public let identifier = "DatabasePlugin"
+    public let jsName = "Database"
+    public let pluginMethods: [CAPPluginMethod] = [
+        CAPPluginMethod(name: "open", returnType: CAPPluginReturnPromise),
+        CAPPluginMethod(name: "execute", returnType: CAPPluginReturnPromise),
+        CAPPluginMethod(name: "export", returnType: CAPPluginReturnPromise)
+    ]
+
+    /// A file whose statements run one after another, in a thread of its own.
+    private final class Store {
+        let queue = DispatchQueue(label: "database", autoreleaseFrequency: .workItem)
+        var engine: Engine?
+    }
+
+    /// They outlive this object, because a second connection would find the file locked.
+    private static var stores: [String: Store] = [:]
+    private static let storesLock = NSLock()
+
+    /// Must be called by each new page. A transaction that the last page has left open is undone, otherwise the next COMMIT would store half of it.
+    @objc func open(_ call: CAPPluginCall) {
+        answer(call) { engine, _ in
+            try engine.rollBack()
+            return [:]
+        }
+    }
+
+    @objc func execute(_ call: CAPPluginCall) {
+        answer(call) { engine, options in
+            try engine.execute(options["sql"] as? String ?? "", options["params"] as? [Any] ?? [], runs: options["runs"] as? Int ?? 1)
+        }
+    }
+
+    /// Makes a copy of the database in the cache folder, without what the changes delete.
+    @objc func export(_ call: CAPPluginCall) {
+        answer(call) { engine, options in
+            let copy = Self.folder(.cachesDirectory).appendingPathComponent(options["copy"] as? String ?? "").path
+            try? FileManager.default.removeItem(atPath: copy)
+            _ = try engine.execute("VACUUM INTO ?", [copy])
+            let other = try Engine(copy)
+            for change in options["changes"] as? [[String: Any]] ?? [] {
+                _ = try other.execute(change["sql"] as? String ?? "", change["params"] as? [Any] ?? [])
+            }
+            _ = try other.execute("VACUUM") // so that nothing deleted stays in the file
+            return [:]
+        }
+    }
+
+    private func answer(_ call: CAPPluginCall, _ work: @escaping (Engine, [AnyHashable: Any]) throws -> [String: Any]) {
+        let options = call.options ?? [:]
+        let name = options["file"] as? String ?? ""
+        Self.storesLock.lock()
+        let store = Self.stores[name] ?? Store()
+        Self.stores[name] = store
+        Self.storesLock.unlock()
+        store.queue.async {
+            do {
+                let engine = try store.engine ?? Self.openEngine(name)
+                store.engine = engine
+                call.resolve(try work(engine, options))
+            } catch { call.reject(error.localizedDescription) }
+        }
+    }
+
+    /// Opens the file where an older app has left it, or else in the place that it used last.
+    private static func openEngine(_ name: String) throws -> Engine {
+        let own = folder(.libraryDirectory).appendingPathComponent("LocalDatabase")
+        try FileManager.default.createDirectory(at: own, withIntermediateDirectories: true)
+        let places = [own, folder(.libraryDirectory), folder(.documentDirectory)].map { $0.appendingPathComponent(name) }
+        let file = places.first { FileManager.default.fileExists(atPath: $0.path) } ?? places[0]
+
+        // The app may go on while the phone is locked.
+        let engine = try Engine(file.path, protection: SQLITE_OPEN_FILEPROTECTION_COMPLETEUNTILFIRSTUSERAUTHENTICATION)
+        try FileManager.default.setAttributes([.protectionKey: FileProtectionType.completeUntilFirstUserAuthentication], ofItemAtPath: file.path)
+        for var url in [own, file] { // stay out of backups: another phone with a copy would give its documents the same numbers
+            var values = URLResourceValues()
+            values.isExcludedFromBackup = true
+            try url.setResourceValues(values)
+        }
+        return engine
+    }
+
+    private static func folder(_ directory: FileManager.SearchPathDirectory) -> URL {
+        FileManager.default.urls(for: directory, in: .userDomainMask)[0]
+    }
+}

@@ -1,0 +1,7 @@
+package androidx.sqlite;
+
+public interface SQLiteConnection extends AutoCloseable {
+    SQLiteStatement prepare(String sql);
+    boolean inTransaction();
+    @Override void close();
+}

@@ -1,0 +1,96 @@
+// Runs the plugin's Java on this computer, over SQLite itself.
+import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync, renameSync, rmSync } from 'node:fs';
+import { dirname, extname, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import type { NativeDatabase } from '#device/native-database.ts';
+
+const JSON_CLASSES = '/usr/share/java/com.android.json.jar'; // Android's own
+const needed = { '/usr/bin/javac': 'default-jdk-headless', '/usr/bin/gcc': 'gcc', '/usr/include/sqlite3.h': 'libsqlite3-dev', [JSON_CLASSES]: 'libandroid-json-java' };
+
+/** Installs what the plugin needs here, on Debian as root. */
+function install(): void {
+  const missing = Object.entries(needed).filter(([path]) => !existsSync(path)).map(([, name]) => name);
+  if (missing.length === 0) return;
+  if (process.getuid?.() !== 0) throw new Error(`The tests of the phone's database need these Debian packages: ${missing.join(' ')}`);
+  execFileSync('apt-get', ['update', '-q'], { stdio: 'inherit' });
+  execFileSync('apt-get', ['install', '-y', '-q', ...missing], { stdio: 'inherit' });
+}
+
+const own = import.meta.dirname;
+const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)).filter((file) => extname(file));
+
+/**
+ * Compiles the plugin together with stand-ins for the few classes of Android that it uses; those of Capacitor come from its package. Returns the folder with
+ * the result, which stays there until a source changes.
+ */
+function compiled(): string {
+  install();
+  const java = [...filesIn(join(own, 'java')), ...filesIn(join(own, '../../native/database/android/src'))];
+  const c = join(own, 'sqlite.c');
+  const version = createHash('md5');
+  for (const file of [...java, c]) version.update(readFileSync(file));
+  const folder = join(own, '../../node_modules/.cache/database', version.digest('hex'));
+  if (existsSync(folder)) return folder;
+  const beside = `${folder}-${process.pid}`;
+  mkdirSync(beside, { recursive: true });
+  execFileSync('javac', ['-d', beside, '-cp', JSON_CLASSES, '-sourcepath', join(own, '../../node_modules/@capacitor/android/capacitor/src/main/java'), ...java]);
+  const headers = join(dirname(realpathSync('/usr/bin/javac')), '../include');
+  execFileSync('gcc', ['-O2', '-shared', '-fPIC', `-I${headers}`, `-I${headers}/linux`, c, '-lsqlite3', '-o', join(beside, 'sqlite.so')]);
+  try {
+    renameSync(beside, folder);
+  } catch { // another run was faster
+    rmSync(beside, { recursive: true });
+  }
+  return folder;
+}
+
+interface Answer { readonly callbackId: string; readonly success: boolean; readonly data: never; readonly error: { readonly message: string } }
+
+/** A phone's process with the plugin in it. */
+export class PluginProcess {
+  private readonly java: ChildProcess;
+  private readonly waiting = new Map<string, { resolve(data: never): void; reject(error: Error): void }>();
+  private calls = 0;
+
+  constructor() {
+    const classes = compiled();
+    this.java = spawn('java', ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'], { stdio: ['pipe', 'pipe', 'inherit'] });
+    createInterface({ input: this.java.stdout! }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
+    this.java.stdin!.on('error', () => {}); // it was killed
+    this.rest(true);
+  }
+
+  /** The plugin on a phone that keeps its databases and its temporary files in these folders. */
+  on(databases: string, cache = databases): NativeDatabase {
+    const call = (method: keyof NativeDatabase) => (options: object) => new Promise<never>((resolve, reject) => {
+      const callbackId = String(++this.calls);
+      this.waiting.set(callbackId, { resolve, reject });
+      this.rest(false);
+      this.java.stdin!.write(`${JSON.stringify({ databases, cache, callbackId, method, options })}\n`);
+    });
+    return { open: call('open'), execute: call('execute'), export: call('export') };
+  }
+
+  /** Ends the process at once, whatever it is doing. Calls that it hasn't answered stay without an answer. */
+  kill(): Promise<void> {
+    return new Promise((resolve) => {
+      this.java.once('exit', () => resolve());
+      this.java.kill('SIGKILL');
+    });
+  }
+
+  private answer({ callbackId, success, data, error }: Answer): void {
+    const { resolve, reject } = this.waiting.get(callbackId)!;
+    this.waiting.delete(callbackId);
+    this.rest(this.waiting.size === 0);
+    if (success) resolve(data);
+    else reject(new Error(error.message));
+  }
+
+  /** Lets Node end while nobody waits for an answer. */
+  private rest(isIdle: boolean): void {
+    for (const part of [this.java, this.java.stdin, this.java.stdout] as unknown as Record<'ref' | 'unref', () => void>[]) part[isIdle ? 'unref' : 'ref']();
+  }
+}
