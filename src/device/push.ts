@@ -37,7 +37,7 @@ export async function setBadge(count: number): Promise<void> {
 /** Ends the registration, and removes the notifications that are still shown, with the number on the app's icon. */
 export async function unregisterPush(): Promise<void> {
   if (!supported) return;
-  await setBadge(0); // on iOS the notifications go with it
+  await setBadge(0).catch(console.warn); // on iOS the notifications go with it
   if (Capacitor.getPlatform() === 'android') await PushNotifications.removeAllDeliveredNotifications();
   await PushNotifications.unregister();
 }
