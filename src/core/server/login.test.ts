@@ -59,6 +59,16 @@ test('an older server gets the old login, which is replaced by a pair of tokens 
   expect(accessToken.value).not.toBe('');
 });
 
+test('a server whose answers to the login get lost is asked for tokens again before the next call', async () => {
+  vi.spyOn(console, 'warn').mockImplementationOnce(() => {});
+  await idLogin_eseguiLogin(db, serverAddress(['lost=loginApp']), 'demo', 'demo');
+  await idLogin_checkNewTokenOnServer(db);
+  expect([accessToken.value, legacyToken.value]).toEqual(['', `demo|||${digest}`]);
+  address.value = serverAddress();
+  await idLogin_checkNewTokenOnServer(db);
+  expect(accessToken.value).not.toBe('');
+});
+
 test("a renewal that is answered while a login is being stored doesn't change the new tokens", async () => {
   await logIn(db);
   let begin!: () => void;

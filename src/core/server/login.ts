@@ -10,7 +10,7 @@ import { deviceInfo } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
-import { address, post } from './request.ts';
+import { address, post, type ServerError } from './request.ts';
 import { accessToken, deviceNumber, granted, legacyToken, pair, refreshToken } from './tokens.ts';
 
 /** The entries of the login screen during development, when the stand-in server runs beside the app. The released app has none. */
@@ -105,11 +105,15 @@ export async function forgetLogin(db: Sql): Promise<void> {
 
 const lastCheck = stored('lastCheckToken', 0);
 
-/** Runs before every call. A user with the old login gets a pair of tokens as soon as the server supports them. The server is asked once a day. */
+/**
+ * Runs before every call. A user with the old login gets a pair of tokens as soon as the server supports them. The server is asked until it answers, and then
+ * once a day.
+ */
 export const idLogin_checkNewTokenOnServer = joined(async (db: Sql): Promise<void> => {
-  if (accessToken.value) return;
-  if (dayOf(lastCheck.value) !== dayOf(Date.now())) await loginAgain(db).catch((error) => console.warn(`ERRORE CHECK NEW TOKEN : ${error.message}`));
-  lastCheck.value = Date.now();
+  if (accessToken.value || !legacyToken.value || dayOf(lastCheck.value) === dayOf(Date.now())) return;
+  const failure = await loginAgain(db).then(() => null, (error: Failure) => error);
+  if (failure) console.warn(`ERRORE CHECK NEW TOKEN : ${failure.message}`);
+  if ((failure?.cause as ServerError | undefined)?.status !== 0) lastCheck.value = Date.now();
 });
 
 async function loginAgain(db: Sql): Promise<void> {
