@@ -9,6 +9,7 @@ export default {
   appId: 'app.tolvaro',
   appName: 'Tolvaro',
   webDir: 'dist',
+  backgroundColor: '#eff2f6', // that of the page: it is visible for a moment where the keyboard was
   server: { cleartext: true }, // a company's own server often has no certificate …
   android: {
     allowMixedContent: true, // … and the app shows its reception page in a frame
@@ -18,6 +19,7 @@ export default {
     CapacitorHttp: { enabled: true }, // requests are sent by the phone itself, so that the server need not allow the app's pages
     SplashScreen: { launchAutoHide: false },
     SystemBars: { style: 'DARK', initialViewportFitValueHint: 'cover' }, // white icons on the dark header
+    Keyboard: { style: 'LIGHT', autoBackdropColor: 'auto' }, // light like the app, and behind its round corners is the colour of the page
     PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] }, // also while the app is in the foreground
   },
 };
