@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import type { Locator } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import type { Phone } from './phone.ts';
 
 type Name = string | RegExp;
@@ -22,14 +22,12 @@ export class User {
   }
 
   async tap(name: Name): Promise<void> {
-    const { page } = this.phone;
-    await (await this.find(page.getByRole('button', { name, exact: typeof name === 'string' }).and(page.locator(':enabled')), name)).click();
+    const all = this.named(['button', 'menuitem', 'radio', 'checkbox', 'switch'], name);
+    await (await this.find(all.and(this.phone.page.locator(':enabled')), name)).click();
   }
 
   async type(field: string, text: string): Promise<void> {
-    const { page } = this.phone;
-    const named = ['textbox', 'searchbox'] as const;
-    const fields = named.reduce((all, role) => all.or(page.getByRole(role, { name: field, exact: true })), page.getByLabel(field, { exact: true }));
+    const fields = this.named(['textbox', 'searchbox'], field).or(this.phone.page.getByLabel(field, { exact: true }));
     await (await this.find(fields, field)).fill(text);
   }
 
@@ -44,6 +42,10 @@ export class User {
     await mouse.down();
     for (const point of points) await mouse.move(...point, { steps: 5 });
     await mouse.up();
+  }
+
+  private named(roles: readonly Parameters<Page['getByRole']>[0][], name: Name): Locator {
+    return roles.map((role) => this.phone.page.getByRole(role, { name, exact: typeof name === 'string' })).reduce((all, one) => all.or(one));
   }
 
   private async find(all: Locator, name: Name): Promise<Locator> {
