@@ -86,7 +86,7 @@ async function upload(db: Sql, attachment: CompilationAttachment, company: numbe
     const answer = await all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
       company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mimeTypeOf(name),
     });
-    if (answer !== 'OK') throw 'OK'.startsWith(answer) ? unanswered() : new Failure(answer); // half an answer is no refusal
+    if (answer !== 'OK') throw new Failure(answer);
     await db.run(sql`UPDATE quest_compila_all SET inviato = 'S' WHERE ${isUnchanged(attachment)}`);
   });
 }

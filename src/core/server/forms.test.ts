@@ -43,6 +43,12 @@ test('without a token the form contains the name and the digest of the user', as
   expect(JSON.parse(forms[0]!.get('docIn') as string).docIn[0]).toMatchObject({ aziende: 1, mytoken: 'demo|||digest' });
 });
 
+test.each(['', 'O', '[{"id_allegato":7'])('the beginning of an answer, "%s", is no refusal', async (answer) => {
+  await logIn(db);
+  answering(answer);
+  await expect(send()).rejects.toMatchObject({ status: 0 });
+});
+
 test.each([['lost', 0], ['missing', 404]] as const)('with the switch %s it is a failure', async (trouble, status) => {
   await logIn(db, trouble);
   await expect(send()).rejects.toMatchObject({ status });

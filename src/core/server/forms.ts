@@ -14,6 +14,17 @@ interface Form {
 
 const REFUSED = 'LOGIN_ERROR';
 
+/** Whether a text is only the beginning of an answer: nothing, "O", or half a list in JSON. It must not be taken for a refusal. */
+function isBrokenOff(answer: string): boolean {
+  if (!answer.startsWith('[')) return answer !== 'OK' && 'OK'.startsWith(answer);
+  try {
+    JSON.parse(answer);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
 /** Sends some fields, mostly with a file, and returns the answer. A token that the server refuses is renewed once. */
 export async function sendForm(db: Sql, path: string, form: Form): Promise<string> {
   await idLogin_checkNewTokenOnServer(db);
@@ -31,7 +42,9 @@ export async function sendFormOnce(path: string, { aziende, file, fields }: Form
   const texts = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)]));
   try {
     const response = await postForm(address.value + path, { ...file && { file }, ...texts }, payload, token);
-    return await response.text().catch((error) => { throw unanswered(error); });
+    const answer = await response.text().catch((error) => { throw unanswered(error); });
+    if (isBrokenOff(answer)) throw unanswered();
+    return answer;
   } catch (error) {
     if ((error as ServerError).status === 401) return REFUSED;
     throw error;
