@@ -33,6 +33,7 @@ export function services(phone: Handset): Readonly<Record<string, Plugin>> {
       getId: () => ({ identifier: basename(folder) }),
       getInfo: () => ({ platform: system, operatingSystem: system, osVersion: isAndroid ? '15' : '18.2', model: isAndroid ? 'Pixel 9' : 'iPhone16,1' }),
     },
+    Geolocation: { getCurrentPosition: () => ({ timestamp: Date.now(), coords: { latitude: 45.4642, longitude: 9.19, accuracy: 12, altitude: null, altitudeAccuracy: null, heading: null, speed: null } }) },
     Haptics: { vibrate: nothing, impact: nothing, notification: nothing, selectionStart: nothing, selectionChanged: nothing, selectionEnd: nothing }, // Ionic calls them, too
     KeepAwake: { keepAwake: nothing, allowSleep: nothing },
     Keyboard: isAndroid ? { show: nothing, hide: nothing, setAccessoryBarVisible: unimplemented, setStyle: unimplemented, setResizeMode: unimplemented, getResizeMode: unimplemented, setScroll: unimplemented }

@@ -103,6 +103,11 @@ export class Phone implements Handset {
     await this.emit('App', 'appStateChange', { isActive: true });
   }
 
+  /** Closes the web page that the app has opened over itself. */
+  closePage(): Promise<void> {
+    return this.emit('Browser', 'browserFinished');
+  }
+
   /** Finds a network, or loses it. */
   async connect(isOnline: boolean): Promise<void> {
     this.isOnline = isOnline;

@@ -1,4 +1,5 @@
-// Where the device is. This is the web's own interface, which works in the app, too.
+// Where the device is.
+import { Geolocation } from '@capacitor/geolocation';
 import { idExt_localizza } from './links.ts';
 
 interface Position {
@@ -10,13 +11,14 @@ interface Position {
 
 const LONGEST = 15_000;
 
-/** Asks the device for its position once. It is unknown if the user doesn't allow it, or if it takes too long. */
-export const gps_getPosition = (): Promise<Position> => new Promise((resolve) => {
-  const unknown = (): void => resolve({ status: 'N', latitude: null, longitude: null });
-  setTimeout(unknown, LONGEST); // the limit below doesn't count while the user is asked for the permission
-  navigator.geolocation.getCurrentPosition(
-    ({ coords: { latitude, longitude } }) => resolve({ status: 'S', latitude, longitude }), unknown, { timeout: LONGEST, maximumAge: 60_000 });
-});
+/** Asks the device for its position once. It is unknown if the user doesn't allow it, or if it takes too long. On iPhones only the plugin knows it: their web view tells no app. */
+export async function gps_getPosition(): Promise<Position> {
+  const unknown = { status: 'N', latitude: null, longitude: null } as const;
+  const late = new Promise<Position>((resolve) => { setTimeout(resolve, LONGEST, unknown); }); // the limit below doesn't count while the user is asked for the permission
+  const found = Geolocation.getCurrentPosition({ enableHighAccuracy: true, timeout: LONGEST, maximumAge: 60_000 }) // otherwise phones are content with 3 km
+    .then(({ coords: { latitude, longitude } }): Position => ({ status: 'S', latitude, longitude }), () => unknown);
+  return Promise.race([found, late]);
+}
 
 const EARTH = 6_371_000;
 const radians = (degrees: number): number => (degrees * Math.PI) / 180;
