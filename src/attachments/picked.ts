@@ -4,7 +4,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { choosePictures, openCamera } from '#device/camera.ts';
+import { openCamera } from '#device/camera.ts';
 import { mime_type_json, mimeTypeOf } from '#device/file-types.ts';
 import { cacheFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
@@ -12,7 +12,7 @@ import { pickFiles } from '#device/pick-file.ts';
 import { choose, onlyOrChosen } from '#ui/dialogs.ts';
 import { unmasked } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
-import { ottimizzaImg } from './picture.ts';
+import { isHeic, ottimizzaImg } from './picture.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
 import { extensionsOf, limitOf, shortened, split, takesPhotos, type AttachmentType } from './rules/limits.ts';
 import { all_getTipiAllPerArea, type AttachmentArea } from './types.ts';
@@ -69,7 +69,7 @@ async function chooseType(db: Sql, { area, codDoc = '', type: wanted, ids }: Typ
 
 /** Where files come from. The numbers tell the support which one has failed. */
 const sources = {
-  camera: [4, takePhoto], gallery: [6, async (_, most) => choosePictures(most)], files: [0, browse],
+  camera: [4, takePhoto], gallery: [6, async (_, most) => pickFiles('image/*', most > 1)], files: [0, browse],
 } as const satisfies Record<string, readonly [number, (type: AttachmentType, most: number) => Promise<File[]>]>;
 
 async function chooseFiles(type: AttachmentType, most: number): Promise<File[]> {
@@ -88,15 +88,17 @@ async function chooseFiles(type: AttachmentType, most: number): Promise<File[]> 
 
 /** A photo is named after the moment at which it is taken: "25-12-2026 08.05.jpg". */
 async function takePhoto(): Promise<File[]> {
-  const path = await openCamera({ quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' });
+  const photo = await openCamera();
   const taken = longMoment(Date.now()).replaceAll('/', '-').replace(':', '.');
-  return path ? [new File([await cacheFolder.file(path)], taken + split(path)[1])] : [];
+  return photo ? [new File([photo], taken + split(photo.name)[1])] : [];
 }
 
 async function browse(type: AttachmentType): Promise<File[]> {
   const allowed = extensionsOf(type);
-  const files = await pickFiles(allowed.filter((one) => one.toLowerCase() in mime_type_json).map((one) => `.${one}`).join());
-  const isAllowed = ({ name }: File): boolean => getOsType() !== 'IOS' || allowed.length === 0 || allowed.includes(all_getEstensioneFile(name).trim()); // elsewhere the device checks it
+  const known = allowed.filter((one) => one.toLowerCase() in mime_type_json).flatMap((one) => [mimeTypeOf(one), `.${one}`]); // Android doesn't know all extensions
+  const files = await pickFiles(known.join());
+  const plain = (extension: string): string => extension.toLowerCase().replace('jpeg', 'jpg');
+  const isAllowed = ({ name }: File): boolean => getOsType() !== 'IOS' || allowed.length === 0 || allowed.map(plain).includes(plain(all_getEstensioneFile(name))); // elsewhere the device checks it
   if (!files.every(isAllowed)) throw new Failure(`${text('mob.G_AllegatoEstNonValida')} (${text('mob.G_EstensioniConsentite')} : ${type.estensioni})`);
   return files;
 }
@@ -108,13 +110,16 @@ export async function keepCopy(content: Blob, name: string): Promise<string> {
   return path;
 }
 
+/** The extension for a file whose name has none, as many have that come from the net. */
+const extensionOf = ({ type }: File): string => Object.keys(mime_type_json).findLast((one) => mime_type_json[one] === type) ?? 'jpg';
+
 async function prepared(file: File, type: AttachmentType, description?: string | null): Promise<PickedAttachment> {
-  const named = file.name.includes('.') ? file : new File([file], `${file.name}.jpg`);
+  const named = file.name.includes('.') ? file : new File([file], `${file.name}.${extensionOf(file)}`);
   const entry = (nome: string, rest: { path: string; error?: string }): PickedAttachment =>
     ({ id_tipo_allegato: type.id_tipo_allegato, nome, mime_type: mimeTypeOf(nome), descrizione: description || split(nome)[0], ...rest });
   try {
-    const content = type.ottimizza_img === 'S' ? await ottimizzaImg(named) : named;
-    const problem = tooLarge(content, limitOf(type));
+    const content = type.ottimizza_img === 'S' || isHeic(named.name) ? await ottimizzaImg(named) : named;
+    const problem = content.size > 0 ? tooLarge(content, limitOf(type)) : { error: text('mob.G_ImpossibileAccedereAlFile') };
     const isUsable = !problem.error || all_isImmagine(all_getEstensioneFile(content.name)); // a picture can still be cropped
     return entry(shortened(content.name), { path: isUsable ? await keepCopy(content, content.name) : '', ...problem });
   } catch (error) {

@@ -1,46 +1,27 @@
-import { Camera, EncodingType } from '@capacitor/camera';
+import { Camera } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
-import { Filesystem } from '@capacitor/filesystem';
-import { fromBase64 } from '#base/base64.ts';
-import { cacheFolder } from './files.ts';
-import { pickFiles } from './pick-file.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { PhoneFolder } from './folders/phone.ts';
+import { pickFile } from './pick-file.ts';
 
-export interface PictureOptions {
-  /** 0 to 100. */
-  readonly quality: number;
-  /** The picture is scaled down to this size. 0 leaves it as it is. */
-  readonly width: number;
-  readonly height: number;
-  readonly correctOrientation: boolean;
-  readonly source: 'CAMERA' | 'GALLERY';
-  readonly encoding: 'JPEG' | 'PNG';
-}
+/** The size of a picture that Android makes beside the photo, and that nobody needs. Without it, it would have as many pixels as the photo. */
+const thumbnail = { targetWidth: 100, targetHeight: 100 };
 
-/** Takes a picture, or lets the user choose one. The result is its path in the cache folder, or undefined when the user cancels. */
-export async function openCamera({ width, height, source, encoding, ...options }: PictureOptions): Promise<string | undefined> {
-  const wanted = { ...options, ...(width && height ? { targetWidth: width, targetHeight: height } : {}), includeMetadata: true };
-  const taken = source === 'CAMERA'
-    ? Camera.takePhoto({ ...wanted, encodingType: EncodingType[encoding], webUseInput: true })
-    : Camera.chooseFromGallery(wanted).then(({ results }) => results[0]);
-  const picture = await taken.catch(unlessCancelled);
-  if (!picture) return undefined;
-  const content = picture.uri ? await contentOf(picture.uri) : fromBase64(picture.thumbnail!); // in a browser it is the whole picture
-  const path = `${Date.now()}.${picture.metadata?.format.replace('jpeg', 'jpg') ?? 'jpg'}`;
-  await cacheFolder.write(path, content);
-  return path;
-}
-
-/** Lets the user choose pictures from the gallery. They keep their names. The result is empty when the user cancels. */
-export async function choosePictures(most: number): Promise<File[]> {
-  if (!Capacitor.isNativePlatform()) return pickFiles('image/*', most > 1); // the plugin forgets the names there
-  const chosen = await Camera.chooseFromGallery({ allowMultipleSelection: most > 1, limit: most }).catch(unlessCancelled);
-  const pictures: File[] = [];
-  for (const { uri = '' } of chosen?.results ?? []) pictures.push(new File([await contentOf(uri)], decodeURIComponent(uri.split('/').at(-1)!)));
-  return pictures;
-}
-
-const contentOf = async (uri: string): Promise<Uint8Array<ArrayBuffer>> => fromBase64((await Filesystem.readFile({ path: uri })).data as string);
-
-function unlessCancelled(error: Error): undefined {
-  if (!/cancel/i.test(error.message)) throw error;
+/** Takes a photo. In a browser the user chooses a picture instead. The result is undefined when he cancels. */
+export async function openCamera(): Promise<File | undefined> {
+  if (!Capacitor.isNativePlatform()) return pickFile('image/*');
+  const photo = await Camera.takePhoto({ quality: 70, correctOrientation: true, ...Capacitor.getPlatform() === 'android' && thumbnail })
+    .catch((error: Error & { code?: string }) => {
+      if (error.code === 'OS-PLUG-CAMR-0003') throw new Failure(text('mob.G_CameraRefused'), { cause: error });
+      if (!/cancel/i.test(error.message)) throw error;
+    });
+  if (!photo) return undefined;
+  const [place, name] = photo.uri!.split(/\/(?=[^/]*$)/) as [string, string];
+  const folder = new PhoneFolder(undefined, place);
+  try {
+    return new File([await folder.file(name)], name, { type: 'image/jpeg' });
+  } finally {
+    await folder.remove(name);
+  }
 }

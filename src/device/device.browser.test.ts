@@ -44,19 +44,15 @@ test('the app is told when the user comes back', async () => {
   await vi.waitUntil(() => document.dispatchEvent(new Event('visibilitychange')) && isBack, 10_000);
 });
 
-test('a picture is in the cache folder until the folder is emptied', async () => {
-  const options = { quality: 70, width: 0, height: 0, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' } as const;
-  const canvas = new OffscreenCanvas(2, 2);
-  canvas.getContext('2d');
-  const picture = await canvas.convertToBlob();
-  offerFiles(new File([picture], 'IMG 1.PNG', { type: 'image/png' }));
-  const path = await openCamera(options);
-  expect(path).toMatch(/^\d+\.png$/);
-  expect(await cacheFolder.read(path!)).toEqual(new Uint8Array(await picture.arrayBuffer()));
-
+test('without a camera the user chooses a picture', async () => {
+  const picture = new File(['picture'], 'IMG 1.PNG');
+  offerFiles(picture);
+  expect(await openCamera()).toBe(picture);
   offerFiles();
-  expect(await openCamera({ ...options, source: 'GALLERY' })).toBeUndefined();
+  expect(await openCamera()).toBeUndefined();
+});
 
+test('the cache folder can be emptied', async () => {
   const killed = 'a.txt.0.unfinished';
   await Promise.all(['deep/down/a.txt', killed].map((name) => cacheFolder.write(name, '')));
   await all_svuotaCache();

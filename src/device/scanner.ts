@@ -1,6 +1,8 @@
 // Reads barcodes with the camera.
 
 import type { BarcodeDetector } from 'barcode-detector/ponyfill';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 
 /** Without "itf": it sees such short codes in parts of others. */
 const formats = ['ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'qr_code', 'data_matrix', 'pdf417'] as const;
@@ -23,7 +25,9 @@ export const canScan = (): boolean => 'mediaDevices' in navigator;
 /** Shows what the camera sees, and returns the first barcode that it sees twice in a row: a single look may misread one. When it is aborted, the result is undefined. */
 export async function scan(video: HTMLVideoElement, signal: AbortSignal): Promise<string | undefined> {
   const barcodes = await detector();
-  const camera = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: 1280 } } });
+  const camera = await navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment', width: { ideal: 1280 } } }).catch((error: Error) => {
+    throw error.name === 'NotAllowedError' ? new Failure(text('mob.G_CameraRefused'), { cause: error }) : error;
+  });
   try {
     video.srcObject = camera;
     await video.play();

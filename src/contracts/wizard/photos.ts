@@ -1,13 +1,12 @@
 // The photos of the parties' identity documents. Each name begins with the party and a number: "INT_1_ROSSI_MARIA.jpg".
+import { ottimizzaImg } from '#attachments/picture.ts';
 import { safeName } from '#base/safe-name.ts';
 import { openCamera } from '#device/camera.ts';
-import { cacheFolder, dataFolder } from '#device/files.ts';
+import { dataFolder } from '#device/files.ts';
+import { unmasked } from '#ui/mask.ts';
 import { partyIn, photosOf, type Role } from '../rules/parties.ts';
 import { photoFolder, photoNames } from '../saved/folders.ts';
 import { change, draft } from './draft.ts';
-
-/** Large enough to read a document, and small enough to send a contract with several of them. */
-const camera = { quality: 70, width: 1920, height: 1920, correctOrientation: true, source: 'CAMERA', encoding: 'JPEG' } as const;
 
 const pathOf = (name: string): string => `${photoFolder(draft.value.id_app!)}/${name}`;
 
@@ -16,12 +15,11 @@ const caricaImmagini = async (): Promise<void> => change({ photos: await photoNa
 
 /** Takes a photo of a party's identity document. */
 export async function takePhoto(role: Role): Promise<void> {
-  const taken = await openCamera(camera);
-  if (!taken) return;
+  const photo = await unmasked(openCamera);
+  if (!photo) return;
   const numbers = photosOf(draft.value, role).map((name) => Number(name.split('_')[1]));
   const name = safeName(partyIn(draft.value, role)!.rag_soc_ric ?? '').replaceAll(' ', '_');
-  await dataFolder.write(pathOf(`${role}_${Math.max(0, ...numbers) + 1}_${name}.jpg`), await cacheFolder.read(taken));
-  await cacheFolder.remove(taken);
+  await dataFolder.write(pathOf(`${role}_${Math.max(0, ...numbers) + 1}_${name}.jpg`), await ottimizzaImg(photo)); // a contract is sent with several of them
   await caricaImmagini();
 }
 

@@ -22,7 +22,7 @@ export class BarcodeCamera extends Screen<void, string> {
     } catch (error) {
       if (this.left.signal.aborted) return;
       this.close();
-      throw new Failure(text('mob.Doc_LetturaBarcodeNonRiuscita'), { cause: error });
+      throw error instanceof Failure ? error : new Failure(text('mob.Doc_LetturaBarcodeNonRiuscita'), { cause: error });
     }
   }
 
