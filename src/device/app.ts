@@ -1,6 +1,6 @@
 // What the device can do with the app: close it, notice that the user comes back, vibrate, open settings.
 import { App } from '@capacitor/app';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, type PluginListenerHandle } from '@capacitor/core';
 import { Haptics } from '@capacitor/haptics';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings';
@@ -17,15 +17,16 @@ export async function exitApp(): Promise<void> {
   else close();
 }
 
-/** Waits until the user comes back to the app. */
-export function resumed(): Promise<void> {
-  return new Promise((resolve) => {
-    const listening = App.addListener('resume', () => {
-      void listening.then((listener) => listener.remove());
-      resolve();
-    });
+/** Waits for an event of a plugin: `once((tell) => App.addListener('resume', tell))`. */
+export const once = (listen: (tell: () => void) => Promise<PluginListenerHandle>): Promise<void> => new Promise((resolve) => {
+  const listening = listen(() => {
+    void listening.then((listener) => listener.remove());
+    resolve();
   });
-}
+});
+
+/** Waits until the user comes back to the app. */
+export const resumed = (): Promise<void> => once((tell) => App.addListener('resume', tell));
 
 /** Lets the device vibrate if it can. */
 export function vibrate(milliseconds: number): void {

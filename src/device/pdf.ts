@@ -1,7 +1,5 @@
 // Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
-import { resumed } from './app.ts';
 import { dataFolder, documentsFolder } from './files.ts';
-import { getOsType } from './identity.ts';
 import { all_apriFile } from './open-file.ts';
 import { loadFaces } from './print/fonts.ts';
 
@@ -31,11 +29,9 @@ export interface SignatureCount { readonly firmati: number; readonly non_firmati
 export const checkFirme = (paths: readonly string[]): Promise<Record<string, SignatureCount>> =>
   ofEach(paths, ({ signed, unsigned }) => ({ firmati: signed, non_firmati: unsigned }));
 
-/** Hands a PDF to the app that signs it. On Android this app writes into the same file, and the user comes back from it. */
-export async function openToSign(path: string): Promise<void> {
-  await all_apriFile(await documentsFolder.url(path), 'application/pdf', path.slice(path.lastIndexOf('/') + 1));
-  if (getOsType() === 'Android') await resumed(); // elsewhere the app is only covered, or the browser has downloaded the file
-}
+/** Hands a PDF to the app that signs it. This app gets a copy, or may only read the file: the user chooses the signed copy when he is back. */
+export const openToSign = async (path: string): Promise<void> =>
+  all_apriFile(await documentsFolder.url(path), 'application/pdf', path.slice(path.lastIndexOf('/') + 1));
 
 /** Replaces a PDF by its signed copy. The answer is no, and the old PDF stays, if the copy can't be read or has fewer than these fields for signatures. */
 export async function takeSigned(path: string, copy: Blob, fields = 0): Promise<boolean> {

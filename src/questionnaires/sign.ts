@@ -1,4 +1,5 @@
 // Filled-in questionnaires are printed and signed. The signed PDF becomes an attachment.
+import { isCopyOf } from '#attachments/rules/limits.ts';
 import { all_checkAnnotazioni, all_checkFirmaGrafometrica, asideOf } from '#attachments/signature/edits.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { Failure, worded } from '#base/failure.ts';
@@ -8,7 +9,6 @@ import { insert } from '#database/insert.ts';
 import type { QuestCompilaRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
-import { getOsType } from '#device/identity.ts';
 import { openToSign, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
@@ -26,16 +26,14 @@ async function qst_checkFirmaPdf(path: string, kind: string | null): Promise<boo
 
 const nameIn = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 
-/** Hands a PDF to the app that signs it. On Android this app writes into the same file. Elsewhere the user chooses the signed copy. */
+/** Hands a PDF to the app that signs it, and takes the signed copy that the user chooses. */
 async function qst_firmaERecuperaFile(path: string): Promise<void> {
   const name = nameIn(path);
   await openToSign(path);
-  if (getOsType() === 'Android') return;
   if (!await idOrd_openConfirm(text('mob.Qst_Firma'), `${text('mob.Qst_ChooseSigned')}\n${name}`, text('mob.G_Sfoglia'), text('mob.G_Annulla'))) return; // the browser opens its file chooser only after a tap
   const file = await pickFile('application/pdf');
   if (!file) return;
-  const isCopy = file.name.startsWith(name.replace(/\.pdf$/, '')) && await takeSigned(path, file);
-  if (!isCopy) throw new Failure(`${text('mob.Qst_noFileCorrispon')} (${name})`);
+  if (!isCopyOf(name, file.name) || !await takeSigned(path, file)) throw new Failure(`${text('mob.Qst_noFileCorrispon')} (${name})`);
 }
 
 /** Lets the user choose the type of the signed PDF, if there are several. */

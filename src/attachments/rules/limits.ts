@@ -27,6 +27,9 @@ export function split(name: string): [base: string, extension: string] {
   return point < 0 ? [name, ''] : [name.slice(0, point), name.slice(point)];
 }
 
+/** Whether a file can be the copy of one with this name: "Order 5 (1).pdf" of "Order 5.pdf". Some apps write accents apart from their letters. */
+export const isCopyOf = (name: string, copy: string): boolean => copy.normalize().startsWith(split(name)[0].normalize());
+
 /** Shortens the name of a file, by default to what the server can store. The extension stays. */
 export function shortened(name: string, most = 255): string {
   const [base, extension] = split(name);

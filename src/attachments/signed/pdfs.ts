@@ -10,7 +10,7 @@ import { pickFile } from '#device/pick-file.ts';
 import type { DocumentHeader, Order } from '#documents/header.ts';
 import { savePrint } from '#documents/print/print.ts';
 import { documentFolder } from '#documents/storage/folders.ts';
-import { split } from '../rules/limits.ts';
+import { isCopyOf } from '../rules/limits.ts';
 import { all_salvaAllegati, replaceFolder, savedIn, type SavedFile, type SignedFileEntry } from '../save-files.ts';
 import { all_checkAnnotazioni } from '../signature/edits.ts';
 import { all_filtraArrayTipiAllegato, pdfTypes } from '../types.ts';
@@ -94,7 +94,7 @@ export const hasSignatures = async (db: Sql, header: DocumentHeader): Promise<bo
 export async function takeBackPdf(files: readonly SavedFile[], what: string): Promise<void> {
   const copy = await pickFile('application/pdf');
   if (!copy) return;
-  const [original] = files.filter(({ name }) => copy.name.startsWith(split(name)[0])).toSorted((a, b) => b.name.length - a.name.length); // "ORD_15_1" also begins with "ORD_15"
+  const [original] = files.filter(({ name }) => isCopyOf(name, copy.name)).toSorted((a, b) => b.name.length - a.name.length); // "ORD_15_1" also begins with "ORD_15"
   if (!original) throw new Failure(`${text('mob.Doc_noFileCorrispon')} ${what}`);
   if (!await takeSigned(original.path, copy)) throw new Failure(`${text('mob.Doc_erroreCaricaAllegato')} (2 - Errore: ${copy.name})`);
 }

@@ -5,7 +5,7 @@ import { momentText } from '#base/dates.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { getOsType } from '#device/identity.ts';
+import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
 import type { Order } from '#documents/header.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -53,14 +53,14 @@ export class SignedPdfs extends Screen<Params> {
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.Doc_AllegatiDocumento'), { end: html`
-        ${getOsType() === 'Android' ? nothing : iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
+        ${iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
         ${iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.renew)}` })}
       ${this.files?.length === 0 ? html`<div class="panel-body">${empty(documentTextOutline, text('mob.G_NoData'))}</div>` : this.list()}`;
   }
 
   private list(): TemplateResult {
     const { id_tipo_all, stato_all, TPFIR } = this.params.order.value;
-    const isToBeChosen = getOsType() !== 'Android' && TPFIR !== 'C' && this.files?.some(({ firmato }) => !firmato);
+    const isToBeChosen = TPFIR !== 'C' && this.files?.some(({ firmato }) => !firmato);
     return html`
       <div class="tools">
         <select-field class="whole" id="docFirmatiArea" label=${text('mob.Doc_AreaAllegati')} .value=${id_tipo_all ?? ''}
@@ -102,13 +102,11 @@ export class SignedPdfs extends Screen<Params> {
     await this.check();
   });
 
-  /** There is no mask, because the user may come back much later. */
-  private sign({ path }: SignedFileEntry): Promise<void> {
-    return attempt(async () => {
-      await openToSign(path);
-      if (this.isConnected) await this.check();
-    });
-  }
+  /** A PDF may also be signed in its place. */
+  private readonly sign = ({ path }: SignedFileEntry): Promise<void> => act(async () => {
+    void resumed().then(() => { if (this.isConnected) void attempt(() => this.check()); });
+    await openToSign(path);
+  });
 
   private readonly choose = ({ target }: Event): Promise<void> => attempt(() => this.store((target as SelectField).value as number));
 

@@ -1,11 +1,11 @@
-import { alertCircleOutline, checkmarkCircleOutline, cloudUploadOutline } from 'ionicons/icons';
+import { alertCircleOutline, checkmarkCircleOutline, folderOpenOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { getOsType } from '#device/identity.ts';
+import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
-import { attempt } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
 import { badge, iconButton, listRow } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { idContHlv_caricaContrHlv, takeBack, type SignedPaper } from '../../papers/signed.ts';
@@ -21,23 +21,28 @@ export class PapersStep extends View {
   }
 
   protected override render(): TemplateResult {
-    return html`<div class="panel-body"><div class="card read" id="listaContrHlvSistemPdf">${this.papers.map((paper) => this.row(paper))}</div></div>`;
+    return html`
+      <div class="panel-body">
+        ${this.papers.some(({ non_firmati }) => non_firmati > 0) ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
+        <div class="card read" id="listaContrHlvSistemPdf">${this.papers.map((paper) => this.row(paper))}</div>
+      </div>`;
   }
 
   private row(paper: SignedPaper): TemplateResult {
     const { name, firmati, non_firmati } = paper;
     const count = `(${firmati}/${firmati + non_firmati})`;
     return listRow({
-      title: name, open: () => attempt(() => this.sign(paper)),
+      title: name, open: () => act(() => this.sign(paper)),
       end: html`
         ${non_firmati > 0 ? badge('bad', alertCircleOutline, count) : badge('good', checkmarkCircleOutline, count)}
-        ${getOsType() === 'Android' ? nothing : iconButton(cloudUploadOutline, text('mob.All_SostituisciAllegato'), () => attempt(() => this.replace(paper)))}`,
+        ${iconButton(folderOpenOutline, text('mob.G_Sfoglia'), () => act(() => this.replace(paper)))}`,
     });
   }
 
+  /** A document may also be signed in its place. */
   private async sign(paper: SignedPaper): Promise<void> {
+    void resumed().then(() => { if (this.isConnected) void attempt(() => this.initialize()); });
     await openToSign(paper.path).catch((error: Error) => { throw new Failure(text('mob.Cohv_AppPerFirmaNonInstallata'), { cause: error }); });
-    await this.initialize();
   }
 
   /** Takes the signed document that another program has stored elsewhere. */

@@ -9,7 +9,7 @@ import { momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
-import { getOsType } from '#device/identity.ts';
+import { resumed } from '#device/app.ts';
 import { openToSign } from '#device/pdf.ts';
 import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
@@ -37,9 +37,10 @@ export class EventForms extends Screen<Params> {
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.Plan_ModuliCompilati'), { end: html`
-        ${getOsType() === 'Android' ? nothing : iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
+        ${iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
         ${iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.renew)}` })}
       <div class="panel-scroll" id="moduliCompilList">
+        ${this.files.some(({ firmato }) => !firmato) ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
         ${this.files.map((file) => pdfRow(file, [`${file.size} byte`, momentText(file.last_edit)], () => this.sign(file)))}
       </div>
       <footer class="panel-foot">
@@ -47,13 +48,11 @@ export class EventForms extends Screen<Params> {
       </footer>`;
   }
 
-  /** There is no mask, because the user may come back much later. */
-  private sign({ path }: SignedFileEntry): Promise<void> {
-    return attempt(async () => {
-      await openToSign(path);
-      if (this.isConnected) await this.initialize();
-    });
-  }
+  /** A form may also be signed in its place. */
+  private readonly sign = ({ path }: SignedFileEntry): Promise<void> => act(async () => {
+    void resumed().then(() => { if (this.isConnected) void attempt(() => this.initialize()); });
+    await openToSign(path);
+  });
 
   private readonly takeBack = (): Promise<void> => act(async () => {
     await takeBackPdf(this.files, text('mob.Plan_ModuliCompilati'));
