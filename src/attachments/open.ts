@@ -1,6 +1,7 @@
 import { worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { all_downloadFile } from '#core/server/download.ts';
+import { mimeTypeOf } from '#device/file-types.ts';
 import { documentsFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
@@ -9,7 +10,7 @@ import { fileName } from './rules/limits.ts';
 /** Opens a file of the server in another app. On iOS the app gets the address, and elsewhere the downloaded file. */
 export async function all_apriAllegato(url: string, name: string, mimeType: string): Promise<void> {
   const file = fileName(name);
-  await all_apriFile(getOsType() === 'IOS' ? url : await downloaded(url, `Veprado/${file}`), mimeType || 'text/xml', file);
+  await all_apriFile(getOsType() === 'IOS' ? url : await downloaded(url, `Veprado/${file}`), mimeType || mimeTypeOf(file) || 'text/xml', file);
 }
 
 async function downloaded(url: string, path: string): Promise<string> {

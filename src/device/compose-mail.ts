@@ -12,16 +12,17 @@ export interface Mail {
 }
 
 /**
- * Opens a new mail in the device's mail program. If that has no account, the user chooses another app for the files. In a browser the mail is downloaded as a file
- * that such a program opens.
+ * Opens a new mail in the device's mail program. Without one, or without an account in it, the user chooses another app for the files. In a browser the mail is
+ * downloaded as a file that such a program opens.
  */
 export async function composeMail(mail: Mail): Promise<void> {
   if (!Capacitor.isNativePlatform()) return download(mail);
   const { subject, body } = mail;
   const copies = await copied(mail);
-  if (!(await EmailComposer.hasAccount()).hasAccount) return share(copies, subject, body || subject);
+  const shared = (): Promise<void> => share(copies, subject, body);
+  if (!(await EmailComposer.hasAccount()).hasAccount) return shared();
   const attachments = copies.map((address) => ({ type: 'absolute' as const, path: decodeURIComponent(address.replace('file://', '')) }));
-  await EmailComposer.open({ subject, body, isHtml: false, attachments });
+  await EmailComposer.open({ subject, body, isHtml: false, attachments }).catch(shared); // Android always tells of an account
 }
 
 const nameOf = (path: string): string => path.split('/').at(-1)!;

@@ -2,6 +2,8 @@
 import { FileOpener } from '@capacitor-community/file-opener';
 import { Capacitor } from '@capacitor/core';
 import { Share } from '@capacitor/share';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import { isWebPage, openInBrowser, saveFile } from './browser.ts';
 import { getOsType } from './identity.ts';
 
@@ -17,7 +19,9 @@ export async function all_apriFile(address: string, mimeType: string, title = ''
   const file = idExt_annullaWebviewFileSrc(address);
   switch (getOsType()) {
     case 'IOS': return share([file], title);
-    case 'Android': return FileOpener.open({ filePath: file, contentType: mimeType });
+    case 'Android': return FileOpener.open({ filePath: file, contentType: mimeType }).catch((error: Error & { code?: string }) => {
+      throw error.code === '8' ? new Failure(`${text('mob.G_NoAppForFile')}\n${title}`, { cause: error }) : error;
+    });
     case '': return isWebPage(file) ? openInBrowser(file) : saveFile(file, title);
   }
 }
@@ -28,10 +32,10 @@ export async function shareFile(address: string, title: string): Promise<void> {
   else saveFile(address, title);
 }
 
-/** Hands files of a phone, or a web page, to the app that the user chooses. */
-export async function share(files: readonly string[], title: string, text = title): Promise<void> {
+/** Hands files of a phone, or a web page, to the app that the user chooses. With a text, iOS leaves out the apps that take only a file. */
+export async function share(files: readonly string[], title: string, text?: string): Promise<void> {
   const what = files.every(isWebPage) ? { url: files[0] } : { files: [...files] };
-  await Share.share({ ...what, title, text, dialogTitle: title }).catch((error: Error) => {
-    if (!/cancel/i.test(error.message)) throw error; // the user has closed the panel
+  await Share.share({ ...what, title, ...text && { text }, dialogTitle: title }).catch((error: Error) => {
+    if (!/cancel|in progress/i.test(error.message)) throw error; // the user has closed the panel, or tapped twice
   });
 }
