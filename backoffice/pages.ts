@@ -34,29 +34,28 @@ function isSignedIn(params: URLSearchParams): boolean {
   return isPassword('', user ?? '', digest ?? '');
 }
 
-/** A page for the app's frame. It asks the app to open a web page and a PDF. */
-const reception = (): Response => html('Accoglienza', `
+/** A page with a link to another one and to a PDF. In the app's frame it asks the app to open them. */
+const reception = (isFramed: boolean): Response => html('Accoglienza', `
   <p>Benvenuta, Anna.</p>
-  <button data-url="notizie.html">Notizie della giornata</button>
-  <button data-url="piantina.pdf">Piantina della sede (PDF)</button>
-  <script>
-    for (const button of document.querySelectorAll('button')) {
-      const url = new URL('../accoglienza/' + button.dataset.url, location.href).href;
-      button.onclick = () => parent.postMessage({ operazione: 'open', url }, '*');
-    }
-  </script>`);
+  <p><a href="../accoglienza/notizie.html">Notizie della giornata</a></p>
+  <p><a href="../accoglienza/piantina.pdf">Piantina della sede (PDF)</a></p>
+  ${isFramed ? `<script>
+    addEventListener('click', (event) => {
+      event.preventDefault();
+      if (event.target.href) parent.postMessage({ operazione: 'open', url: event.target.href }, '*');
+    });
+  </script>` : ''}`);
 
 function appPage(params: URLSearchParams): Response {
   if (!isSignedIn(params)) return html('Accesso negato', '<p>Utente non riconosciuto.</p>', 401);
   const page = params.get('extId') ?? '';
-  if (page === 'appAccoglienza') return reception();
+  if (page === 'appAccoglienza') return reception(params.get('fromAppSN') === 'S');
   const fields = [...params].filter(([name]) => !['accessToken', 'token', 'login', 'password', 'extId'].includes(name));
   return html(page, `<table>${fields.map(([name, value]) => `<tr><td>${escaped(name)}</td><td>${escaped(value)}</td></tr>`).join('')}</table>`);
 }
 
 const pages: Record<string, (params: URLSearchParams) => Response> = {
   'merovan/Login!appCall.action': appPage,
-  'accoglienza/accessoDaApp.jsp': appPage,
   'accoglienza/notizie.html': () => html('Notizie', '<p>Oggi la sede chiude alle 17.</p>'),
   'accoglienza/piantina.pdf': () => file(pdf('Piantina della sede'), 'application/pdf', 'Piantina della sede.pdf'),
   'novita.html': () => html('Novità', `

@@ -2,6 +2,7 @@ import { Browser } from '@capacitor/browser';
 import { Capacitor, CapacitorCookies } from '@capacitor/core';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { once } from './app.ts';
 
 export const isWebPage = (address: string): boolean => /^https?:\/\//i.test(address);
 
@@ -22,9 +23,16 @@ export async function openInApp(url: string): Promise<void> {
   await Browser.open({ url });
 }
 
+/** Waits until the user closes the page over the app. */
+export const pageClosed = (): Promise<void> => once((tell) => Browser.addListener('browserFinished', tell));
+
+/** Whether a page keeps its cookies, and so its user's login, in a frame of the app. On iPhones no page does, and on Android none without a certificate. */
+export const keepsCookies = (url: string): boolean =>
+  ({ ios: false, android: /^https:/i.test(url) } as Record<string, boolean>)[Capacitor.getPlatform()] ?? true;
+
 /** Sets a cookie for a server whose pages the app shows in a frame. A browser allows this only for the app's own address. */
 export const setCookie = (url: string, key: string, value: string): Promise<void> =>
-  CapacitorCookies.setCookie({ ...(Capacitor.isNativePlatform() && { url }), key, value });
+  CapacitorCookies.setCookie({ ...(Capacitor.isNativePlatform() && { url, path: '/; SameSite=None; Secure' }), key, value }); // the plugin has no options for these two
 
 /** Deletes the cookies of all servers. In a browser the app can't. */
 export async function deleteCookies(): Promise<void> {
