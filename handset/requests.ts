@@ -74,9 +74,12 @@ export async function request(system: System, { url, method, headers, data, data
   return { url: answer.url, status: answer.status, headers: Object.fromEntries(names), data: isJson ? json[system](content) : textOf(system, content) };
 }
 
-/** Answers any other request, or nothing if it fails. Android can't hand on a redirection, nor what a HEAD says about a missing file. */
+/**
+ * Answers any other request, or nothing if it fails. Android can't hand on a redirection, nor what a HEAD says about a missing file. Older iPhones don't know
+ * an address with blanks or accents.
+ */
 export async function passOn(system: System, url: string, sent: Sent): Promise<{ status: number; headers: Record<string, string>; body: Buffer } | undefined> {
-  const answer = await exchange(system, url, sent).catch(() => {});
+  const answer = system === 'ios' && !/^[!-~]+$/.test(url) ? undefined : await exchange(system, url, sent).catch(() => {});
   if (!answer || (system === 'android' && answer.status >= 300 && (answer.status < 400 || sent.method === 'HEAD'))) return undefined;
   const { 'access-control-allow-origin': _, 'transfer-encoding': __, connection: ___, ...headers } = answer.headers;
   return { status: answer.status, headers: headers as Record<string, string>, body: answer.content };

@@ -1,14 +1,24 @@
 // Downloads files and pages without the user's token.
 import { Failure } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
+import { text } from '#base/texts.ts';
 import { dataFolder, type FileError, type Folder } from '#device/files.ts';
+import { getOsType } from '#device/identity.ts';
 import { ServerError, unkept } from './request.ts';
 
 /** Downloads a file from an address. The old file stays until the new one is complete. */
 export async function all_downloadFile(folder: Folder, path: string, url: string): Promise<void> {
-  const content = await fetched(url).then((response) => response.blob())
+  const content = await fetched(url).then(contentOf)
     .catch((error: Error) => { throw new Failure(`3 - ${error instanceof ServerError ? error.status : 0} - ${error.message}`, { cause: error }); });
   await folder.write(path, content).catch((error: FileError) => { throw new Failure(`0  - ${error.code}`, { cause: error }); });
+}
+
+/** The content of a file. An iPhone can take the part that has arrived for the whole; a browser says so itself. */
+async function contentOf(response: Response): Promise<Blob> {
+  const [content, { headers }] = [await response.blob(), response];
+  const isPart = getOsType() && !headers.has('content-encoding') && content.size < Number(headers.get('content-length'));
+  if (isPart) throw new Error(text('mob.G_ErroreSconosciuto'));
+  return content;
 }
 
 /** Downloads a file from an address into the app's data: "Cataloghi/7/7.pdf". */
@@ -26,7 +36,7 @@ export async function fileAt(url: string): Promise<{ type: string; name: string 
 export const pageAt = async (url: string): Promise<string> => (await fetched(url)).text();
 
 async function fetched(url: string, method = 'GET'): Promise<Response> {
-  const response = await fetch(url, { method, ...unkept, signal: AbortSignal.timeout(700_000) });
+  const response = await fetch(new URL(url).href, { method, ...unkept, signal: AbortSignal.timeout(700_000) });
   if (!response.ok) throw new ServerError(response.statusText || String(response.status), response);
   return response;
 }
