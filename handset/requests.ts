@@ -10,7 +10,7 @@ interface Answer { readonly url: string; readonly status: number; readonly heade
 
 const send = (url: string, { method, headers, body }: Sent): Promise<Answer> => new Promise((resolve, reject) => {
   const { 'content-length': _, ...own } = headers;
-  (url.startsWith('https:') ? overHttps : overHttp)(url, { method, headers: own }, (response) => {
+  (url.startsWith('https:') ? overHttps : overHttp)(url, { method, headers: own, agent: false }, (response) => { // each on a connection of its own, because the server closes idle ones
     const { statusCode: status = 0, headers, rawHeaders } = response;
     buffer(response).then((content) => resolve({ url, status, headers, rawHeaders, content }), reject);
   }).on('error', reject).end(body);
