@@ -6,8 +6,10 @@ import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { isMasked } from '#ui/mask.ts';
+import { find } from '#ui/stack.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../desktop/screens/desktop.ts';
+import '../screens/login.ts';
 import { idA_startApp } from './start.ts';
 
 afterEach(() => { vi.useRealTimers(); });
@@ -42,10 +44,12 @@ test('the app starts even if the server never answers', async () => {
   expect(isMasked()).toBe(false);
 });
 
-test('files that the database still names stay, even if nobody is logged in', async () => {
+test('whoever has no user logs in, even if an older app has marked him as logged in; files that the database still names stay', async () => {
   await logIn(db);
   await idS_getDitteUtente(db);
+  await replaceSettings(db, { AUTH: 'S', user: null });
   await dataFolder.write('Ordini/Note/1.json', '[]');
   await idA_startApp(db, false);
+  await expect.poll(() => find('loginPanel')).toBeDefined();
   expect(await dataFolder.list('Ordini/Note')).toHaveLength(1);
 });
