@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { cloudDoneOutline, cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { addAttachments } from '#attachments/change.ts';
@@ -24,8 +24,9 @@ import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
+import { onlineBadge } from '#ui/online-badge.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { badge, empty, icon, newButton } from '#ui/pieces.ts';
+import { empty, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
@@ -140,7 +141,7 @@ export class CaseDetail extends Screen<Wanted> {
       ${pageHead([text('mob.Pra_Pratica'), head.id_pratica_t > 0 && head.numero].filter(Boolean).join(' '), {
         about: head.rag_soc || head.riferimento,
         ids: { title: 'idAvanzaPraTitle' },
-        end: online === undefined ? nothing : online ? badge('good', cloudDoneOutline, text('mob.G_Online')) : badge('bad', cloudOfflineOutline, text('mob.G_Offline')),
+        end: online === undefined ? nothing : onlineBadge(online),
       })}
       ${online === undefined ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
       ${tabs.length > 1 ? html`

@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals-core';
-import { arrowForwardOutline, cloudDoneOutline, documentTextOutline, menuOutline } from 'ionicons/icons';
+import { arrowForwardOutline, documentTextOutline, menuOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
@@ -12,6 +12,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
+import { onlineBadge } from '#ui/online-badge.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
@@ -80,7 +81,7 @@ export class BillingRows extends Screen<Wanted> {
     const { head } = this.params.place;
     const [svg, label] = this.canPrint ? [menuOutline, text('mob.Imp_DocCollegati')] : [arrowForwardOutline, text('mob.Imp_craDoc')];
     return html`
-      ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc, end: badge('good', cloudDoneOutline, text('mob.G_Online')) })}
+      ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc, end: onlineBadge() })}
       ${steps(text('mob.Pra_Ricambi'), 1, 2)}
       <paged-list id="listaRicambi" .source=${this.source} .key=${({ key }: BillingRow) => key} .row=${this.row} .above=${this.sums()}></paged-list>
       ${this.canBill ? html`

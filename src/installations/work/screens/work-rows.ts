@@ -1,12 +1,13 @@
-import { addOutline, cloudDoneOutline, documentTextOutline } from 'ionicons/icons';
+import { addOutline, documentTextOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
+import { onlineBadge } from '#ui/online-badge.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { badge, icon, iconButton } from '#ui/pieces.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../installations.css';
@@ -41,7 +42,7 @@ export class WorkRows extends Screen<WorkPlace, 'document'> {
   protected override render(): TemplateResult {
     const { texts: { installation, groups, components }, settings } = this.params;
     return html`
-      ${pageHead(installation, { end: badge('good', cloudDoneOutline, text('mob.G_Online')) })}
+      ${pageHead(installation, { end: onlineBadge() })}
       <div class="scroll">
         ${groups || components ? html`<header class="subject"><h2>${components ? html`<small>${groups}</small>${components}` : groups}</h2></header>` : nothing}
         ${this.sections.map((section) => this.section(section))}
