@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import '#attachments/screens/picked-files.ts';
 import { company } from '#core/company/company.ts';
@@ -33,20 +33,21 @@ test('a questionnaire is refused until it is complete, and says where', async ()
   await db.run(sql`UPDATE questionari SET id_attr_cfg = NULL`);
   void open('questionarioPanel', { questionnaire: 1001 });
   await answer(1, 'Sì');
-  await answer(3, 'Misurato');
   await page.getByRole('group', { name: /^3\./ }).getByRole('textbox').fill('9 mm');
+  await answer(3, 'Misurato'); // needs a number
   await button(text('mob.Qst_salvaQuestionario')).click();
   await expect.poll(() => [...document.querySelectorAll('.problem')].map((problem) => problem.textContent.trim())).toEqual([
     text('mob.Qst_RispATutteDom'), text('mob.Qst_NotaNonValidaNum'), text('mob.Qst_RispATutteDom'), text('mob.Qst_RispATutteDom'),
   ]);
   expect(await stored()).toEqual([]);
-  await page.getByRole('group', { name: /^3\./ }).getByRole('textbox').fill('9,4');
+  await page.getByRole('group', { name: /^3\./ }).getByRole('button').click();
+  await userEvent.keyboard('{Delete}9,4-{Enter}');
   for (const [question, word] of [[2, 'Da sostituire subito'], [4, 'Sì'], [5, 'Nessuna']] as const) await answer(question, word);
   await button(text('mob.Qst_salvaQuestionario')).click();
   await expect.element(page.getByText('Impianto da rivedere entro un mese.')).toBeVisible();
   await button(text('mob.G_Ok')).click();
   await expect.poll(() => find('questionarioPanel')).toBeUndefined();
-  expect((await stored())[2]).toMatchObject({ note: '9.4' });
+  expect((await stored())[2]).toMatchObject({ note: '-9.4' });
 });
 
 test('if the server refuses everything, questionnaires can still be filled in and changed, and are sent later', async () => {

@@ -1,6 +1,6 @@
 // What the app does about the keyboard of a phone, which covers half of the screen.
 
-const FIELDS = 'textarea:enabled, input:enabled:not([type=checkbox], [type=file], [readonly])';
+const FIELDS = 'textarea:enabled, input:enabled:not([type=radio], [type=checkbox], [type=file], [readonly])';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 

@@ -39,7 +39,7 @@ export function searchField({ placeholder, typed, search, whileTyping = false, a
   };
   return html`
     <form class="search" role="search" @submit=${now}>
-      <input type="search" id=${ids.field ?? nothing} enterkeyhint="search" autocomplete="off" autocorrect="off" spellcheck="false"
+      <input type="search" id=${ids.field ?? nothing} enterkeyhint="search" autocapitalize="off" autocomplete="off" autocorrect="off" spellcheck="false"
         placeholder=${placeholder} ?autofocus=${autofocus}
         .value=${live(typed.value)} @input=${({ target }: InputEvent) => { typed.value = (target as HTMLInputElement).value; soon(); }} />
       ${iconButton(closeCircle, text('mob.G_SvuotaCampo'), empty, 'bare clear')}

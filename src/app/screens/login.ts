@@ -52,9 +52,8 @@ export class Login extends Screen {
       <div class="scroll welcome">
         <form class="login" novalidate @submit=${this.submit}>
           <h1>Tolvaro</h1>
-          <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" autocorrect="off" ${bind(entry, 'url')}></ion-input>
-          <ion-input id="ididuser" class="field" label="User" label-placement="stacked" autocapitalize="none" autocomplete="off" autocorrect="off"
-            ${bind(entry, 'user')}></ion-input>
+          <ion-input id="idurlmerovan" class="field" label="Url" label-placement="stacked" type="url" ${bind(entry, 'url')}></ion-input>
+          <ion-input id="ididuser" class="field" label="User" label-placement="stacked" ${bind(entry, 'user')}></ion-input>
           <masked-field id="idpwd" label="Password" reveal="mostraPwd" ${bind(entry, 'password')}></masked-field>
           <button type="submit" id="idSettingsLogin" class="btn main">Login</button>
         </form>

@@ -66,7 +66,7 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
         ${error
           ? html`<div><strong>${nome}</strong><br />${badge('bad', alertCircleOutline, error)}</div>`
           : html`
-            <ion-input class="field" label=${text('mob.G_DescrizioneAllegato')} label-placement="stacked" maxlength="1000" placeholder=${nome}
+            <ion-input class="field" autocapitalize="sentences" label=${text('mob.G_DescrizioneAllegato')} label-placement="stacked" maxlength="1000" placeholder=${nome}
               .value=${descrizione} @ionInput=${describe}></ion-input>`}
         ${this.params.limit === undefined ? nothing : this.buttons(row)}
       </div>`;

@@ -2,6 +2,8 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { colourOf } from '#base/colour.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import '#ui/fields/numpad-field.ts';
+import type { NumpadField } from '#ui/fields/numpad-field.ts';
 import { markup } from '#ui/markup.ts';
 import { icon, type Changed } from '#ui/pieces.ts';
 import '../questionnaires.css';
@@ -25,6 +27,8 @@ export function questionField(question: QuestionnaireQuestion, { number, answers
   const needed = neededNote(choice);
   const isShown = change ? hasNotes || needed : answer.note;
   const isNote = problem && problem !== 'mob.Qst_RispATutteDom';
+  const label = `${text('mob.Qst_Note')}${needed && change ? '*' : ''}`;
+  const write = ({ target }: Changed<HTMLInputElement | NumpadField>): void => change?.({ ...answer, note: String(target.value) });
   return html`
     <fieldset class="question ${problem && !isNote ? 'missing' : ''}" ?disabled=${!change} data-question=${id_domanda}>
       <legend>${number}. ${markup(testo_r ?? '')}</legend>
@@ -35,14 +39,11 @@ export function questionField(question: QuestionnaireQuestion, { number, answers
             <input type="radio" name=${id_domanda} .checked=${id_scelta === choice?.id_scelta} @change=${() => change?.({ ...answer, choice: id_scelta })} />${scelt_testo}
           </label>`;
       })}</div>
-      ${isShown
-        ? html`
-          <label class="field ${isNote ? 'missing' : ''}">
-            <span class="label">${text('mob.Qst_Note')}${needed && change ? '*' : ''}</span>
-            <input .value=${answer.note} inputmode=${needed === 'C' ? 'decimal' : nothing}
-              @input=${({ target }: Changed<HTMLInputElement>) => change?.({ ...answer, note: target.value })} />
-          </label>`
-        : nothing}
+      ${!isShown
+        ? nothing
+        : needed === 'C'
+          ? html`<numpad-field class=${isNote ? 'ion-invalid ion-touched' : ''} tipo="SCO" label=${label} ?disabled=${!change} .value=${answer.note} @ionInput=${write}></numpad-field>`
+          : html`<label class="field ${isNote ? 'missing' : ''}"><span class="label">${label}</span><input .value=${answer.note} @input=${write} /></label>`}
       ${problem ? html`<p class="problem" role="alert">${icon(alertCircleOutline)}${text(problem)}</p>` : nothing}
     </fieldset>`;
 }

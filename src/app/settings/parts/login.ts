@@ -24,7 +24,7 @@ export class SettingsLogin extends View {
   protected override render(): TemplateResult {
     return html`
       <section>
-        <ion-input id="idUrlMerovanConn" class="field" label="url" label-placement="stacked" type="url" autocorrect="off" ${bind(this.entry, 'url')}></ion-input>
+        <ion-input id="idUrlMerovanConn" class="field" label="url" label-placement="stacked" type="url" ${bind(this.entry, 'url')}></ion-input>
         <ion-input id="idIduserConn" class="field" label="user" label-placement="stacked" readonly .value=${this.user}></ion-input>
         <masked-field id="idpwdConn" label="pwd" ${bind(this.entry, 'password')}></masked-field>
         ${button('idPasswordUpdate', 'mob.G_AggiornaCredenziali', () => this.logIn())}

@@ -31,7 +31,8 @@ export class SaveFilter extends Screen<CaseFilter, number> {
     return html`
       ${panelHead(text('mob.Plan_Filtro'))}
       <div class="panel-body">
-        <ion-input id="idEditFiltroPraDesc" class="field long" maxlength="50" label=${text('mob.Pra_Descrizione')} label-placement="stacked" ${bind(this.entry, 'descrizione')}></ion-input>
+        <ion-input id="idEditFiltroPraDesc" class="field long" autocapitalize="sentences" maxlength="50" label=${text('mob.Pra_Descrizione')} label-placement="stacked"
+          ${bind(this.entry, 'descrizione')}></ion-input>
         <ion-toggle id="idEditFiltroPraDefault" justify="space-between" ${bind(this.entry, 'filtro_default')}>${text('mob.Pra_Default')}</ion-toggle>
       </div>
       <footer class="panel-foot">

@@ -50,6 +50,9 @@ export const checks: Partial<Record<Field, (code: string) => string>> = {
   iban: (code) => (code === '' || idControll_CheckIbanFunc(code) ? '' : text('mob.Rub_ibanError')),
 };
 
+/** What the keyboard of a phone begins with a capital letter. Codes have no other letters. */
+export const capitalsIn = (field: Field): 'off' | 'words' | 'characters' => (field.startsWith('email') ? 'off' : field in checks ? 'characters' : 'words');
+
 /** Refuses the first entry that is missing or wrong. */
 export function check(entry: ProspectEntry, required: Partial<Record<Field, TextKey>> = {}): void {
   const missing = fields.find((field) => required[field] && !entry[field]);

@@ -28,7 +28,7 @@ import { syncedAt } from '../../synced.ts';
 import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, check, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, capitalsIn, check, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -144,7 +144,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
 
   private input(id: string, field: Field, label: string, look = '', type: 'text' | 'email' = 'text'): TemplateResult {
     return html`
-      <ion-input id=${id} class="field ${look}" type=${type} label=${this.marked(label, field)} label-placement="stacked"
+      <ion-input id=${id} class="field ${look}" type=${type} label=${this.marked(label, field)} label-placement="stacked" autocapitalize=${capitalsIn(field)}
         @ionBlur=${this.checkCode} ${bind(this.entry, field)}></ion-input>`;
   }
 

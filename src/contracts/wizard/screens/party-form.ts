@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { check, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { capitalsIn, check, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -84,7 +84,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   private input(id: string, field: Field, label: string, look = '', readonly = false): TemplateResult {
     return html`
       <ion-input id=${id} class="field ${look}" type=${field.startsWith('email') ? 'email' : 'text'} label="${label}${required[field] ? ' *' : ''}" label-placement="stacked"
-        ?readonly=${readonly} ${bind(this.entry, field)}></ion-input>`;
+        autocapitalize=${capitalsIn(field)} ?readonly=${readonly} ${bind(this.entry, field)}></ion-input>`;
   }
 
   private phone(id: string, field: Field, label: string): TemplateResult {

@@ -90,7 +90,7 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
   private common({ id_articolo, cod_art, des_art, des_artsos, id_iva }: ColourDraft): TemplateResult {
     const description = des_artsos || des_art;
     return html`
-      <ion-input id="idInsRigaTCDesField" class="field" label=${text('mob.Doc_Descrizione')} label-placement="stacked" .value=${description}
+      <ion-input id="idInsRigaTCDesField" class="field" autocapitalize="sentences" label=${text('mob.Doc_Descrizione')} label-placement="stacked" .value=${description}
         @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.change({ des_artsos: String(target.value ?? '') })}></ion-input>
       <select-field id="idInsRigaTCIvaField" label=${text('mob.Doc_IVA')} .value=${id_iva ?? NO_VAT} .options=${this.vat} ?disabled=${!idP_isMODIVA()}
         @ionChange=${({ target }: Changed<SelectField>) => this.chooseVat(String(target.value))}></select-field>

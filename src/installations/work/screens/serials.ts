@@ -42,7 +42,8 @@ export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
         ${this.serials.map((serial, i) => html`
           <label class="field long">
             <span class="label">${text('mob.Pra_MatricolaSigla')} ${i + 1}</span>
-            <input id="campoMatricole_${i}" maxlength="100" .value=${serial} @input=${({ target }: Event) => this.type(i, (target as HTMLInputElement).value)} />
+            <input id="campoMatricole_${i}" maxlength="100" autocapitalize="off" autocorrect="off" spellcheck="false" .value=${serial}
+              @input=${({ target }: Event) => this.type(i, (target as HTMLInputElement).value)} />
           </label>`)}
       </div></div>
       <footer class="panel-foot">

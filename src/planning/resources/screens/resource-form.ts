@@ -87,10 +87,12 @@ export class ResourceForm extends FormScreen<EditedResource> {
   }
 
   private words(field: 'codice' | 'descrizione' | 'tag', label: TextKey, isRequired: boolean): TemplateResult {
+    const isCode = field !== 'descrizione';
     return html`
-      <label class="field ${field === 'descrizione' ? 'long' : ''}" data-field=${field}>
+      <label class="field ${isCode ? '' : 'long'}" data-field=${field}>
         <span class="label">${text(label)}${isRequired ? '*' : ''}</span>
-        <input .value=${this.resource[field] ?? ''} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ [field]: target.value })} />
+        <input autocapitalize=${isCode ? 'off' : 'sentences'} autocorrect=${isCode ? 'off' : 'on'} .value=${this.resource[field] ?? ''}
+          @input=${({ target }: Changed<HTMLInputElement>) => this.change({ [field]: target.value })} />
       </label>`;
   }
 
