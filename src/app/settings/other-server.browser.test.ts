@@ -30,7 +30,7 @@ test('when the server has a new address, the user keeps all data; a server that 
   expect(await login()).toEqual(before);
 
   const undecided = updateLogin(db, moved, 'demo');
-  await seen('Demo Srl');
+  await seen('Demo Srl, Demo Servizi Srl');
   expect(await login()).toEqual(before); // other work goes on with the server of before
   await tap(text('mob.G_Annulla'));
   expect([await undecided, await login()]).toEqual([false, before]);

@@ -25,8 +25,8 @@ export async function changeAddress(db: Database, login: Login): Promise<boolean
 
 /** Only the user can know whether the server has moved: a copy of it has the same companies, and usually knows the device, too. */
 async function whichServer(companies: readonly AziendeRow[], { num }: Login): Promise<'same' | 'other' | undefined> {
-  const found = [text('mob.G_SameCompanies'), ...companies.map(({ descr }) => descr), ...num === deviceNumber.value ? [] : [text('mob.G_DeviceUnknown')]];
-  const question = [...found, '', text('mob.G_SameServerAsk')].join('<br>');
+  const doubt = num === deviceNumber.value ? [] : [text('mob.G_DeviceUnknown')];
+  const question = [text('mob.G_SameServerAsk'), ...doubt, '', companies.map(({ descr }) => descr).join(', ')].join('<br>');
   const ways = [text('mob.G_SameServer'), text('mob.G_AnotherServer'), text('mob.G_Annulla')] as const;
   return ({ 1: 'same', 2: 'other', 3: undefined } as const)[await idOrd_openConfirm_3_option(text('mob.G_Attenzione'), question, ways)];
 }
