@@ -4,7 +4,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
 import { all_scaricaDocumentiPratica } from '#attachments/signed/server-prints.ts';
-import { big, formatted, rounded } from '#base/amount.ts';
+import { formatted } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { changesOf } from '#base/table-changes.ts';
@@ -92,13 +92,12 @@ export class BillingRows extends Screen<Wanted> {
 
   private sums(): TemplateResult {
     const { all, billed, left } = sumsOf(this.work);
-    const chosen = this.chosen().reduce((sum, { tot_ricambi }) => sum.plus(big(tot_ricambi)), big(0));
     const documents = new Set(this.work.flatMap(({ documents }) => JSON.parse(documents) as string[]));
     return html`
       <div class="columns">
         <dl class="values sums card" id="infoImpianto">
           ${value(text('mob.Imp_TotManut'), amount(formatted(all), '€'))}${value(text('mob.Imp_TotEmesso'), amount(formatted(billed), '€'))}
-          ${value(text('mob.Imp_TotResiduo'), amount(formatted(left), '€'))}${value(text('mob.Imp_TotSelez'), amount(formatted(rounded(chosen)), '€', 'total'))}
+          ${value(text('mob.Imp_TotResiduo'), amount(formatted(left), '€'))}${value(text('mob.Imp_TotSelez'), amount(formatted(sumsOf(this.chosen()).all), '€', 'total'))}
         </dl>
         ${documents.size > 0 ? html`<dl class="values card">${value(text('mob.Imp_DocCollegati'), [...documents].join(', '))}</dl>` : nothing}
       </div>`;
