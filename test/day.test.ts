@@ -1,5 +1,5 @@
 // A working day with the released app, on each of the systems that it is made for.
-import { readFile, mkdtemp, rm } from 'node:fs/promises';
+import { readFile, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inject, test } from 'vitest';
@@ -114,6 +114,20 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
     await user.tap('Leggi Tag');
     await phone.holdTag('04A2');
     await user.see('Terminare l');
+  });
+
+  await user.during('the deletion of his data, which leaves only an empty database', async () => {
+    await phone.open();
+    await user.tap('Impostazioni');
+    await user.tap('Cancella dati utente');
+    await user.tap('Elimina');
+    await phone.page.getByLabel('Url').waitFor(); // the app starts again
+    await expect.poll(async () => {
+      const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+      const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name)).filter((path) => !path.startsWith(join(folder, 'browser')));
+      const contents = await Promise.all(files.map((path) => readFile(path, 'latin1')));
+      return files.filter((path, i) => !path.includes('anagrafica.db') || contents[i]!.includes('Ferramenta Vitale'));
+    }).toEqual([]);
   });
 
   expect(phone.errors.filter((error) => !/\/(smarrite|guasti)\//.test(decodeURIComponent(error)))).toEqual([]); // pictures that the server doesn't have
