@@ -7,6 +7,7 @@ import android.net.Uri;
 import android.os.Bundle;
 import android.view.View;
 import android.webkit.CookieManager;
+import android.webkit.WebSettings;
 import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
 import androidx.activity.SystemBarStyle;
@@ -33,6 +34,7 @@ public class MainActivity extends BridgeActivity {
             return;
         }
         super.load();
+        setTextSize(getResources().getConfiguration());
         CookieManager.getInstance().setAcceptThirdPartyCookies(bridge.getWebView(), true); // for the reception page, which is shown in a frame
     }
 
@@ -51,6 +53,13 @@ public class MainActivity extends BridgeActivity {
     @Override
     public void onConfigurationChanged(Configuration configuration) {
         super.onConfigurationChanged(configuration);
-        if (bridge != null) bridge.getWebView().getSettings().setTextZoom(Math.round(configuration.fontScale * 100));
+        if (bridge != null) setTextSize(configuration);
+    }
+
+    /** The app's layout grows with the text. Android itself enlarges only the letters, which then have no room. */
+    private void setTextSize(Configuration configuration) {
+        WebSettings settings = bridge.getWebView().getSettings();
+        settings.setTextZoom(100);
+        settings.setDefaultFontSize(Math.round(configuration.fontScale * 16));
     }
 }
