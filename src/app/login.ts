@@ -10,7 +10,7 @@ import { idA_aggiornaListaDitta } from './companies.ts';
 
 /** Logs in and downloads the user's companies. */
 export async function login(db: Sql, url: string, user: string, password: string): Promise<void> {
-  await idLogin_eseguiLogin(db, url, user.trim(), password);
+  await idLogin_eseguiLogin(db, url.trim(), user.trim(), password);
   await completeLogin(db);
 }
 
