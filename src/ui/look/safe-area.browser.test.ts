@@ -20,20 +20,20 @@ class EdgePanel extends Screen {
 }
 
 const { style } = document.documentElement;
-afterEach(() => { for (const edge of ['top', 'bottom']) style.removeProperty(`--ion-safe-area-${edge}`); });
+const safe = { top: 47, right: 20, bottom: 34, left: 59 };
+afterEach(() => { for (const edge of Object.keys(safe)) style.removeProperty(`--ion-safe-area-${edge}`); });
 
-test('heads are below the notch of a phone, and everything that can be tapped is above its home bar', async () => {
-  style.setProperty('--ion-safe-area-top', '47px');
-  style.setProperty('--ion-safe-area-bottom', '34px');
+test('everything that can be tapped is beside the notch of a phone, and above its home bar', async () => {
+  for (const [edge, width] of Object.entries(safe)) style.setProperty(`--ion-safe-area-${edge}`, `${width}px`);
   const within = async (...names: string[]) => {
     for (const name of names) {
       await expect.element(page.getByRole('button', { name })).toBeVisible();
-      const { top, bottom } = page.getByRole('button', { name }).element().getBoundingClientRect();
-      expect([top >= 47, bottom <= innerHeight - 34], `${name}`).toEqual([true, true]);
+      const { top, right, bottom, left } = page.getByRole('button', { name }).element().getBoundingClientRect();
+      expect([top >= safe.top, right <= innerWidth - safe.right, bottom <= innerHeight - safe.bottom, left >= safe.left], `${name}`).toEqual([true, true, true, true]);
     }
   };
-  show(() => html`<div class="scroll"></div><footer class="foot"><div class="actions"><button class="btn main">New</button></div></footer>`);
-  await within('New');
+  show(() => html`<header class="bar"><button>First</button></header><div class="scroll"></div><footer class="foot"><div class="actions"><button class="btn main">New</button></div></footer>`);
+  await within('First', 'New');
   void open('edgePanel');
   await within('Indietro', 'Bottom');
 });
