@@ -1,4 +1,5 @@
-// What the app does about the keyboard of a phone, which covers half of the screen.
+// What forms and lists do while the keyboard of a phone covers half of the screen.
+import '#device/keyboard.ts';
 
 const FIELDS = 'textarea:enabled, input:enabled:not([type=radio], [type=checkbox], [type=file], [readonly])';
 
@@ -7,14 +8,8 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 /** The field that the keyboard types into. */
 const typedInto = (): TextField | undefined => (document.activeElement?.matches(FIELDS) ? document.activeElement as TextField : undefined);
 
-/** Browsers on iPhones put the keyboard over the page. Everywhere else the page becomes lower by itself. In both cases the field stays in sight. */
-function fit(): void {
-  const { height, offsetTop, scale } = visualViewport!;
-  const isCovered = scale === 1 && innerHeight - height > 1;
-  document.body.style.cssText = isCovered ? `top: ${offsetTop}px; height: ${height}px; --ion-safe-area-bottom: 0px` : '';
-  typedInto()?.scrollIntoView({ block: 'nearest' });
-}
-for (const change of ['resize', 'scroll']) visualViewport!.addEventListener(change, fit);
+/** The field stays in sight when the page becomes lower. */
+visualViewport!.addEventListener('resize', () => typedInto()?.scrollIntoView({ block: 'nearest' }));
 
 /** A tap beside the field closes the keyboard. iPhones report it only if something listens there. */
 document.querySelector('ion-app')?.addEventListener('click', () => {});
