@@ -4,6 +4,7 @@ import android.content.Intent;
 import android.content.pm.PackageInfo;
 import android.content.res.Configuration;
 import android.net.Uri;
+import android.os.Build;
 import android.os.Bundle;
 import android.view.View;
 import android.webkit.CookieManager;
@@ -12,6 +13,7 @@ import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
 import androidx.activity.SystemBarStyle;
 import androidx.appcompat.app.AlertDialog;
+import androidx.core.view.ViewCompat;
 import com.getcapacitor.BridgeActivity;
 import com.getcapacitor.CapConfig;
 
@@ -20,6 +22,13 @@ public class MainActivity extends BridgeActivity {
     @Override
     protected void onCreate(Bundle savedInstanceState) {
         super.onCreate(savedInstanceState);
+        if (Build.VERSION.SDK_INT < Build.VERSION_CODES.R) {
+            // Up to Android 10 the system itself makes the page lower for the keyboard. Capacitor would do so once more, and nothing of the page would be left.
+            ViewCompat.setOnApplyWindowInsetsListener(getWindow().getDecorView(), null);
+            getWindow().setStatusBarColor(getColor(R.color.bar));
+            getWindow().setNavigationBarColor(getColor(R.color.bar));
+            return;
+        }
         SystemBarStyle bars = SystemBarStyle.auto(getColor(R.color.bar), getColor(R.color.bar), (resources) -> true); // their signs are white, by day too
         EdgeToEdge.enable(this, bars, bars);
     }
