@@ -22,7 +22,7 @@ export class User {
   }
 
   async tap(name: Name): Promise<void> {
-    const all = this.named(['button', 'menuitem', 'radio', 'checkbox', 'switch'], name);
+    const all = this.named(['button', 'option', 'menuitem', 'radio', 'checkbox', 'switch'], name);
     await (await this.find(all.and(this.phone.page.locator(':enabled')), name)).click();
   }
 

@@ -116,7 +116,39 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
     await user.see('Terminare l');
   });
 
-  await user.during('the deletion of his data, which leaves only an empty database', async () => {
+  await user.during('a mandate, whose documents he mails', async () => {
+    await phone.open();
+    await user.tap('Aziende');
+    await user.tap('Demo Vacanze Srl');
+    await user.tap('Contratti');
+    await user.tap('Nuovo');
+    await user.tap('Nuovo Mandato');
+    await user.tap('Operazione');
+    await user.tap('RIV - Rivendita');
+    await user.tap('Avanti');
+    await user.tap('Cerca Permuta');
+    await user.tap('Hotel Compatibili');
+    await user.tap('H2 - Beta');
+    await user.tap('Ricerca');
+    await user.tap(/^Beta/);
+    await user.tap('Avanti');
+    await user.see('Riepilogo');
+    await user.tap('Avanti');
+    await user.tap('Scatta foto');
+    await user.see('INT_1');
+    await user.tap('Modifica');
+    await user.type('Cod. Fiscale *', '00000001115');
+    await user.tap('Salva');
+    await user.tap('Avanti');
+    await user.see('Autorizzazioni');
+    await user.tap('Avanti');
+    await user.tap('Invia Mail');
+    await user.tap('Sì');
+    const { subject, attachments } = await handed();
+    expect([subject, attachments.length]).toEqual([expect.stringMatching(/^Invio contratto:\d+ - RIV$/), 4]);
+  });
+
+  await user.during('the deletion of his data, which leaves only an empty database and what customers sign', async () => {
     await phone.open();
     await user.tap('Impostazioni');
     await user.tap('Cancella dati utente');
@@ -126,7 +158,7 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
       const entries = await readdir(folder, { recursive: true, withFileTypes: true });
       const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name)).filter((path) => !path.startsWith(join(folder, 'browser')));
       const contents = await Promise.all(files.map((path) => readFile(path, 'latin1')));
-      return files.filter((path, i) => !path.includes('anagrafica.db') || contents[i]!.includes('Ferramenta Vitale'));
+      return files.filter((path, i) => !path.includes('Contratti_Firmati_BCK') && (!path.includes('anagrafica.db') || contents[i]!.includes('Ferramenta Vitale')));
     }).toEqual([]);
   });
 
