@@ -139,7 +139,7 @@ test('opening a case marks it as read; another one of its installation takes its
 test('a new case is opened and sent at once, goes to somebody else, and is left then', async () => {
   void open('pratichePanel', {});
   await button(text('mob.Pra_NuovaPratica')).click();
-  await button(text('mob.Pra_Precompilata')).click();
+  await button(`${text('mob.Pra_Precompilata')}*`).click();
   await page.getByRole('option', { name: 'Manutenzione impianto' }).click();
   await button(text('mob.G_Salva')).click();
   await expect.element(page.getByRole('alertdialog').or(page.getByRole('dialog')).getByText(text('mob.Pra_SoggProspMancante'))).toBeVisible();

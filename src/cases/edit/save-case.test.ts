@@ -6,7 +6,7 @@ import { caseWith } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import type { CaseDraft } from '../case.ts';
 import { sendCase } from '../upload/send.ts';
-import { assigneeOf, withAssignee } from './rules/draft.ts';
+import { assigneeOf, checkDraft, withAssignee, withTemplate } from './rules/draft.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from './save-case.ts';
 import { idPra_getPratichePrecompilate } from './templates.ts';
 
@@ -34,6 +34,17 @@ test.each<[template: string, entries: CaseDraft, head: object, step: object]>([
 
 test.each(['M', 'G', 'U'] as const)('the choice %s of a new case stays, although nobody is chosen yet', (kind) => {
   expect(assigneeOf(withAssignee({}, { kind }, { id: 7, name: 'Rossi Anna' })).kind).toBe(kind);
+});
+
+test('a case needs a template, which leaves what was entered before', async () => {
+  const entered = { titolo: 'Porta bloccata', descrizione: 'Al terzo piano', id_prospect: null, id_soggetto: '104', tipo_anag: 'S', rag_soc_sog_prosp: 'Cantù' };
+  const templates = await idPra_getPratichePrecompilate(db);
+  expect(() => checkDraft(entered, {})).toThrow('Precompilata mancante');
+  const [fault, other] = ['Guasto', 'Manutenzione impianto'].map((name) => templates.find(({ nome_precompilata }) => nome_precompilata === name)!);
+  const draft = withTemplate(entered, fault!);
+  expect(draft).toMatchObject({ ...entered, titolo: 'Guasto', tipo: 'S' });
+  checkDraft(draft, {});
+  expect(withTemplate(draft, other!)).toEqual(other);
 });
 
 test('a case without a type is refused, and nothing of it stays', async () => {

@@ -38,14 +38,25 @@ export function withSubject(draft: CaseDraft, subject: Subject): CaseDraft {
   return isSame ? next : { ...next, id_impianto_t: null, des_impianto_t: null, contatti: null, des_contatti: null, id_destinatario: null, des_destinatario: null };
 }
 
+/** Begins the case with a template. With the first one, what the user has entered stays where the template says nothing. */
+export function withTemplate(draft: CaseDraft, template: CaseDraft): CaseDraft {
+  if (draft.tipo) return template;
+  const { titolo = null, descrizione = null, tipo_anag = null, id_soggetto = null, id_prospect = null, rag_soc_sog_prosp = null } = draft;
+  const hasSubject = template.id_soggetto || template.id_prospect;
+  return {
+    ...template, titolo: template.titolo || titolo, descrizione: template.descrizione || descrizione, ...!hasSubject && { tipo_anag, id_soggetto, id_prospect, rag_soc_sog_prosp },
+  };
+}
+
 /** The label of a classification, which the company may have named. */
 export const classLabel = (number: 1 | 2, settings: Settings): string => settings[`I18NPRCL${number}`] || `${text('mob.Pra_Classificazione')} ${number}`;
 
-/** Refuses a draft that lacks something. */
+/** Refuses a draft that lacks something. Its type comes from a template. */
 export function checkDraft(draft: CaseDraft, settings: Settings): void {
   const { tipo, titolo, id_soggetto, id_prospect, id_risorsa, is_wf, in_carico, id_utente_inc, id_gruppo_inc, id_workflow_t } = draft;
   const isWorkflow = is_wf === 'S';
   const faults: readonly (readonly [boolean, field: string, message: string])[] = [
+    [!tipo, 'tipo', `${text('mob.Pra_Precompilata')} ${text('mob.Pra_Mancante')}`],
     [!titolo?.trim(), 'titolo', text('mob.Pra_TitoloMancante')],
     [!id_soggetto && !id_prospect, 'id_soggetto', text('mob.Pra_SoggProspMancante')],
     [tipo === 'R' && !id_risorsa, 'id_risorsa', text('mob.Pra_RisorsaMancante')],

@@ -25,7 +25,7 @@ import { idPra_recuperoConfigurazione } from '../../settings.ts';
 import '../../workflow/parts/assignee-field.ts';
 import type { AssigneeField } from '../../workflow/parts/assignee-field.ts';
 import type { Chosen } from '../../workflow/rules/assignee.ts';
-import { assigneeOf, checkDraft, classLabel, idPra_getEtichettaPerTipoPra, withAssignee, withSubject } from '../rules/draft.ts';
+import { assigneeOf, checkDraft, classLabel, idPra_getEtichettaPerTipoPra, withAssignee, withSubject, withTemplate } from '../rules/draft.ts';
 import { idPra_salvaModifichePratica, idPra_salvaNuovaPratica } from '../save-case.ts';
 import { idPra_caricaImpiantiSoggetto, idPra_getPratichePrecompilate, type Installation } from '../templates.ts';
 
@@ -124,7 +124,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
       for (const field of this.querySelectorAll<HTMLElement>('[data-fault]')) markField(field, ''); // the template may have filled it
       const { id_precompilata: _, nome_precompilata: __, ...template } = this.templates.find(({ id_precompilata }) => id_precompilata === target.value)!;
       const { id_risorsa, des_risorsa } = this.params.draft ?? {};
-      this.begin({ ...template, ...(template.tipo === 'R' && id_risorsa && { id_risorsa, des_risorsa: des_risorsa ?? null }) });
+      this.begin({ ...withTemplate(this.draft, template), ...(template.tipo === 'R' && id_risorsa && { id_risorsa, des_risorsa: des_risorsa ?? null }) });
       void act(() => this.loadInstallations());
     };
     const install = ({ target }: Changed<SelectField>): void => {
@@ -132,7 +132,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
       this.change({ id_impianto_t: chosen?.id_impianto_t ?? null, des_impianto_t: chosen?.des_impianto ?? null });
     };
     return html`
-      <select-field id="praticheCreaPrecompSel" class="long" label=${text('mob.Pra_Precompilata')} .value=${this.template} @ionChange=${choose}
+      <select-field id="praticheCreaPrecompSel" class="long" data-field="tipo" label="${text('mob.Pra_Precompilata')}${this.params.draft?.tipo ? '' : '*'}" .value=${this.template} @ionChange=${choose}
         .options=${this.templates.map(({ id_precompilata, nome_precompilata }) => [id_precompilata!, nome_precompilata ?? ''] as const)}></select-field>
       <button type="button" class="field long" id="cercaAnagrafica" data-field="id_soggetto" @click=${this.pickSubject}>
         <span class="label">${text('mob.Pra_SoggettoProspect')}*</span>
