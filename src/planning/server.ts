@@ -4,7 +4,7 @@ import type { Reader } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { connectionAdvice, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 
 /** For each call the root of its reply, and the tags of its failures: when the server refuses it, when it fails, and when nothing comes back. */
@@ -33,7 +33,7 @@ export async function askPlanning<T>(db: Sql, call: keyof typeof calls, payload:
     return await callServer(db, `res/mobile/Planning/${call}`, { aziende: wantText.includes(call) ? String(aziende) : aziende, ...fields }, root, reader);
   } catch (error) {
     const { message, status, refused: isRefused } = error as ServerError;
-    if (status === 0 && !unanswered) throw new Failure(text('mob.G_ConnFallitaVerifUrl'), { cause: error });
+    if (status === 0 && !unanswered) throw new Failure(connectionAdvice(), { cause: error });
     const detail = isRefused ? `${refused} - ${message}` : status === 0 ? `${unanswered} - STATUS 0` : `${failed} ${message}`;
     throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${detail})`, { cause: error });
   }

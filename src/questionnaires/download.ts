@@ -7,12 +7,11 @@ import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { unsent } from '#core/company/unsent.ts';
 import { callServer } from '#core/server/calls.ts';
-import type { ServerError } from '#core/server/request.ts';
+import { connectionAdvice, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { QuestionariRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { idDev_checkNetwork } from '#device/network.ts';
 import { openForms } from './in-use.ts';
 import {
   attributeRecords, attributeRow, choiceRows, questionnaireRecords, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord,
@@ -40,7 +39,7 @@ export const typesOf = (company: number): { readonly ids?: readonly number[] } =
 
 /** Words the failures of a call: one tag if the server refuses it, and another one if it fails. Without an answer the connection is to blame. */
 export const unavailable = (refused: string, failed: string) => (error: ServerError): never => {
-  if (error.status === 0) throw new Failure(text(idDev_checkNetwork() ? 'mob.G_ConnFallitaVerifUrl' : 'mob.G_NoConnAlert'), { cause: error });
+  if (error.status === 0) throw new Failure(connectionAdvice(), { cause: error });
   throw new Failure(`${text('mob.G_ImpCaricareDatiRiprovare')}\n(${error.refused ? refused : failed} - ${error.message})`, { cause: error });
 };
 

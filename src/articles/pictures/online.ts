@@ -4,7 +4,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { callServer } from '#core/server/calls.ts';
-import { unanswered, type ServerError } from '#core/server/request.ts';
+import { connectionAdvice, unanswered, type ServerError } from '#core/server/request.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import type { ArticoliRow } from '#database/rows.ts';
@@ -89,5 +89,5 @@ async function replace(path: string, { link, ext, tp_log }: Partial<Read<typeof 
 }
 
 function mention(tag: string, { status, message }: ServerError): void {
-  void idS_mostraMessaggio(status === 0 ? text('mob.G_ConnFallitaVerifUrl') : `${text('mob.G_ImpCaricareDatiRiprovare')}\n(${tag} - ${message})`, 10_000);
+  void idS_mostraMessaggio(status === 0 ? connectionAdvice() : `${text('mob.G_ImpCaricareDatiRiprovare')}\n(${tag} - ${message})`, 10_000);
 }

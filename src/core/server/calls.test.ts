@@ -4,6 +4,7 @@ import { asNumber, asSent, asText, listOf, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import { connection } from '#device/network.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import { callServer, listFromServer, recordFromServer, WS_GET, WS_POST } from './calls.ts';
@@ -146,4 +147,13 @@ test('an older server gets the user in the payload', async () => {
   await companies();
   await register();
   expect(requests().map(({ authorization, payload }) => [authorization, payload.mytoken])).toEqual([[null, legacyToken.value], [null, legacyToken.value]]);
+});
+
+test('if no answer comes, the user reads whether there is a network at all', async () => {
+  await logIn(db);
+  address.value = serverAddress(['lost']);
+  for (const [kind, reason] of [['wifi', 'mob.G_ErroreSconosciuto'], ['none', 'mob.G_NoConnAlert']] as const) {
+    connection.value = kind;
+    await expect(companies()).rejects.toThrow(text(reason));
+  }
 });
