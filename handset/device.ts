@@ -1,12 +1,13 @@
 // Plugins for the services of the phone itself.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { PluginProcess } from '../test/database/plugin.ts';
 import { uriOf } from './files.ts';
 import { Rejection, unimplemented, type Handset, type Plugin } from './plugin.ts';
 
 const nothing = (): void => {};
 
-export function services(phone: Handset): Readonly<Record<string, Plugin>> {
+export function services(phone: Handset, process: PluginProcess): Readonly<Record<string, Plugin>> {
   const { system, folder } = phone;
   const isAndroid = system === 'android';
 
@@ -29,6 +30,7 @@ export function services(phone: Handset): Readonly<Record<string, Plugin>> {
     Camera: { takePhoto: () => picture(6), chooseFromGallery: async () => ({ results: [await picture(20)] }) },
     CapacitorNfc: { getStatus: () => ({ status: 'NFC_OK' }), startScanning: nothing, stopScanning: nothing },
     Console: { log: nothing },
+    Database: process.on(join(folder, isAndroid ? 'databases' : 'Library/LocalDatabase'), join(folder, isAndroid ? 'cache' : 'Library/Caches')) as unknown as Plugin,
     Device: {
       getId: () => ({ identifier: basename(folder) }),
       getInfo: () => ({ platform: system, operatingSystem: system, osVersion: isAndroid ? '15' : '18.2', model: isAndroid ? 'Pixel 9' : 'iPhone16,1' }),

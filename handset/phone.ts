@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { chromium, type BrowserContext, type FileChooser, type Page, type Route } from 'playwright';
 import { chromiumPath } from '../test/chromium.ts';
+import { PluginProcess } from '../test/database/plugin.ts';
 import { otherApps } from './apps.ts';
 import { HOME, pageScript } from './bridge.ts';
 import { networkStatus, services } from './device.ts';
@@ -43,6 +44,8 @@ export class Phone implements Handset {
   private readonly listeners = new Map<string, Call>();
   private readonly kept = new Map<string, object[]>();
   private plugins: Readonly<Record<string, Plugin>> = {};
+  /** Runs the database. */
+  private readonly process = new PluginProcess();
 
   private constructor(readonly system: System, readonly folder: string, private readonly app: string, private readonly browser: BrowserContext) {}
 
@@ -55,7 +58,7 @@ export class Phone implements Handset {
     });
     const phone = new Phone(system, folder, app, browser);
     phone.plugins = {
-      Filesystem: await filesystem(system, folder), ...otherApps(phone), ...services(phone),
+      Filesystem: await filesystem(system, folder), ...otherApps(phone), ...services(phone, phone.process),
       CapacitorCookies: { setCookie: ({ url, key, value }) => browser.addCookies([{ url, name: key, value }]), clearAllCookies: () => browser.clearCookies() },
       CapacitorHttp: { request: (options) => (phone.isOnline ? request(system, options) : Promise.reject(new Rejection('Unable to resolve host', 'UnknownHostException'))) },
     };
@@ -75,6 +78,7 @@ export class Phone implements Handset {
     this.listeners.clear();
     this.page = await this.browser.newPage();
     await before?.close();
+    await this.process.kill();
     this.page.on('pageerror', (error) => this.errors.push(String(error.stack)));
     this.page.on('console', (message) => { if (message.type() === 'error') this.errors.push(`${message.text()} ${message.location().url}`); });
     this.page.on('filechooser', (chooser) => void this.choose(chooser));
@@ -85,6 +89,7 @@ export class Phone implements Handset {
 
   async switchOff(): Promise<void> {
     await this.browser.close();
+    await this.process.kill();
   }
 
   /** Presses the back button. An iPhone has none. */

@@ -1,9 +1,6 @@
-import { md5 } from 'js-md5';
 import type { Page } from 'playwright';
 import { expect, inject, test } from 'vitest';
 import { text } from '#base/texts.ts';
-import { insert } from '#database/insert.ts';
-import { memoryDatabase } from '#database/memory.ts';
 import { serverAddress } from '../backoffice/switches.ts';
 import { logIn, phone, start, useNewPhones } from './phone.ts';
 
@@ -96,59 +93,6 @@ test('the data of a user is deleted, and after a deletion that was killed the ap
   expect(await again.getByLabel('Url').inputValue()).toBe(serverAddress([], inject('url')));
   await logIn(again);
   expect(await desktop(again)).toBe('Demo Srl');
-});
-
-/** Puts a file where the browser keeps those of the phone. */
-const put = (page: Page, path: string, content: Uint8Array): Promise<void> => page.evaluate(async ([path, base64]) => {
-  let folder = await navigator.storage.getDirectory();
-  const parts = path!.split('/');
-  const name = parts.pop()!;
-  for (const part of parts) folder = await folder.getDirectoryHandle(part, { create: true });
-  const file = await (await folder.getFileHandle(name, { create: true })).createWritable();
-  await file.write(Uint8Array.from(atob(base64!), (char) => char.charCodeAt(0)));
-  await file.close();
-}, [path, Buffer.from(content).toString('base64')]);
-
-/** A database as it is when the app was killed while SQLite was writing its first page, and the journal from which SQLite restores the page. */
-function interrupted(file: Uint8Array): [Uint8Array, Uint8Array] {
-  const size = 4096;
-  const page = file.slice(0, size);
-  const journal = new DataView(new ArrayBuffer(512 + 4 + size + 4));
-  [0xd9d505f9, 0x20a163d7, 1, 0, file.length / size, 512, size].forEach((value, i) => journal.setUint32(i * 4, value)); // with one page …
-  journal.setUint32(512, 1); // … the first
-  new Uint8Array(journal.buffer).set(page, 516);
-  let sum = 0;
-  for (let at = size - 200; at > 0; at -= 200) sum += page[at]!;
-  journal.setUint32(516 + size, sum);
-  return [file.slice().fill(0, 100, size), new Uint8Array(journal.buffer)];
-}
-
-test('the first start on a phone with the older app takes over its database and its files, and leaves both there if it fails', async () => {
-  const db = await memoryDatabase(175);
-  await insert(db, 'cfg_prop', Object.entries({ url: serverAddress([], inject('url')), user: 'demo', pwd: md5('demo'), token: `demo|||${md5('demo')}`, AUTH: 'S' })
-    .map(([codice, valore]) => ({ codice, valore, ambiente: 'A' })));
-  await insert(db, 'aziende', [{ id_az_mrv: 1, cod_ditta: '001', descr: 'Older Srl', ambiente: 'E', azdef: 'S', syncro: 'S' }]);
-  await insert(db, 'documenti', [{ id_app: 1, id_ditta: 1 }]);
-  const [file, journal] = interrupted(await db.export());
-
-  const aside = await phone.newPage();
-  await aside.route('**/beside', (route) => route.fulfill({ body: '' }));
-  await aside.goto(`${inject('url')}beside`);
-  await put(aside, 'databases/anagrafica.db', file);
-  await put(aside, 'data/files/Ordini/Note/1.json', new TextEncoder().encode('[]'));
-  const page = await start();
-  await page.getByText(text('mob.G_StartFailed')).waitFor();
-  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
-  expect(await page.locator('#idMain').waitFor({ timeout: 1000 }).catch(() => 'none')).toBe('none'); // nobody works with a database that could not be taken over
-
-  await put(aside, 'databases/anagrafica.db-journal', journal);
-  await page.getByRole('button', { name: text('mob.G_Riprova') }).click();
-  await page.getByText('Start Updating from 175 to 260').waitFor();
-  await page.getByRole('button', { name: text('mob.G_Ok') }).click();
-  expect(await desktop(page, false)).toBe('Demo Srl'); // its name has changed on the server
-  const files = await written(page);
-  expect(files['data/Ordini/Note/1.json']).toBe('[]');
-  expect(Object.keys(files).filter((path) => path.startsWith('databases/')).toSorted()).toEqual(['databases/anagrafica.db.old', 'databases/anagrafica.db.old-journal']);
 });
 
 test('a second window says that the app is open, and continues when the first is closed', async () => {

@@ -18,9 +18,13 @@ const HEAD = 24;
 export let lastFailure: Error | undefined;
 
 let job = 0;
+const opened = new Set<JoinedWrites>();
 
-/** Must be called before each job of the database. */
-export const beginJob = (): void => { job++; };
+/** Must be called before each job of the database. It throws if the browser has closed the files. */
+export function beginJob(): void {
+  job++;
+  for (const file of opened) file.getSize();
+}
 
 /** Joins writes to places that are close together. They are in the file after `flush`, and SQLite doesn't rely on them before. */
 export class JoinedWrites implements SyncFile {
@@ -69,6 +73,7 @@ export class JoinedWrites implements SyncFile {
   }
 
   close(): void {
+    opened.delete(this);
     this.send();
     this.file.close();
   }
@@ -104,6 +109,8 @@ export function joinWrites(): void {
   const handles = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle(): Promise<SyncFile> };
   const { createSyncAccessHandle } = handles;
   handles.createSyncAccessHandle = async function () {
-    return new JoinedWrites(await createSyncAccessHandle.call(this));
+    const file = new JoinedWrites(await createSyncAccessHandle.call(this));
+    opened.add(file);
+    return file;
   };
 }

@@ -1,5 +1,5 @@
 // The databases that a phone keeps outside the web view, whose own files the system may delete.
-import { registerPlugin } from '@capacitor/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 
 type Value = string | number | null;
 
@@ -13,4 +13,5 @@ export interface NativeDatabase {
   export(options: { file: string; copy: string; changes: readonly { sql: string; params?: readonly Value[] }[] }): Promise<void>;
 }
 
-export const nativeDatabase = registerPlugin<NativeDatabase>('Database');
+/** A browser has none. */
+export const nativeDatabase = Capacitor.isNativePlatform() ? registerPlugin<NativeDatabase>('Database') : undefined;

@@ -48,49 +48,52 @@ function compiled(): string {
 
 interface Answer { readonly callbackId: string; readonly success: boolean; readonly data: never; readonly error: { readonly message: string } }
 
-/** A phone's process with the plugin in it. */
+/** The app's process on a phone, with the plugin in it. It begins with the first call. */
 export class PluginProcess {
-  private readonly java: ChildProcess;
+  private java: ChildProcess | undefined;
   private readonly waiting = new Map<string, { resolve(data: never): void; reject(error: Error): void }>();
   private calls = 0;
-
-  constructor() {
-    const classes = compiled();
-    this.java = spawn('java', ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'], { stdio: ['pipe', 'pipe', 'inherit'] });
-    createInterface({ input: this.java.stdout! }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
-    this.java.stdin!.on('error', () => {}); // it was killed
-    this.rest(true);
-  }
 
   /** The plugin on a phone that keeps its databases and its temporary files in these folders. */
   on(databases: string, cache = databases): NativeDatabase {
     const call = (method: keyof NativeDatabase) => (options: object) => new Promise<never>((resolve, reject) => {
       const callbackId = String(++this.calls);
       this.waiting.set(callbackId, { resolve, reject });
+      this.java ??= this.start();
       this.rest(false);
       this.java.stdin!.write(`${JSON.stringify({ databases, cache, callbackId, method, options })}\n`);
     });
     return { open: call('open'), execute: call('execute'), export: call('export') };
   }
 
-  /** Ends the process at once, whatever it is doing. Calls that it hasn't answered stay without an answer. */
-  kill(): Promise<void> {
-    return new Promise((resolve) => {
-      this.java.once('exit', () => resolve());
-      this.java.kill('SIGKILL');
-    });
+  /** Ends the process at once, whatever it is doing. What it hasn't answered stays without an answer. */
+  async kill(): Promise<void> {
+    const { java } = this;
+    this.java = undefined;
+    this.waiting.clear();
+    if (java) await new Promise((resolve) => { java.once('exit', resolve).kill('SIGKILL'); });
+  }
+
+  private start(): ChildProcess {
+    const classes = compiled();
+    const java = spawn('java', ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'], { stdio: ['pipe', 'pipe', 'inherit'] });
+    java.stdin.on('error', () => {}); // it was killed
+    createInterface({ input: java.stdout }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
+    return java;
   }
 
   private answer({ callbackId, success, data, error }: Answer): void {
-    const { resolve, reject } = this.waiting.get(callbackId)!;
+    const call = this.waiting.get(callbackId);
+    if (!call) return; // the process was killed
     this.waiting.delete(callbackId);
     this.rest(this.waiting.size === 0);
-    if (success) resolve(data);
-    else reject(new Error(error.message));
+    if (success) call.resolve(data);
+    else call.reject(new Error(error.message));
   }
 
   /** Lets Node end while nobody waits for an answer. */
   private rest(isIdle: boolean): void {
-    for (const part of [this.java, this.java.stdin, this.java.stdout] as unknown as Record<'ref' | 'unref', () => void>[]) part[isIdle ? 'unref' : 'ref']();
+    const { java } = this;
+    for (const part of [java, java?.stdin, java?.stdout] as unknown as Record<'ref' | 'unref', () => void>[]) part[isIdle ? 'unref' : 'ref']();
   }
 }

@@ -41,7 +41,6 @@ F(jlong, open0, jstring path) {
   return (jlong) db;
 }
 F(void, close0, jlong db) { sqlite3_close_v2(DB); }
-F(jboolean, inTransaction0, jlong db) { return !sqlite3_get_autocommit(DB); }
 F(jlong, prepare0, jlong db, jstring sql) {
   sqlite3_stmt *s = 0;
   jsize length = (*env)->GetStringLength(env, sql);

@@ -11,7 +11,6 @@ import { oneOf, sql } from '#database/sql.ts';
 import { deleteCookies } from '#device/browser.ts';
 import { dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
-import { removeOlderDatabase } from '#device/older-app.ts';
 import { unregisterPush } from '#device/push.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 
@@ -67,7 +66,6 @@ export async function removeTraces(db: Sql): Promise<void> {
   for (const { name, folder } of await dataFolder.list()) if (folder) await dataFolder.remove(name).catch(console.warn);
   await documentsFolder.remove('Veprado').catch(console.warn); // new documents can get the same numbers, and would have its files
   if (!getOsType()) for (const folder of [documentsFolder, downloadFolder]) await folder.clear(); // in a browser they are not the user's own folders
-  await removeOlderDatabase().catch(console.warn);
   for (const cleaning of [sql`VACUUM`, sql`PRAGMA wal_checkpoint(TRUNCATE)`]) await db.run(cleaning).catch(console.warn); // a device may be too full for it
   for (const remove of [unregisterPush, deleteCookies]) await remove().catch(console.warn); // with its cookies the reception page would know the former user
 }

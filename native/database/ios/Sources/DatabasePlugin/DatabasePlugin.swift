@@ -17,32 +17,38 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
     private final class Store {
         let queue = DispatchQueue(label: "database", autoreleaseFrequency: .workItem)
         var engine: Engine?
+
+        func open() throws -> Engine {
+            guard let engine else { throw Failure(errorDescription: "The database must be opened first") }
+            return engine
+        }
     }
 
     /// They outlive this object, because a second connection would find the file locked.
     private static var stores: [String: Store] = [:]
     private static let storesLock = NSLock()
 
-    /// Must be called by each new page. A transaction that the last page has left open is undone, otherwise the next COMMIT would store half of it.
+    /// Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does.
     @objc func open(_ call: CAPPluginCall) {
-        answer(call) { engine, _ in
-            try engine.rollBack()
+        answer(call) { store, options in
+            store.engine = nil
+            store.engine = try Self.openEngine(options["file"] as? String ?? "")
             return [:]
         }
     }
 
     @objc func execute(_ call: CAPPluginCall) {
-        answer(call) { engine, options in
-            try engine.execute(options["sql"] as? String ?? "", options["params"] as? [Any] ?? [], runs: options["runs"] as? Int ?? 1)
+        answer(call) { store, options in
+            try store.open().execute(options["sql"] as? String ?? "", options["params"] as? [Any] ?? [], runs: options["runs"] as? Int ?? 1)
         }
     }
 
     /// Makes a copy of the database in the cache folder, without what the changes delete.
     @objc func export(_ call: CAPPluginCall) {
-        answer(call) { engine, options in
+        answer(call) { store, options in
             let copy = Self.folder(.cachesDirectory).appendingPathComponent(options["copy"] as? String ?? "").path
             try? FileManager.default.removeItem(atPath: copy)
-            _ = try engine.execute("VACUUM INTO ?", [copy])
+            _ = try store.open().execute("VACUUM INTO ?", [copy])
             let other = try Engine(copy)
             for change in options["changes"] as? [[String: Any]] ?? [] {
                 _ = try other.execute(change["sql"] as? String ?? "", change["params"] as? [Any] ?? [])
@@ -52,7 +58,7 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
         }
     }
 
-    private func answer(_ call: CAPPluginCall, _ work: @escaping (Engine, [AnyHashable: Any]) throws -> [String: Any]) {
+    private func answer(_ call: CAPPluginCall, _ work: @escaping (Store, [AnyHashable: Any]) throws -> [String: Any]) {
         let options = call.options ?? [:]
         let name = options["file"] as? String ?? ""
         Self.storesLock.lock()
@@ -60,11 +66,7 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
         Self.stores[name] = store
         Self.storesLock.unlock()
         store.queue.async {
-            do {
-                let engine = try store.engine ?? Self.openEngine(name)
-                store.engine = engine
-                call.resolve(try work(engine, options))
-            } catch { call.reject(error.localizedDescription) }
+            do { call.resolve(try work(store, options)) } catch { call.reject(error.localizedDescription) }
         }
     }
 

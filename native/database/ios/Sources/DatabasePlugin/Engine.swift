@@ -16,6 +16,7 @@ final class Engine {
         addConcatWs()
     }
 
+    /// Undoes a transaction that is open.
     deinit {
         forgetStatements()
         sqlite3_close_v2(db)
@@ -40,11 +41,6 @@ final class Engine {
         }
         let columns = (0..<sqlite3_column_count(statement)).map { String(cString: sqlite3_column_name(statement, $0)) }
         return ["columns": columns, "values": values, "changes": Int(sqlite3_total_changes(db) &- before)]
-    }
-
-    /// Undoes a transaction that nobody will end any more.
-    func rollBack() throws {
-        if sqlite3_get_autocommit(db) == 0 { _ = try execute("ROLLBACK") }
     }
 
     private func prepare(_ sql: String) throws -> OpaquePointer {

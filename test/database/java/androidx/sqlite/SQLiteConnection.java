@@ -2,6 +2,5 @@ package androidx.sqlite;
 
 public interface SQLiteConnection extends AutoCloseable {
     SQLiteStatement prepare(String sql);
-    boolean inTransaction();
     @Override void close();
 }

@@ -11,7 +11,6 @@ public class BundledSQLiteDriver {
 
     private record Connection(long db) implements SQLiteConnection {
         public SQLiteStatement prepare(String sql) { return new Statement(prepare0(db, sql)); }
-        public boolean inTransaction() { return inTransaction0(db); }
         public void close() { close0(db); }
     }
 
@@ -34,7 +33,6 @@ public class BundledSQLiteDriver {
 
     static native long open0(String path);
     static native void close0(long db);
-    static native boolean inTransaction0(long db);
     static native long prepare0(long db, String sql);
     static native void finalize0(long s);
     static native void bindLong0(long s, int i, long value);

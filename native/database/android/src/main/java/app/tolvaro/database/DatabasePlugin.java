@@ -17,7 +17,7 @@ import org.json.JSONObject;
 @CapacitorPlugin(name = "Database")
 public class DatabasePlugin extends Plugin {
 
-    private interface Work { JSObject with(Engine engine) throws Exception; }
+    private interface Work { JSObject in(Store store) throws Exception; }
 
     /** A file whose statements run one after another, in a thread of its own. */
     private static class Store {
@@ -28,27 +28,31 @@ public class DatabasePlugin extends Plugin {
     /** They outlive the web view and this object: Android may make both anew while the process goes on, and a second connection would find the file locked. */
     private static final Map<File, Store> stores = new HashMap<>();
 
-    /** Must be called by each new page. A transaction that the last page has left open is undone, otherwise the next COMMIT would store half of it. */
+    /** Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does. */
     @PluginMethod
     public void open(PluginCall call) {
-        answer(call, (engine) -> {
-            engine.rollBack();
+        File file = fileOf(call);
+        answer(call, (store) -> {
+            if (store.engine != null) store.engine.close();
+            store.engine = null;
+            file.getParentFile().mkdirs();
+            store.engine = new Engine(file);
             return new JSObject();
         });
     }
 
     @PluginMethod
     public void execute(PluginCall call) {
-        answer(call, (engine) -> engine.execute(call.getString("sql"), call.getData().getJSONArray("params"), call.getInt("runs", 1)));
+        answer(call, (store) -> store.engine.execute(call.getString("sql"), call.getData().getJSONArray("params"), call.getInt("runs", 1)));
     }
 
     /** Makes a copy of the database in the cache folder, without what the changes delete. */
     @PluginMethod
     public void export(PluginCall call) {
-        answer(call, (engine) -> {
+        answer(call, (store) -> {
             File copy = new File(getContext().getCacheDir(), call.getString("copy"));
             copy.delete();
-            engine.execute("VACUUM INTO ?", new JSONArray().put(copy.getPath()), 1);
+            store.engine.execute("VACUUM INTO ?", new JSONArray().put(copy.getPath()), 1);
             try (Engine other = new Engine(copy)) {
                 JSONArray changes = call.getData().getJSONArray("changes");
                 for (int i = 0; i < changes.length(); i++) {
@@ -61,19 +65,18 @@ public class DatabasePlugin extends Plugin {
         });
     }
 
+    private File fileOf(PluginCall call) {
+        return getContext().getDatabasePath(call.getString("file"));
+    }
+
     private void answer(PluginCall call, Work work) {
-        File file = getContext().getDatabasePath(call.getString("file"));
         Store store;
         synchronized (stores) {
-            store = stores.computeIfAbsent(file, (path) -> new Store());
+            store = stores.computeIfAbsent(fileOf(call), (file) -> new Store());
         }
         store.thread.execute(() -> {
             try {
-                if (store.engine == null) {
-                    file.getParentFile().mkdirs();
-                    store.engine = new Engine(file);
-                }
-                call.resolve(work.with(store.engine));
+                call.resolve(work.in(store));
             } catch (Throwable error) { // also an OutOfMemoryError: a call without an answer would block the app for ever
                 call.reject(String.valueOf(error.getMessage()).replaceFirst("^Error code: \\d+, message: ", ""));
             }

@@ -53,11 +53,6 @@ class Engine implements AutoCloseable {
         return new JSObject().put("columns", columns).put("values", values).put("changes", totalChanges() - before);
     }
 
-    /** Undoes a transaction that nobody will end any more. */
-    void rollBack() throws JSONException {
-        if (connection.inTransaction()) execute("ROLLBACK", new JSONArray(), 1);
-    }
-
     @Override
     public void close() {
         for (SQLiteStatement statement : statements.values()) statement.close();
