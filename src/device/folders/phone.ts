@@ -64,7 +64,10 @@ export class PhoneFolder extends AnyFolder {
   }
 
   private info(path: string): Promise<FileInfo | undefined> {
-    return this.phone.stat(this.at(path)).catch(() => undefined);
+    return this.phone.stat(this.at(path)).catch((error: Rejection) => {
+      if (!isMissing(error)) throw errorOf(path, error);
+      return undefined;
+    });
   }
 
   private async existing(path: string): Promise<FileInfo> {
@@ -82,12 +85,12 @@ export class PhoneFolder extends AnyFolder {
   }
 }
 
+interface Rejection { readonly code?: string }
+
+/** Whether this says that a file doesn't exist. An iPhone only says that it can't tell anything about the file. */
+const isMissing = ({ code }: Rejection): boolean => code === 'OS-PLUG-FILE-0008' || (code === 'OS-PLUG-FILE-0013' && Capacitor.getPlatform() === 'ios');
+
 /** Gives the phone's errors our names, if there is one. */
-async function named<T>(path: string, work: Promise<T>): Promise<T> {
-  try {
-    return await work;
-  } catch (error) {
-    const refused = (error as { code?: string }).code === 'OS-PLUG-FILE-0007';
-    throw new FileError(refused ? 'SECURITY_ERR' : '', path, { cause: error });
-  }
-}
+const errorOf = (path: string, error: Rejection): FileError => new FileError(error.code === 'OS-PLUG-FILE-0007' ? 'SECURITY_ERR' : '', path, { cause: error });
+
+const named = <T>(path: string, work: Promise<T>): Promise<T> => work.catch((error: Rejection) => { throw errorOf(path, error); });
