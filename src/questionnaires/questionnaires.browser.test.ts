@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import '#attachments/screens/picked-files.ts';
@@ -8,6 +8,7 @@ import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
+import { stampaQuestionarioCompilato } from '#documents/print/questionnaire.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
@@ -115,5 +116,8 @@ test('of a PDF that is signed in another app only a signed copy becomes an attac
   };
   expect(await sign((name, content) => new File([content], name))).toEqual(['done', 0, 0]);
   expect(await sign((_, content) => new File([content, '\n%signed'], 'other.pdf'))).toEqual([expect.stringContaining(text('mob.Qst_noFileCorrispon')), 0, 0]);
-  expect(await sign((name, content) => new File([content, '\n%signed'], name.replace('.pdf', ' (1).pdf')))).toEqual(['done', 1, 0]);
+  const path = await stampaQuestionarioCompilato(db, 9, 'L');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 }); // meanwhile the phone has closed the app
+  onTestFinished(() => { vi.useRealTimers(); });
+  expect(await sign((_, content) => new File([content, '\n%signed'], path.split('/').at(-1)!.replace('.pdf', ' (1).pdf')))).toEqual(['done', 1, 0]);
 });

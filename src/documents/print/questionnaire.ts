@@ -2,11 +2,12 @@
 import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
+import { all_creaFileTimestamp, asideOf } from '#attachments/signature/edits.ts';
 import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { documentsFolder } from '#device/files.ts';
 import { qst_getAttributoQuestionario, qst_getDomandeQuest } from '#questionnaires/questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from '#questionnaires/rules/storage-kind.ts';
 import { cleaned } from '#ui/markup.ts';
@@ -21,15 +22,25 @@ const failed = (reason: string): Failure => new Failure(`${text('mob.Qst_impStam
 export async function stampaQuestionarioCompilato(db: Sql, compilation: number, signature: string | null): Promise<string> {
   const printed = await read(db, compilation);
   const { id_questionario, id_ditta } = printed.questionnaire;
+  const [folder, name] = [`Veprado/QUEST_${id_ditta}`, `PDFPRINT_${id_questionario}-${compilation}`];
+  const left = signature === 'C' ? undefined : await leftPrint(folder, name, printed.compilation.dt_compilazione ?? 0);
+  if (left) return left;
   const { header, html, footer } = questionnairePage(printed);
   const parts = [header, html, footer].map((part) => `<section>${part}</section>`).join('');
   const page = signature === 'C' && placesIn(parts) ? await signedOnDevice(parts) : parts;
   if (!page) throw failed(`<br>${text('mob.Qst_PDFNonFirmato')}`);
-  const folder = `Veprado/QUEST_${id_ditta}`;
   const day = dateText(Date.now(), '_').replace(/\d\d(?=\d\d$)/, '');
-  const path = await creaPdfOffline(split(page), withTime(`PDFPRINT_${id_questionario}-${compilation}`, day), folder);
+  const path = await creaPdfOffline(split(page), withTime(name, day), folder);
   await all_creaFileTimestamp(folder, path.slice(folder.length + 1)); // the others in this folder may be signed
   return path;
+}
+
+/** The print that the user was signing in another app when the phone closed this one. He may have its signed copy already. */
+async function leftPrint(folder: string, name: string, changed: number): Promise<string | undefined> {
+  const files = await documentsFolder.list(folder);
+  const isValid = (print: string): boolean => files.some((file) => file.name === asideOf(print) && file.changed >= changed);
+  const left = files.find((file) => file.name.startsWith(`${name}-`) && isValid(file.name));
+  return left && `${folder}/${left.name}`;
 }
 
 /** The three parts of a page. The styles of each count for all of them. */
