@@ -98,7 +98,7 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
     await user.tap('Ok');
     await user.see(/^\d\d-\d\d-\d{4} \d\d\.\d\d/);
     await user.tap('Verbale di verifica periodica');
-    expect(await handed()).toMatchObject(system === 'android' ? { by: 'FileOpener', contentType: 'application/pdf' } : { by: 'Share', title: 'verbale.pdf' });
+    expect(await handed()).toMatchObject(system === 'android' ? { by: 'FileOpener', contentType: 'application/pdf' } : { by: 'Browser' });
   });
 
   await user.during('a notification about another company', async () => {

@@ -7,7 +7,7 @@ import { getOsType } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
 import { fileName } from './rules/limits.ts';
 
-/** Opens a file of the server in another app. On iOS the app gets the address, and elsewhere the downloaded file. */
+/** Opens a file of the server: on iOS over this app, which can show it there, and elsewhere in another app, which gets the downloaded file. */
 export async function all_apriAllegato(url: string, name: string, mimeType: string): Promise<void> {
   const file = fileName(name);
   await all_apriFile(getOsType() === 'IOS' ? url : await downloaded(url, `Veprado/${file}`), mimeType || mimeTypeOf(file) || 'text/xml', file);
