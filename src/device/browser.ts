@@ -20,7 +20,7 @@ export async function openInBrowser(url: string): Promise<void> {
 export async function openInApp(url: string): Promise<void> {
   if (!Capacitor.isNativePlatform()) return openInBrowser(url);
   if (!isWebPage(url)) throw new Failure(text('mob.G_AddressRefused'));
-  await Browser.open({ url });
+  await Browser.open({ url: new URL(url).href }); // iPhones refuse blanks and accents in it
 }
 
 /** Waits until the user closes the page over the app. */

@@ -65,7 +65,7 @@ export class Reception extends Screen {
     return html`
       ${homeModule() ? nothing : pageHead(text('mob.Cohv_Accoglienza'))}
       ${this.address ? html`<iframe class="whole" title=${text('mob.Cohv_Accoglienza')} src=${this.address}></iframe>` : nothing}
-      ${isFramed() ? nothing : empty(idCardOutline, text('mob.Cohv_Accoglienza'), '', html`
-        <button type="button" class="btn main" @click=${this.initialize}>${text('mob.G_Open')}</button>`)}`;
+      ${isFramed() ? nothing : html`<div class="scroll">${empty(idCardOutline, text('mob.Cohv_Accoglienza'), '', html`
+        <button type="button" class="btn main" @click=${this.initialize}>${text('mob.G_Open')}</button>`)}</div>`}`;
   }
 }
