@@ -1,7 +1,7 @@
-import { checkmarkCircle, documentTextOutline, timeOutline } from 'ionicons/icons';
-import type { TemplateResult } from 'lit';
+import { checkmarkCircle, documentTextOutline, folderOpenOutline, timeOutline } from 'ionicons/icons';
+import { html, type TemplateResult } from 'lit';
 import { text } from '#base/texts.ts';
-import { badge, listRow } from '#ui/pieces.ts';
+import { badge, icon, listRow } from '#ui/pieces.ts';
 import type { SignedFileEntry } from '../../save-files.ts';
 
 /** A PDF with whether it is signed. A tap opens it in the app that signs it. */
@@ -9,3 +9,6 @@ export const pdfRow = ({ name, firmato }: SignedFileEntry, lines: readonly strin
   kind: [documentTextOutline, 'PDF'], title: name, lines, open: sign,
   end: firmato ? badge('good', checkmarkCircle, text('mob.G_Firma')) : badge('wait', timeOutline, text('mob.Qst_PDFNonFirmato')),
 });
+
+/** How a PDF is signed in another app, with the sign of the button that takes its signed copy. */
+export const signHint = (): TemplateResult => html`<p class="section">${text('mob.Qst_ChooseSigned')}${icon(folderOpenOutline)}</p>`;

@@ -20,7 +20,7 @@ import type { SignedFileEntry } from '../../save-files.ts';
 import { pdfTypes } from '../../types.ts';
 import { checkDocFirmati, listPdfs, renewPdfs, storeInDocument, takeBackPdf } from '../pdfs.ts';
 import type { PdfType } from '../server-prints.ts';
-import { pdfRow } from '../parts/pdf-row.ts';
+import { pdfRow, signHint } from '../parts/pdf-row.ts';
 
 declare global {
   interface Elements { documentiFirmati: SignedPdfs }
@@ -67,7 +67,7 @@ export class SignedPdfs extends Screen<Params> {
           .options=${this.types.map(({ id_tipo_allegato, descrizione }) => [id_tipo_allegato, descrizione ?? ''] as const)}
           ?disabled=${this.types.length === 0 || stato_all === 'I'} @ionChange=${this.choose}></select-field>
       </div>
-      ${isToBeChosen ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
+      ${isToBeChosen ? signHint() : nothing}
       <div class="panel-scroll" id="docFirmatiList">${this.files?.map((file) => pdfRow(file, [momentText(file.last_edit)], () => this.sign(file)))}</div>`;
   }
 

@@ -1,6 +1,7 @@
 import { alertCircleOutline, checkmarkCircleOutline, folderOpenOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
+import { signHint } from '#attachments/signed/parts/pdf-row.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { resumed } from '#device/app.ts';
@@ -23,7 +24,7 @@ export class PapersStep extends View {
   protected override render(): TemplateResult {
     return html`
       <div class="panel-body">
-        ${this.papers.some(({ non_firmati }) => non_firmati > 0) ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
+        ${this.papers.some(({ non_firmati }) => non_firmati > 0) ? signHint() : nothing}
         <div class="card read" id="listaContrHlvSistemPdf">${this.papers.map((paper) => this.row(paper))}</div>
       </div>`;
   }

@@ -2,7 +2,7 @@ import { cloudUploadOutline, folderOpenOutline, refreshOutline } from 'ionicons/
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { all_scaricaModuli, formsOf } from '#attachments/event-forms.ts';
-import { pdfRow } from '#attachments/signed/parts/pdf-row.ts';
+import { pdfRow, signHint } from '#attachments/signed/parts/pdf-row.ts';
 import type { SignedFileEntry } from '#attachments/save-files.ts';
 import { takeBackPdf } from '#attachments/signed/pdfs.ts';
 import { momentText } from '#base/dates.ts';
@@ -40,7 +40,7 @@ export class EventForms extends Screen<Params> {
         ${iconButton(folderOpenOutline, text('mob.G_Sfoglia'), this.takeBack)}
         ${iconButton(refreshOutline, text('mob.Pra_Aggiorna'), this.renew)}` })}
       <div class="panel-scroll" id="moduliCompilList">
-        ${this.files.some(({ firmato }) => !firmato) ? html`<p class="section">${text('mob.Qst_ChooseSigned')}</p>` : nothing}
+        ${this.files.some(({ firmato }) => !firmato) ? signHint() : nothing}
         ${this.files.map((file) => pdfRow(file, [`${file.size} byte`, momentText(file.last_edit)], () => this.sign(file)))}
       </div>
       <footer class="panel-foot">
