@@ -26,7 +26,7 @@ export function services(phone: Handset, process: PluginProcess): Readonly<Recor
       getInfo: () => ({ name: 'Tolvaro', id: 'app.tolvaro', build: '260', version: '2.6.0' }),
       exitApp: isAndroid ? () => phone.hand({ by: 'App.exitApp' }) : unimplemented,
     },
-    Badge: { isSupported: () => ({ isSupported: true }), set: nothing },
+    Badge: { isSupported: () => ({ isSupported: true }), checkPermissions: () => ({ display: 'granted' }), set: nothing },
     Camera: { takePhoto: () => picture(6), chooseFromGallery: async () => ({ results: [await picture(20)] }) },
     CapacitorNfc: { getStatus: () => ({ status: 'NFC_OK' }), startScanning: nothing, stopScanning: nothing },
     Console: { log: nothing },

@@ -29,9 +29,10 @@ export async function registerPush(registered: (id: string) => void, arrived: (m
   await PushNotifications.register();
 }
 
-/** Shows a number on the app's icon. 0 removes it. */
+/** Shows a number on the app's icon. 0 removes it. Without the permission nothing happens: an iPhone would ask for it here, and for the number only. */
 export async function setBadge(count: number): Promise<void> {
-  if ((await Badge.isSupported()).isSupported) await Badge.set({ count });
+  const [{ isSupported }, { display }] = await Promise.all([Badge.isSupported(), Badge.checkPermissions()]);
+  if (isSupported && display === 'granted') await Badge.set({ count });
 }
 
 /** Ends the registration, and removes the notifications that are still shown, with the number on the app's icon. */
