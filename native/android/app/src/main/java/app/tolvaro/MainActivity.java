@@ -11,7 +11,6 @@ import android.webkit.CookieManager;
 import android.webkit.WebSettings;
 import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
-import androidx.activity.SystemBarStyle;
 import androidx.appcompat.app.AlertDialog;
 import androidx.core.view.ViewCompat;
 import com.getcapacitor.BridgeActivity;
@@ -27,10 +26,9 @@ public class MainActivity extends BridgeActivity {
             ViewCompat.setOnApplyWindowInsetsListener(getWindow().getDecorView(), null);
             getWindow().setStatusBarColor(getColor(R.color.bar));
             getWindow().setNavigationBarColor(getColor(R.color.bar));
-            return;
+        } else {
+            EdgeToEdge.enable(this);
         }
-        SystemBarStyle bars = SystemBarStyle.auto(getColor(R.color.bar), getColor(R.color.bar), (resources) -> true); // their signs are white, by day too
-        EdgeToEdge.enable(this, bars, bars);
     }
 
     @Override
