@@ -1,5 +1,6 @@
 import { exitOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
 import { formatted } from '#base/amount.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -44,7 +45,7 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
         start: html`<button type="button" class="btn" id="idEditContrHlvBackButton" aria-label=${text('mob.Doc_Esci')} @click=${this.leave}>${icon(exitOutline)}</button>`,
       })}
       ${steps(text(heading(this.isMandate)), road.filter((each) => each <= step).length, road.length)}
-      <div class="scroll">${view()}</div>
+      ${keyed(step, html`<div class="scroll">${view()}</div>`) /* each step begins at its top */}
       <footer class="foot">${this.foot(step, step === road[0])}</footer>`;
   }
 
