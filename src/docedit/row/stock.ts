@@ -3,8 +3,11 @@ import type { Amount } from '#base/amount.ts';
 import { idSMaga_getDispOnline } from '#articles/stock/online.ts';
 import { endPause } from '#articles/stock/pause.ts';
 import { idSMaga_getDatiMagazzino } from '#articles/stock/rows.ts';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import type { EditedRow } from './edited.ts';
 
 interface Stock { readonly quantity: Amount | null; readonly time: number | null }
@@ -21,6 +24,7 @@ export async function readStock(db: Sql, { order, draft }: EditedRow): Promise<S
 
 /** Asks the server for the newest stock, also if the user has paused such requests. */
 export async function refreshStock(db: Sql, row: EditedRow): Promise<StockByWarehouse> {
+  if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   endPause();
   await idSMaga_getDispOnline(db, [row.draft.value.id_articolo], row.order.value.depositi.map(({ cod }) => cod));
   return readStock(db, row);
