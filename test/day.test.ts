@@ -158,7 +158,7 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
       const entries = await readdir(folder, { recursive: true, withFileTypes: true });
       const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name)).filter((path) => !path.startsWith(join(folder, 'browser')));
       const contents = await Promise.all(files.map((path) => readFile(path, 'latin1')));
-      return files.filter((path, i) => !path.includes('Contratti_Firmati_BCK') && (!path.includes('anagrafica.db') || contents[i]!.includes('Ferramenta Vitale')));
+      return files.filter((path, i) => !path.includes('Contratti_Firmati_BCK') && (!path.includes('.db') || contents[i]!.includes('Ferramenta Vitale')));
     }).toEqual([]);
   });
 

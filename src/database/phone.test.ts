@@ -1,10 +1,14 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { Failure } from '#base/failure.ts';
+import { Keys } from '#base/keys.ts';
 import { newPhone, openIn } from '../../test/database/memory.ts';
 import { interrupted } from '../../test/database/interrupted.ts';
 import { PluginProcess } from '../../test/database/plugin.ts';
 import { Database } from './database.ts';
 import { memoryDatabase } from './memory.ts';
+import { openKeys } from './phone-keys.ts';
 import { sql } from './sql.ts';
 import { newest, upgrade, versionOf } from './upgrade.ts';
 
@@ -51,6 +55,25 @@ test('when the page is loaded anew, a transaction that it has left open is undon
   const db = await databaseIn(phone);
   await db.transaction((db) => db.run(sql`INSERT INTO stock VALUES (2)`));
   expect(await db.select(sql`SELECT id FROM stock`)).toEqual([{ id: 2 }]);
+});
+
+test('after a restart the phone has the keys that were written, and not those that were deleted; meanwhile a transaction is open', async () => {
+  const phone = await newPhone();
+  const [database, process] = [await openIn(phone), new PluginProcess()];
+  await database('execute', { sql: 'BEGIN IMMEDIATE' });
+  const keys = new Keys();
+  keys.place = await openKeys(process.on(phone));
+  keys.set('a', '1').set('b', '2').set('a', 'ä€😀').delete('b');
+  await keys.place.read(); // all is written by then
+  await process.kill();
+  const next = new Keys();
+  next.place = await openKeys(process.on(phone));
+  await next.load();
+  expect([...next]).toEqual([['a', 'ä€😀']]);
+  next.delete('a');
+  await next.place.read();
+  const files = await Promise.all(['keys.db', 'keys.db-journal'].map((name) => readFile(join(phone, name), 'utf8')));
+  expect(files.join()).not.toContain('ä€😀');
 });
 
 test('a full phone is told to the user, a value that can’t be answered is an error, and the database goes on', async () => {

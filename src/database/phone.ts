@@ -3,8 +3,8 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { NativeDatabase } from '#device/native-database.ts';
 import type { Call } from './database.ts';
-import type { Command, Result } from './engine.ts';
-import { pragmas } from './pragmas.ts';
+import type { Command, Engine, Result } from './engine.ts';
+import { forDatabase } from './pragmas.ts';
 
 /** The older app has left its database under the same name. */
 const file = 'anagrafica.db';
@@ -12,8 +12,16 @@ const file = 'anagrafica.db';
 /** So many rows are one message. Java needs several times its size in memory. */
 const MOST = 1000;
 
-/** Opens the database with the phone's plugin. `take` returns the content of a file in the cache folder, which is no longer needed there. */
-export async function openOnPhone(native: NativeDatabase, take: (name: string) => Promise<Uint8Array<ArrayBuffer>>): Promise<Call> {
+/** Whole files are exchanged with the plugin through the cache folder. */
+interface Exchange {
+  /** Takes a file out of that folder. */
+  take(name: string): Promise<Uint8Array<ArrayBuffer>>;
+  /** Is called if the phone has no database yet. It can put one into that folder, and open it. */
+  earlier?(open: (name: string) => Promise<unknown>): Promise<void>;
+}
+
+/** Opens the database with the phone's plugin. */
+export async function openOnPhone(native: NativeDatabase, { take, earlier }: Exchange): Promise<Call> {
   async function execute({ sql, params = [], runs = 1 }: Command): Promise<Result> {
     const width = params.length / runs;
     let result: Result = { columns: [], values: [], changes: 0 };
@@ -24,13 +32,14 @@ export async function openOnPhone(native: NativeDatabase, take: (name: string) =
     }
     return result;
   }
-  async function exported(changes: readonly Command[]): Promise<Uint8Array<ArrayBuffer>> {
+  async function exported(changes: Parameters<Engine['export']>[0]): Promise<Uint8Array<ArrayBuffer>> {
     const copy = 'copy.db';
     await native.export({ file, copy, changes }).catch(told);
     return take(copy);
   }
-  await native.open({ file });
-  for (const pragma of ['busy_timeout = 5000', 'fullfsync = ON', ...pragmas]) await execute({ sql: `PRAGMA ${pragma}` });
+  const { isNew } = await native.open({ file });
+  if (isNew) await earlier?.((from) => native.open({ file, from }));
+  await Promise.all(forDatabase.map((pragma) => execute({ sql: `PRAGMA ${pragma}` }))); // one after another, like all statements
   return ((job, argument) => (job === 'export' ? exported(argument as readonly Command[]) : execute(argument as Command))) as Call;
 }
 

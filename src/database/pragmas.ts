@@ -1,5 +1,15 @@
-/** How SQLite works with the app's file, in a browser and on a phone. */
-export const pragmas = [
-  'locking_mode = EXCLUSIVE', 'journal_mode = WAL', 'synchronous = FULL', 'cache_size = -32768', 'foreign_keys = OFF',
+// How SQLite works with the files of the app, in a browser and on a phone.
+
+/** What was reported as stored is there, whatever happens then. Only one connection uses a file. */
+const safely = [
+  'busy_timeout = 5000', // an app that was killed may be just ending
+  'locking_mode = EXCLUSIVE', 'synchronous = FULL', 'fullfsync = ON',
+];
+
+export const forDatabase = [
+  ...safely, 'journal_mode = WAL', 'cache_size = -32768', 'foreign_keys = OFF',
   'wal_autocheckpoint = 8000', // during a download many pages change again and again, and this way each is copied into the database only once
 ];
+
+/** A small file, in which nothing stays that was deleted. */
+export const forKeys = [...safely, 'journal_mode = TRUNCATE', 'secure_delete = ON'];

@@ -4,7 +4,7 @@ import type { Answer } from './browser.ts';
 import type { Call } from './database.ts';
 import { Engine } from './engine.ts';
 import { beginJob, joinWrites, lastFailure } from './joined-writes.ts';
-import { pragmas } from './pragmas.ts';
+import { forDatabase } from './pragmas.ts';
 
 joinWrites();
 const loaded = sqlite3InitModule();
@@ -48,7 +48,7 @@ async function openPool(): Promise<Pool> {
 
 async function open(pool: Pool): Promise<Engine> {
   const engine = new Engine(await loaded, new pool.OpfsSAHPoolDb('/anagrafica.db'));
-  for (const pragma of pragmas) engine.execute({ sql: `PRAGMA ${pragma}` });
+  for (const pragma of forDatabase) engine.execute({ sql: `PRAGMA ${pragma}` });
   return engine;
 }
 

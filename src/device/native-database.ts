@@ -5,8 +5,11 @@ type Value = string | number | null;
 
 /** The plugin in native/database/. Each file has a connection of its own, which runs its statements one after another. */
 export interface NativeDatabase {
-  /** Must be called first, also when the page was loaded anew: a transaction that was open then is undone. */
-  open(options: { file: string }): Promise<void>;
+  /**
+   * Must be called first, also when the page was loaded anew: a transaction that was open then is undone. With `from` a database in the cache folder takes the
+   * place of this one.
+   */
+  open(options: { file: string; from?: string }): Promise<{ isNew: boolean }>;
   /** Runs a statement several times, each time with the next parameters. The values of all rows come one after another. */
   execute(options: { file: string; sql: string; params: readonly Value[]; runs: number }): Promise<{ columns: string[]; values: Value[]; changes: number }>;
   /** Puts a copy into the cache folder, without what the changes delete. */

@@ -23,7 +23,7 @@ export async function newPhone(database?: Uint8Array, journal?: Uint8Array): Pro
 
 /** Opens the database of a phone as the app does. */
 export const openIn = (folder: string, process = plugin ??= new PluginProcess()): Promise<Call> =>
-  openOnPhone(process.on(folder), async (name) => new Uint8Array(await readFile(join(folder, name))));
+  openOnPhone(process.on(folder), { take: async (name) => new Uint8Array(await readFile(join(folder, name))) });
 
 /** Only tests import a database: they go on with another phone that has it. */
 async function replaceable(database?: Uint8Array): Promise<Call> {

@@ -28,12 +28,16 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
     private static var stores: [String: Store] = [:]
     private static let storesLock = NSLock()
 
-    /// Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does.
+    /// Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does. With `from` a database in the
+    /// cache folder takes the place of this one.
     @objc func open(_ call: CAPPluginCall) {
         answer(call) { store, options in
             store.engine = nil
-            store.engine = try Self.openEngine(options["file"] as? String ?? "")
-            return [:]
+            let file = try Self.place(options["file"] as? String ?? "")
+            if let from = options["from"] as? String { try Self.replace(file, by: Self.folder(.cachesDirectory).appendingPathComponent(from)) }
+            let size = try? FileManager.default.attributesOfItem(atPath: file.path)[.size] as? Int
+            store.engine = try Self.openEngine(file)
+            return ["isNew": (size ?? 0) == 0]
         }
     }
 
@@ -70,22 +74,37 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
         }
     }
 
-    /// Opens the file where an older app has left it, or else in the place that it used last.
-    private static func openEngine(_ name: String) throws -> Engine {
+    /// Where an older app has left the file, or else the place that it used last.
+    private static func place(_ name: String) throws -> URL {
         let own = folder(.libraryDirectory).appendingPathComponent("LocalDatabase")
         try FileManager.default.createDirectory(at: own, withIntermediateDirectories: true)
+        try keepOutOfBackups(own) // also what SQLite writes beside the file
         let places = [own, folder(.libraryDirectory), folder(.documentDirectory)].map { $0.appendingPathComponent(name) }
-        let file = places.first { FileManager.default.fileExists(atPath: $0.path) } ?? places[0]
+        return places.first { FileManager.default.fileExists(atPath: $0.path) } ?? places[0]
+    }
 
-        // The app may go on while the phone is locked.
+    /// The file can also be used while the phone is locked.
+    private static func openEngine(_ file: URL) throws -> Engine {
         let engine = try Engine(file.path, protection: SQLITE_OPEN_FILEPROTECTION_COMPLETEUNTILFIRSTUSERAUTHENTICATION)
         try FileManager.default.setAttributes([.protectionKey: FileProtectionType.completeUntilFirstUserAuthentication], ofItemAtPath: file.path)
-        for var url in [own, file] { // stay out of backups: another phone with a copy would give its documents the same numbers
-            var values = URLResourceValues()
-            values.isExcludedFromBackup = true
-            try url.setResourceValues(values)
-        }
+        try keepOutOfBackups(file)
         return engine
+    }
+
+    /// Another phone with a copy of the data would give its documents the same numbers.
+    private static func keepOutOfBackups(_ place: URL) throws {
+        var place = place, values = URLResourceValues()
+        values.isExcludedFromBackup = true
+        try place.setResourceValues(values)
+    }
+
+    /// Moves a database with what SQLite has written beside it. The file itself comes last: without it there is no database.
+    private static func replace(_ file: URL, by other: URL) throws {
+        for end in ["-journal", "-wal", ""] {
+            let old = file.path + end, part = other.path + end
+            if FileManager.default.fileExists(atPath: old) { try FileManager.default.removeItem(atPath: old) }
+            if FileManager.default.fileExists(atPath: part) { try FileManager.default.moveItem(atPath: part, toPath: old) }
+        }
     }
 
     private static func folder(_ directory: FileManager.SearchPathDirectory) -> URL {

@@ -6,6 +6,7 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 import java.io.File;
+import java.io.IOException;
 import java.util.HashMap;
 import java.util.Map;
 import java.util.concurrent.ExecutorService;
@@ -28,16 +29,22 @@ public class DatabasePlugin extends Plugin {
     /** They outlive the web view and this object: Android may make both anew while the process goes on, and a second connection would find the file locked. */
     private static final Map<File, Store> stores = new HashMap<>();
 
-    /** Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does. */
+    /**
+     * Must be called first by each page. If the last page has left a transaction open, this undoes it, as closing always does. With `from` a database in the
+     * cache folder takes the place of this one.
+     */
     @PluginMethod
     public void open(PluginCall call) {
         File file = fileOf(call);
+        String from = call.getString("from");
         answer(call, (store) -> {
             if (store.engine != null) store.engine.close();
             store.engine = null;
             file.getParentFile().mkdirs();
+            if (from != null) replace(file, new File(getContext().getCacheDir(), from));
+            boolean isNew = file.length() == 0;
             store.engine = new Engine(file);
-            return new JSObject();
+            return new JSObject().put("isNew", isNew);
         });
     }
 
@@ -63,6 +70,15 @@ public class DatabasePlugin extends Plugin {
             }
             return new JSObject();
         });
+    }
+
+    /** Moves a database with what SQLite has written beside it. The file itself comes last: without it there is no database. */
+    private static void replace(File file, File by) throws IOException {
+        for (String end : new String[] { "-journal", "-wal", "" }) {
+            File old = new File(file + end);
+            File part = new File(by + end);
+            if (old.exists() && !old.delete() || part.exists() && !part.renameTo(old)) throw new IOException("Unable to replace " + old);
+        }
     }
 
     private File fileOf(PluginCall call) {
