@@ -1,22 +1,23 @@
-// Measures the database of the app in Chromium, and native SQLite with the same data.
+// Measures the database of the app in Chromium and on a phone, whose plugin runs on this computer.
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { createServer } from 'vite';
-import { open } from './native/open.js';
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const server = await createServer({ cacheDir: join(folder, 'vite'), server: { port: 0, strictPort: false, hmr: false }, logLevel: 'warn' });
 await server.listen();
 
-/** Measures native SQLite, and writes the statistics of the large company's indexes, which the app gives to SQLite. */
-async function inNative() {
+/** Measures the database of a phone, and writes the statistics of the large company's indexes, which the app gives to SQLite. */
+async function onPhone() {
   const { Database } = await server.ssrLoadModule('/src/database/database.ts');
+  const { openOnPhone } = await server.ssrLoadModule('/src/database/phone.ts');
+  const { PluginProcess } = await server.ssrLoadModule('/test/database/plugin.ts');
   const { measure } = await server.ssrLoadModule('/bench/measure.ts');
   const { measureCases } = await server.ssrLoadModule('/bench/cases.ts');
   const { measureContracts } = await server.ssrLoadModule('/bench/contracts.ts');
-  const db = new Database(open(join(folder, 'native.db')));
+  const db = new Database(await openOnPhone(new PluginProcess().on(folder), {}));
   const times = await measure(db);
   await db.run({ text: 'ANALYZE', params: [] });
   const rows = await db.select({ text: 'SELECT tbl, idx, stat FROM sqlite_stat1 WHERE idx IS NOT NULL ORDER BY tbl, idx', params: [] });
@@ -47,10 +48,10 @@ async function inChromium() {
 const rounded = (time) => Number(time.toPrecision(3));
 
 try {
-  const native = await inNative();
-  const app = await inChromium();
-  console.table(Object.fromEntries(Object.entries(app).map(([name, time]) =>
-    [name, { 'app, ms': rounded(time), 'native, ms': rounded(native[name]), ratio: rounded(time / native[name]) }])));
+  const phone = await onPhone();
+  const browser = await inChromium();
+  console.table(Object.fromEntries(Object.entries(browser).map(([name, time]) =>
+    [name, { 'browser, ms': rounded(time), 'phone, ms': rounded(phone[name]), ratio: rounded(phone[name] / time) }])));
 } finally {
   await server.close();
   rmSync(folder, { recursive: true });
