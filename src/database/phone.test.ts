@@ -86,7 +86,7 @@ test('a full phone is told to the user, a value that can’t be answered is an e
   expect(await db.select(sql`SELECT name FROM stock`)).toEqual([{ name: 'short' }]);
 });
 
-test('SQLite sorts in the folder of the database, because a phone may have no other place for temporary files', async () => {
+test.skipIf(process.env.PLUGIN)('SQLite sorts in the folder of the database, because an Android phone may have no other place for temporary files', async () => {
   const phone = await newPhone();
   expect(await (await databaseIn(phone)).select(sql`PRAGMA temp_store_directory`)).toEqual([{ temp_store_directory: phone }]);
 });

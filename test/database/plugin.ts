@@ -46,11 +46,19 @@ function compiled(): string {
   return folder;
 }
 
+function options(): string[] {
+  const classes = compiled();
+  return ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'];
+}
+
 interface Answer { readonly callbackId: string; readonly success: boolean; readonly data: never; readonly error: { readonly message: string } }
 
-/** The app's process on a phone, with the plugin in it. It begins with the first call. */
+/**
+ * The app's process on a phone, with the plugin in it. It begins with the first call. Another program can take its place, such as that in swift/: with its
+ * path in PLUGIN all tests run with the Swift of iPhones.
+ */
 export class PluginProcess {
-  private java: ChildProcess | undefined;
+  private program: ChildProcess | undefined;
   private readonly waiting = new Map<string, { resolve(data: never): void; reject(error: Error): void }>();
   private calls = 0;
 
@@ -59,27 +67,27 @@ export class PluginProcess {
     const call = (method: keyof NativeDatabase) => (options: object) => new Promise<never>((resolve, reject) => {
       const callbackId = String(++this.calls);
       this.waiting.set(callbackId, { resolve, reject });
-      this.java ??= this.start();
+      this.program ??= this.start();
       this.rest(false);
-      this.java.stdin!.write(`${JSON.stringify({ databases, cache, callbackId, method, options })}\n`);
+      this.program.stdin!.write(`${JSON.stringify({ databases, cache, callbackId, method, options })}\n`);
     });
     return { open: call('open'), execute: call('execute'), export: call('export') };
   }
 
   /** Ends the process at once, whatever it is doing. What it hasn't answered stays without an answer. */
   async kill(): Promise<void> {
-    const { java } = this;
-    this.java = undefined;
+    const { program } = this;
+    this.program = undefined;
     this.waiting.clear();
-    if (java) await new Promise((resolve) => { java.once('exit', resolve).kill('SIGKILL'); });
+    if (program) await new Promise((resolve) => { program.once('exit', resolve).kill('SIGKILL'); });
   }
 
   private start(): ChildProcess {
-    const classes = compiled();
-    const java = spawn('java', ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'], { stdio: ['pipe', 'pipe', 'inherit'] });
-    java.stdin.on('error', () => {}); // it was killed
-    createInterface({ input: java.stdout }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
-    return java;
+    const { PLUGIN } = process.env;
+    const program = spawn(PLUGIN ?? 'java', PLUGIN ? [] : options(), { stdio: ['pipe', 'pipe', 'inherit'] });
+    program.stdin.on('error', () => {}); // it was killed
+    createInterface({ input: program.stdout }).on('line', (line) => this.answer(JSON.parse(line) as Answer));
+    return program;
   }
 
   private answer({ callbackId, success, data, error }: Answer): void {
@@ -93,7 +101,7 @@ export class PluginProcess {
 
   /** Lets Node end while nobody waits for an answer. */
   private rest(isIdle: boolean): void {
-    const { java } = this;
-    for (const part of [java, java?.stdin, java?.stdout] as unknown as Record<'ref' | 'unref', () => void>[]) part[isIdle ? 'unref' : 'ref']();
+    const { program } = this;
+    for (const part of [program, program?.stdin, program?.stdout] as unknown as Record<'ref' | 'unref', () => void>[]) part[isIdle ? 'unref' : 'ref']();
   }
 }

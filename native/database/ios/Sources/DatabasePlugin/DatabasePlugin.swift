@@ -47,30 +47,23 @@ public class DatabasePlugin: CAPPlugin, CAPBridgedPlugin {
         }
     }
 
-    /// Makes a copy of the database in the cache folder, without what the changes delete.
+    /// Puts a copy of the database into the cache folder, without what the changes delete.
     @objc func export(_ call: CAPPluginCall) {
         answer(call) { store, options in
-            let copy = Self.folder(.cachesDirectory).appendingPathComponent(options["copy"] as? String ?? "").path
-            try? FileManager.default.removeItem(atPath: copy)
-            _ = try store.open().execute("VACUUM INTO ?", [copy])
-            let other = try Engine(copy)
-            for change in options["changes"] as? [[String: Any]] ?? [] {
-                _ = try other.execute(change["sql"] as? String ?? "", change["params"] as? [Any] ?? [])
-            }
-            _ = try other.execute("VACUUM") // so that nothing deleted stays in the file
+            let copy = Self.folder(.cachesDirectory).appendingPathComponent(options["copy"] as? String ?? "")
+            try store.open().export(to: copy.path, changes: options["changes"] as? [[String: Any]] ?? [])
             return [:]
         }
     }
 
     private func answer(_ call: CAPPluginCall, _ work: @escaping (Store, [AnyHashable: Any]) throws -> [String: Any]) {
-        let options = call.options ?? [:]
-        let name = options["file"] as? String ?? ""
+        let name = call.options["file"] as? String ?? ""
         Self.storesLock.lock()
         let store = Self.stores[name] ?? Store()
         Self.stores[name] = store
         Self.storesLock.unlock()
         store.queue.async {
-            do { call.resolve(try work(store, options)) } catch { call.reject(error.localizedDescription) }
+            do { call.resolve(try work(store, call.options)) } catch { call.reject(error.localizedDescription) }
         }
     }
 

@@ -43,6 +43,15 @@ final class Engine {
         return ["columns": columns, "values": values, "changes": Int(sqlite3_total_changes(db) &- before)]
     }
 
+    /// Makes a copy of the database without what the changes delete.
+    func export(to copy: String, changes: [[String: Any]]) throws {
+        try? FileManager.default.removeItem(atPath: copy)
+        _ = try execute("VACUUM INTO ?", [copy])
+        let other = try Engine(copy)
+        for change in changes { _ = try other.execute(change["sql"] as? String ?? "", change["params"] as? [Any] ?? []) }
+        _ = try other.execute("VACUUM") // so that nothing deleted stays in the file
+    }
+
     private func prepare(_ sql: String) throws -> OpaquePointer {
         if let known = statements[sql] { return known }
         if statements.count >= Self.maxStatements { forgetStatements() }

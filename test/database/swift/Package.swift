@@ -1,0 +1,8 @@
+// swift-tools-version: 5.9
+// Runs the iPhone's half of the plugin on Linux, with Debian's packages swiftlang and libsqlite3-dev.
+import PackageDescription
+
+let package = Package(name: "Phone", targets: [
+    .systemLibrary(name: "SQLite3"),
+    .executableTarget(name: "Phone", dependencies: ["SQLite3"])
+])

@@ -1,0 +1,1 @@
+../../../../../native/database/ios/Sources/DatabasePlugin/Engine.swift
