@@ -11,4 +11,4 @@ export const pdfRow = ({ name, firmato }: SignedFileEntry, lines: readonly strin
 });
 
 /** How a PDF is signed in another app, with the sign of the button that takes its signed copy. */
-export const signHint = (): TemplateResult => html`<p class="section">${text('mob.Qst_ChooseSigned')}${icon(folderOpenOutline)}</p>`;
+export const signHint = (): TemplateResult => html`<p class="section"><span>${text('mob.Qst_ChooseSigned')} ${icon(folderOpenOutline)}</span></p>`;
