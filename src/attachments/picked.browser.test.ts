@@ -34,6 +34,7 @@ test.each<[name: string, size: [number, number], sent: string, size: [number, nu
   ['a.jpg', [3000, 4000], 'a.jpeg', [1440, 1920]],
   ['a.jpg', [1000, 700], 'a.jpg', [1000, 700]],
   ['a.png', [1000, 700], 'a.jpeg', [1000, 700]],
+  ['a.HEIC', [1000, 700], 'a.jpeg', [1000, 700]],
 ])('the picture %s with the size %s is sent as %s with the size %s', async (name, size, sent, [width, height]) => {
   const [picked] = await pick([await drawing(name, ...size)]);
   expect(picked).toMatchObject({ nome: sent, descrizione: 'a' });
@@ -45,6 +46,11 @@ test('two pictures with the same name are two files', async () => {
   const picked = await pick(files);
   const widths = await Promise.all(picked.map(async ({ path }) => (await createImageBitmap(await cacheFolder.file(path))).width));
   expect([picked.map(({ nome }) => nome), widths]).toEqual([['a.jpg', 'a.jpg', 'a.jpeg'], [10, 20, 30]]);
+});
+
+test('a file without an extension gets the one of its type', async () => {
+  const [picked] = await pick([new File(['%PDF'], 'offer 1', { type: 'application/pdf' })]);
+  expect(picked).toMatchObject({ nome: 'offer 1.pdf', mime_type: 'application/pdf' });
 });
 
 test('a photo is named after the moment at which it was taken', async () => {
@@ -70,12 +76,13 @@ test('a picture is cropped to the frame on it', async () => {
   expect([width, height].map((side) => Math.round(side / 10))).toEqual([80, 40]);
 });
 
-test('a file that is too large or damaged is shown with the reason, but not attached', async () => {
-  const files = [new File([new Uint8Array(102_401)], 'large.pdf'), new File(['no picture'], 'damaged.jpg'), new File([new Uint8Array(102_400)], `${'x'.repeat(300)}.PDF`)];
+test('a file that is too large, empty or damaged is shown with the reason, but not attached', async () => {
+  const files = [new File([new Uint8Array(102_401)], 'large.pdf'), new File([], 'empty.pdf'), new File(['no picture'], 'damaged.jpg'), new File([new Uint8Array(102_400)], `${'x'.repeat(300)}.PDF`)];
   offerFiles(...files);
   const picked = pickOfType(photos, { most: 5 });
   await button(text('mob.G_Galleria')).click();
   await expect.element(page.getByText(`${text('mob.G_FileTroppoGrande')} (MAX : 100Kb)`)).toBeVisible();
+  await expect.element(page.getByText(text('mob.G_ImpossibileAccedereAlFile'))).toBeVisible();
   await expect.element(page.getByText('CONVERSION_ERROR')).toBeVisible();
   await page.getByLabelText(text('mob.G_DescrizioneAllegato')).fill('Offer');
   await button(text('mob.G_Ok')).click();
