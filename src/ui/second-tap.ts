@@ -6,7 +6,7 @@ const [PAUSE, DISTANCE] = [350, 30];
 interface Tap { readonly time: number; readonly x: number; readonly y: number; readonly isOnButton: boolean }
 
 let latest: Tap | undefined;
-addEventListener('pointerdown', ({ timeStamp: time, clientX: x, clientY: y, pointerType, target }) => {
+globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, clientY: y, pointerType, target }) => {
   latest = { time, x, y, isOnButton: pointerType === 'touch' && target instanceof Element && target.closest('button') !== null }; // a switch has changed already
 }, { capture: true, passive: true });
 
