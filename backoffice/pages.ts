@@ -17,7 +17,6 @@ const html = (title: string, body: string, status = 200): Response => new Respon
     <title>${escaped(title)}</title>
     <style>
       body { margin: 0 auto; max-width: 40rem; padding: 1.5rem; font: 1.0625rem/1.5 system-ui, sans-serif; color: #1c2630 }
-      button { display: block; width: 100%; margin: .75rem 0; padding: .9rem; font: inherit; border: 0; border-radius: .5rem; background: #e3edf5 }
       td { padding: .25rem 1rem .25rem 0; vertical-align: top }
     </style>
   </head>
