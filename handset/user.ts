@@ -57,7 +57,7 @@ export class User {
         };
         if (middle()[0] > innerWidth || middle()[1] > innerHeight) element.scrollIntoView({ block: 'center', inline: 'center' });
         const top = (element.getRootNode() as Partial<Document>).elementFromPoint?.(...middle()); // one that is just being removed has no such root
-        return top && (element.contains(top) || top.parentElement?.contains(element)); // a button can lie over the whole row
+        return top && (element.contains(top) || (top.matches('button') && top.parentElement?.contains(element))); // a button can lie over the whole row
       }));
       if (uncovered >= 0) return all.nth(uncovered);
     }
