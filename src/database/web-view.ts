@@ -6,6 +6,7 @@ const HEAD = 4096;
 
 /** Moves the database out of the web view, if there is one: copies it into the cache folder, from where `open` takes it. */
 export async function moveFromWebView(open: (name: string) => Promise<unknown>): Promise<void> {
+  if (!('storage' in navigator)) return; // an old web view keeps no files
   const root = await navigator.storage.getDirectory();
   const pool = await root.getDirectoryHandle('.anagrafica').then((folder) => folder.getDirectoryHandle('.opaque')).catch((error: Error) => {
     if (error.name !== 'NotFoundError') throw error;
