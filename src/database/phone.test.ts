@@ -88,5 +88,7 @@ test('a full phone is told to the user, a value that can’t be answered is an e
 
 test.skipIf(process.env.PLUGIN)('SQLite sorts in the folder of the database, because an Android phone may have no other place for temporary files', async () => {
   const phone = await newPhone();
-  expect(await (await databaseIn(phone)).select(sql`PRAGMA temp_store_directory`)).toEqual([{ temp_store_directory: phone }]);
+  const db = await databaseIn(phone);
+  await db.export();
+  expect(await db.select(sql`PRAGMA temp_store_directory`)).toEqual([{ temp_store_directory: phone }]);
 });

@@ -25,7 +25,7 @@ const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: t
  * Compiles the plugin together with stand-ins for the few classes of Android that it uses; those of Capacitor come from its package. Returns the folder with
  * the result, which stays there until a source changes.
  */
-function compiled(): string {
+export function compiledPlugin(): string {
   install();
   const java = [...filesIn(join(own, 'java')), ...filesIn(join(own, '../../native/database/android/src'))];
   const c = join(own, 'sqlite.c');
@@ -47,7 +47,7 @@ function compiled(): string {
 }
 
 function options(): string[] {
-  const classes = compiled();
+  const classes = compiledPlugin();
   return ['-XX:+UseSerialGC', '-cp', `${classes}:${JSON_CLASSES}`, `-Dsqlite=${classes}/sqlite.so`, 'app.tolvaro.database.Phone'];
 }
 

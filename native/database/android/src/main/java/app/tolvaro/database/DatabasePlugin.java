@@ -44,6 +44,8 @@ public class DatabasePlugin extends Plugin {
             if (from != null) replace(file, new File(getContext().getCacheDir(), from));
             boolean isNew = file.length() == 0;
             store.engine = new Engine(file);
+            // Before Android 13 SQLite finds no place for temporary files, and sorting many rows would fail. This counts for all connections.
+            store.engine.execute("PRAGMA temp_store_directory = '" + file.getParent() + "'", new JSONArray(), 1);
             return new JSObject().put("isNew", isNew);
         });
     }

@@ -20,15 +20,8 @@ class Engine implements AutoCloseable {
     /** The last used ones are at the end. */
     private final Map<String, SQLiteStatement> statements = new LinkedHashMap<>(16, 0.75f, true);
 
-    Engine(File file) throws JSONException {
+    Engine(File file) {
         connection = new BundledSQLiteDriver().open(file.getPath());
-        try {
-            // Before Android 13 SQLite finds no place for temporary files, and sorting many rows would fail.
-            execute("PRAGMA temp_store_directory = '" + file.getParent() + "'", new JSONArray(), 1);
-        } catch (Throwable error) {
-            close();
-            throw error;
-        }
     }
 
     /** Runs a statement several times, each time with the next parameters. The values of all rows come one after another. */
