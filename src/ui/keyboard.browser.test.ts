@@ -29,11 +29,11 @@ test.for([[360, 304], [844, 175]] as const)('a field is visible with its label a
 test('Enter leads to the next field, begins a new line in a longer text, and closes the keyboard after the last field', async () => {
   showForm();
   await field('Bank').click();
-  expect(typed().enterKeyHint).toBe('next');
+  expect(typed().getAttribute('enterkeyhint')).toBe('next');
   await userEvent.keyboard('{Enter}{Enter}');
   expect(typed().value).toBe('\n');
   await field('Agent').click();
-  expect(typed().enterKeyHint).toBe('done');
+  expect(typed().getAttribute('enterkeyhint')).toBe('done');
   await userEvent.keyboard('{Enter}');
   expect(typed().localName).not.toBe('input');
 });

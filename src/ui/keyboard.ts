@@ -3,6 +3,9 @@ import '#device/keyboard.ts';
 
 const FIELDS = 'textarea:enabled, input:enabled:not([type=radio], [type=checkbox], [type=file], [readonly])';
 
+/** The attribute with the name of the Enter key. Not every engine has a property for it. */
+const KEY = 'enterkeyhint';
+
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 /** The field that the keyboard types into. */
@@ -28,11 +31,11 @@ function fieldAfter(field: TextField): TextField | undefined {
 }
 
 /** Whether Enter leads to the next field, or closes the keyboard after the last one. In a longer text it begins a new line, and some fields start a search. */
-const isStep = ({ localName, enterKeyHint }: TextField): boolean => localName === 'input' && /^(next|done|)$/.test(enterKeyHint);
+const isStep = (field: TextField): boolean => field.localName === 'input' && /^(next|done|)$/.test(field.getAttribute(KEY) ?? '');
 
 /** Writes on the Enter key what it will do. iPhones read this before the field has the focus. */
 function label(field: TextField | null | undefined): void {
-  if (field && isStep(field)) field.enterKeyHint = fieldAfter(field) ? 'next' : 'done';
+  if (field && isStep(field)) field.setAttribute(KEY, fieldAfter(field) ? 'next' : 'done');
 }
 
 addEventListener('pointerdown', ({ target }) => label((target as Element).closest('.field')?.querySelector<TextField>(FIELDS)));
