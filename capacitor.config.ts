@@ -12,6 +12,7 @@ export default {
   backgroundColor: '#eff2f6', // that of the page: it is visible for a moment where the keyboard was
   server: { cleartext: true }, // a company's own server often has no certificate …
   android: {
+    minWebViewVersion: 111, // with an older one, MainActivity asks the user to update it
     allowMixedContent: true, // … and the app shows pictures from it
     includePlugins: packages.filter((name) => hasNotifications || name !== '@capacitor/push-notifications'),
   },

@@ -29,6 +29,7 @@ const app = 'ios/App/App';
 await lay('native/ios', 'ios');
 await drawForIphones(`${app}/Assets.xcassets`);
 await replace('ios/App/App.xcodeproj/project.pbxproj', {
+  'IPHONEOS_DEPLOYMENT_TARGET = 16.0;': 'IPHONEOS_DEPLOYMENT_TARGET = 16.4;', // older web views don't understand the app
   'CURRENT_PROJECT_VERSION = 1;': `CURRENT_PROJECT_VERSION = ${APP_BUILD};`,
   'MARKETING_VERSION = 1.0;': `MARKETING_VERSION = ${APP_VERSION};`,
   'CODE_SIGN_STYLE = Automatic;': `CODE_SIGN_STYLE = Automatic;\n\t\t\t\tCODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\tDEVELOPMENT_TEAM = "${APPLE_TEAM}";`,
