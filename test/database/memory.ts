@@ -1,25 +1,25 @@
 // In place of #database/memory.ts: the databases of the tests are files of the plugin.
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Database, type Call } from '#database/database.ts';
 import { openOnPhone } from '#database/phone.ts';
 import { newest, upgrade } from '#database/upgrade.ts';
 import { PluginProcess } from './plugin.ts';
 
-const root = mkdtempSync('/dev/shm/phones-'); // in memory, because the upgrade of a new database waits for the disk 200 times
-process.once('exit', () => rmSync(root, { recursive: true, force: true }));
+const root = `/dev/shm/phones-${process.pid}`; // in memory, because the upgrade of a new database waits for the disk 200 times
 let phones = 0;
 let plugin: PluginProcess | undefined;
 
 /** The folder of a new phone, with a database if one is given, and what SQLite has written beside it. */
 export async function newPhone(database?: Uint8Array, journal?: Uint8Array): Promise<string> {
   const folder = join(root, String(++phones));
-  mkdirSync(folder);
+  await mkdir(folder, { recursive: true });
   if (database) await writeFile(join(folder, 'anagrafica.db'), database);
   if (journal) await writeFile(join(folder, 'anagrafica.db-journal'), journal);
   return folder;
 }
+
+export const removePhones = (): Promise<void> => rm(root, { recursive: true, force: true });
 
 /** Opens the database of a phone as the app does. */
 export const openIn = (folder: string, process = plugin ??= new PluginProcess()): Promise<Call> =>
