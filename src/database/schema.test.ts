@@ -6,17 +6,19 @@ import { createIndexes } from './indexes.ts';
 import { memoryDatabase } from './memory.ts';
 import schema from './schema.sql?raw';
 import { oneOf, sql } from './sql.ts';
+import { upgrade } from './upgrade.ts';
+import views from './views.sql?raw';
 
-/** Creates the database that schema.sql describes. */
+/** Creates the database that schema.sql and views.sql describe. */
 async function described(): Promise<Database> {
   const db = await memoryDatabase(0);
   await db.run(sql`DROP TABLE cfg_prop`);
-  for (const text of schema.split(/;$/m)) if (text.trim()) await db.run({ text, params: [] });
+  for (const text of (schema + views).split(/;$/m)) if (text.trim()) await db.run({ text, params: [] });
   await createIndexes(db);
   return db;
 }
 
-test('the upgrade leads to the tables, views and indexes of schema.sql', async () => {
+test('the upgrade leads to the tables and indexes of schema.sql, and to the views of views.sql', async () => {
   expect(await structure(await memoryDatabase())).toEqual(await structure(await described()));
 });
 
@@ -79,10 +81,18 @@ async function shown(db: Database): Promise<string[]> {
   }))).flat();
 }
 
-test('the views after the upgrade show the same as those of schema.sql', async () => {
+test.each([239, 260])('the views show the same as those of views.sql, although an app of version %i has left others', async (version) => {
   const lines = await shown(await fill(await described()));
   expect(lines.filter((line) => line.endsWith('has 0 rows'))).toEqual([]);
-  expect(await shown(await fill(await memoryDatabase()))).toEqual(lines);
+  const db = await fill(await memoryDatabase());
+  const names = await db.select<{ name: string }>(sql`SELECT name FROM sqlite_schema WHERE type = 'view'`);
+  for (const { name } of names) {
+    await db.run({ text: `DROP VIEW ${name}`, params: [] });
+    await db.run({ text: `CREATE VIEW ${name} AS SELECT * FROM documenti_r`, params: [] });
+  }
+  await db.run(sql`UPDATE cfg_prop SET valore = ${String(version)} WHERE codice = 'DBVER'`);
+  await upgrade(db, undefined, {});
+  expect(await shown(db)).toEqual(lines);
 });
 
 test('a view shows each record once, with the names that its own company uses', async () => {

@@ -3,6 +3,7 @@ import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Step, Steps } from '#database/steps.ts';
 import { upgradeModule } from '#database/upgrade.ts';
+import { createViews } from '#database/views.ts';
 import { addColumns } from './steps/add-columns.ts';
 import views from './views.sql?raw';
 
@@ -10,15 +11,17 @@ const files = Object.entries(import.meta.glob<Step>('./steps/[0-9]*.ts', { eager
 export const steps: Steps = Object.fromEntries(files.map(([path, step]) => [parseInt(path.slice('./steps/'.length)), step]));
 
 /** Brings the tables of the contracts up to the version of the app. */
-export const idAggContr_checkDbVer = (db: Sql): Promise<void> => upgradeModule(db, 'DBVER_CONTHLV', steps, complete);
+export async function idAggContr_checkDbVer(db: Sql): Promise<void> {
+  await upgradeModule(db, 'DBVER_CONTHLV', steps, complete);
+  await createViews(db, views);
+}
 
-/** Creates the views, and what older versions of the app created only with the first catalogue of quotas. */
+/** Creates what older versions of the app created only with the first catalogue of quotas. */
 async function complete(db: Sql): Promise<Query[]> {
   const known = await db.select(sql`SELECT name FROM pragma_table_info('per_hlv_holval') WHERE name = 'sn_ctr_ann'`);
   return [
     ...(known.length > 0 ? [] : addColumns('per_hlv_holval', 'sn_ctr_ann VARCHAR(1)')),
     sql`CREATE TABLE IF NOT EXISTS per_hlv_pesi_molt (cod_str VARCHAR(50), peso NUMERIC)`,
     sql`CREATE INDEX IF NOT EXISTS per_hlv_holval_ida_di ON per_hlv_holval (id_articolo, disp_immob, rogitato, data_inizio_per, data_fine_per)`,
-    ...views.split(/;$/m).filter((text) => text.trim()).map((text) => ({ text, params: [] })),
   ];
 }

@@ -1,5 +1,3 @@
-DROP VIEW IF EXISTS vsg_contratti_hlv;
-
 -- The contracts with the names of their operation, hotels and parties. Old contracts name no company: they belong to the current one.
 CREATE VIEW vsg_contratti_hlv AS
 SELECT
@@ -28,8 +26,6 @@ LEFT JOIN aziende company ON company.id_az_mrv = ifnull(c.id_ditta, (SELECT id_a
 LEFT JOIN per_hlv_ope o ON o.cod_ope = c.operazione
 LEFT JOIN per_hlv_hotel bought ON bought.cod = c.hotel
 LEFT JOIN per_hlv_hotel given ON given.cod = c.hotel_perm;
-
-DROP VIEW IF EXISTS vsg_contr_hlv_r;
 
 -- The rows of the contracts with the descriptions of their quotas. Those of a quota that is no longer in the catalogue are empty, and so is its id_articolo.
 CREATE VIEW vsg_contr_hlv_r AS
