@@ -26,6 +26,7 @@ async function makeOlder(phone: Phone): Promise<() => Promise<void>> {
   const [file, journal] = interrupted(await readFile(path));
   await writeFile(path, file);
   await rm(join(phone.folder, 'browser'), { recursive: true }); // it had another web view
+  await rm(join(databases, 'keys.db'));
   if (isAndroid) {
     await rename(join(phone.folder, 'files'), join(phone.folder, 'older'));
     await mkdir(join(phone.folder, 'files'));
@@ -34,7 +35,7 @@ async function makeOlder(phone: Phone): Promise<() => Promise<void>> {
   return () => writeFile(`${path}-journal`, journal);
 }
 
-test.for(['android', 'ios'] as const)('what an older app has not yet sent is still there on %s, and can be sent', async (system, { onTestFinished }) => {
+test.for(['android', 'ios'] as const)('what an older app has not yet sent is still there on %s and can be sent, and the user goes on without a network', async (system, { onTestFinished }) => {
   const folder = await mkdtemp(join(tmpdir(), `${system}-`));
   const on = { app: inject('url'), folder };
   let phone = await Phone.switchOn(system, on);
@@ -75,17 +76,23 @@ test.for(['android', 'ios'] as const)('what an older app has not yet sent is sti
   await user.during('the update', async () => {
     await user.see(text('mob.G_StartFailed')); // and the app doesn't go on with an empty database
     await phone.back();
+    await phone.connect(false);
     await repair();
     await user.tap(text('mob.G_Riprova'));
     await user.see('Start Updating from 255 to 260');
     await user.tap('Ok');
   });
-  await user.during('the sending of the order', async () => {
+  await user.during('another order', async () => {
     await openDocuments();
+    for (const name of ['Nuovo documento', 'VEN - Vendita firmata', 'Salva', 'Indietro']) await user.tap(name);
+    await user.see(/^Vendita firmata 2/);
+  });
+  await user.during('the sending of the first order', async () => {
+    await phone.connect(true);
     for (const name of [/^Vendita firmata 1/, 'Invia', 'Sì']) await user.tap(name);
     await user.see('Invio completato');
     await user.tap('Ok');
     await user.see('Inviato');
-    expect(await phone.page.getByText('Da inviare').count()).toBe(0);
+    expect(await phone.page.getByText('Da inviare').count()).toBe(1); // the other one
   });
 });

@@ -16,7 +16,8 @@ export async function numberedBy(company: number, code: string): Promise<Query> 
 
 /** The counter for a new document in a season. It goes on after the documents of this device, because older versions of the app counted elsewhere. */
 export async function counterFor(db: Sql, { id_ditta: company, cod_num: code }: DocumentHeader, season: string): Promise<Counter> {
-  if (!code || !deviceNumber.value) throw new Failure(text('mob.Doc_impCalcNumDoc')); // the server knows a new document by its number
+  if (!deviceNumber.value) throw new Failure(`${text('mob.Doc_impCalcNumDoc')} ${text('mob.G_NoDeviceNumber')}`); // the server knows a new document by its number
+  if (!code) throw new Failure(text('mob.Doc_impCalcNumDoc'));
   const [own] = await db.select<{ highest: number | null }>(sql`
     SELECT max(nr_doc_web) AS highest FROM documenti
     WHERE ${await numberedBy(company, code)} AND id_ese_stag = ${season} AND id_mob_crea = ${Number(deviceNumber.value)}`);

@@ -7,6 +7,7 @@ import type { Person } from '#contacts/person.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
@@ -167,6 +168,13 @@ test('a run leaves out the articles if the chosen companies only have contracts;
   expect(withArticles()).toEqual([]);
   await idS_eseguiAziendeSyncAll(db, [2, 3]);
   expect(withArticles()).toEqual(['2|_ARTI', '3|_ARTI']);
+});
+
+test('a device without a number gets one before anything is downloaded, because the server counts by it', async () => {
+  const number = deviceNumber.value;
+  deviceNumber.value = '';
+  await syncAreas(db, [], [1]);
+  expect([calls.map(({ name }) => name), deviceNumber.value]).toEqual([['IsAbilitatoNavigazione'], number]);
 });
 
 test('there is one run at a time, and none without a network', async () => {

@@ -13,7 +13,7 @@ import { areas } from './areas.ts';
 import { syncCompanies } from './companies.ts';
 
 /** Synchronises everything of these companies, their configuration first. The next run completes what this one could not. */
-export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]): Promise<void> => synchronising(async () => {
+export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]): Promise<void> => synchronising(db, async () => {
   await masked(text('mob.Load_RichiestaDati'), async () => {
     await step('SyncAll 1', idS_getDitteUtente(db, 'appver'));
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
@@ -29,7 +29,7 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
 });
 
 /** Synchronises some areas of these companies. */
-export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(async () => {
+export const syncAreas = (db: Sql, areas: readonly Area[], companies: readonly number[]): Promise<void> => synchronising(db, async () => {
   for (const area of areas) await download(db, area, companies);
 });
 

@@ -4,7 +4,7 @@ import { idL_getDitte, refreshCompany, settaAziendaDefault } from '#core/company
 import { getGlossario } from '#core/configuration/language.ts';
 import { estraiProprietaLastSync } from '#core/last-sync.ts';
 import { followTags, type NfcTag } from '#core/nfc.ts';
-import { idL_richiediAbilitazione } from '#core/server/device-number.ts';
+import { findDeviceNumber, idL_richiediAbilitazione } from '#core/server/device-number.ts';
 import { restoreLogin } from '#core/server/login.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
@@ -29,7 +29,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   const [isAccepted, user] = await Promise.all((['AUTH', 'user'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
   const isLoggedIn = isAccepted === 'S' && user !== ''; // an older app logged a user without companies out, but kept the mark
   if (!isLoggedIn && (await idL_getDitte(db)).length === 0) await removeTraces(db); // never files that the database still names
-  await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db)]);
+  await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db), findDeviceNumber(db)]);
   offerLogin();
   openHomeBy(openHome); // not earlier: the back button must not lead into an app that couldn't start
   if (isLoggedIn) void openHome();

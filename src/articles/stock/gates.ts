@@ -30,7 +30,7 @@ const isToday = (time: number): boolean => dayOf(time) === dayOf(serverTime());
 const askToSync = (): Promise<boolean> => idOrd_openConfirm('', text('mob.Doc_DatiNonAgg'), text('mob.G_Syncro'), text('mob.G_Annulla'));
 
 /** Synchronises areas of the current company, also if the user has switched it off for the full synchronisation. */
-const sync = (db: Sql, areas: readonly Area[]): Promise<void> => synchronising(async () => {
+const sync = (db: Sql, areas: readonly Area[]): Promise<void> => synchronising(db, async () => {
   for (const area of areas) await syncArea(db, area, async () => [current()]);
 });
 
@@ -67,7 +67,7 @@ export async function idSMaga_checkDISAN(db: Sql, person: Person): Promise<boole
     if (!await askToSync()) return false;
     await sync(db, [...(hasArticles ? [] : articleAreas), ...(isKnown ? [] : [stockArea])]); // the stock is that of the articles that are there
     if (!isKnown) await idSO_lanciaSyncPunt(db, person);
-    if (!hasInformation) await synchronising(() => step('STAG', idO_getInfoAz(db)));
+    if (!hasInformation) await synchronising(db, () => step('STAG', idO_getInfoAz(db)));
   }
   passed().value = nameOf(person) + serverTime();
   return true;

@@ -37,7 +37,7 @@ export async function idSca_getScadenze(db: Sql, customers: readonly string[]): 
 }
 
 /** Does the same when the user asks for it. */
-export const idSca_avviaSyncMirataScad = (db: Sql, customers: readonly string[]): Promise<void> => synchronising(async () => {
+export const idSca_avviaSyncMirataScad = (db: Sql, customers: readonly string[]): Promise<void> => synchronising(db, async () => {
   await idS_getDitteUtente(db, 'appver');
   await idSca_getScadenze(db, customers);
 });

@@ -52,7 +52,7 @@ export async function syncPerson(db: Sql, person: Person): Promise<void> {
 }
 
 /** Synchronises one area or all areas of a person when the user asks for it. */
-export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(async () => {
+export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(db, async () => {
   await idS_getDitteUtente(db, 'appver');
   for (const { code, sync } of areasOf(person)) if (!area || code === area) await sync(db, person);
   await idS_mostraMessaggio(text('mob.G_SyncTerminata'));

@@ -1,6 +1,7 @@
 import { PDFDocument, PDFRadioGroup, PDFTextField } from '@cantoo/pdf-lib';
 import { beforeEach, expect, test } from 'vitest';
 import { company } from '#core/company/company.ts';
+import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -24,6 +25,7 @@ let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
   await idAggContr_checkDbVer(db);
+  deviceNumber.value = '7';
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3', settings: { CONAZ: '1:104_2:105' } };
   await storeConfiguration(db, 3, configuration);

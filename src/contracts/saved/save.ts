@@ -1,4 +1,5 @@
-import { step } from '#base/failure.ts';
+import { Failure, step } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
@@ -66,6 +67,7 @@ export const idContHlv_salvaContratto = (db: Sql, given: ContractData): Promise<
 async function numbered(db: Sql, contract: ContractData): Promise<ContractData> {
   const { nr_doc_web, cod_contratto } = contract;
   if (nr_doc_web || !cod_contratto) return contract;
+  if (!deviceNumber.value) throw new Failure(text('mob.G_NoDeviceNumber')); // contracts of two devices would have the same number
   const year = new Date().getFullYear();
   const counter = { ...counterOf(getIdDitta(), cod_contratto, year), first: await nextCount(db, cod_contratto, year) };
   return { ...contract, nr_doc_web: contractNumber(deviceNumber.value, year, await takeNumber(db, counter)) };

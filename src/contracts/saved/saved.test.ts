@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { unsentWork } from '#core/company/unsent.ts';
 import type { SubjectKey } from '#core/of-person.ts';
+import { findDeviceNumber } from '#core/server/device-number.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
@@ -29,6 +31,7 @@ const day = (text: string): number => new Date(`${text}T00:00`).getTime();
 let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
+  deviceNumber.value = '7';
   await idAggContr_checkDbVer(db);
   await insert(db, 'aziende', [{ id_az_mrv: 3, cod_ditta: 'HV3', ambiente: 'E', azdef: 'S' }]);
   company.value = { ...company.value, id: 3, code: 'HV3', settings: { UTEFI: 'AGE_A7_Anna Rossi' } };
@@ -60,7 +63,6 @@ test('a contract opens as it was saved, with what the catalogue and the configur
 });
 
 test('the first contract after an upgrade goes on after those of the older version, which counted elsewhere', async () => {
-  deviceNumber.value = '7';
   const [year, sold] = [new Date().getFullYear(), { operazione: 'VEN', hotel: 'H1', tipo_vendita: 'C' }];
   const number = (count: string) => `0007${year}${count}`;
   const numbered = async (cod_contratto: string) => (await idContHlv_salvaContratto(db, draft({ cod_contratto }))).nr_doc_web;
@@ -70,6 +72,17 @@ test('the first contract after an upgrade goes on after those of the older versi
     { ...sold, operazione: 'PER', nr_doc_web: number('009') },
   ]);
   expect([await numbered('CV1'), await numbered('CV1'), await numbered('CP1')]).toEqual([number('005'), number('006'), number('010')]);
+});
+
+test('a device without a number numbers no contract, and tells why; older contracts tell its number', async () => {
+  deviceNumber.value = '';
+  const sold = draft({ cod_contratto: 'CV1' });
+  await findDeviceNumber(db);
+  await expect(idContHlv_salvaContratto(db, sold)).rejects.toThrow(text('mob.G_NoDeviceNumber'));
+  expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toEqual([]);
+  await insert(db, 'contratti_hlv', [{ id_mob_crea: 7 }]);
+  await findDeviceNumber(db);
+  expect((await idContHlv_salvaContratto(db, sold)).nr_doc_web).toBe(`0007${new Date().getFullYear()}000`);
 });
 
 test('a contract keeps its price when its quotas leave the catalogue', async () => {

@@ -2,12 +2,13 @@ import { setTimeout } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
+import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { idL_richiediAbilitazione } from './device-number.ts';
+import { findDeviceNumber, idL_richiediAbilitazione } from './device-number.ts';
 import { completeAddress, forgetLogin, idLogin_checkNewTokenOnServer, idLogin_eseguiLogin, idLogin_loginApp, restoreLogin } from './login.ts';
 import { address } from './request.ts';
 import { accessToken, deviceNumber, idLogin_getNewAccessAndRefreshToken, legacyToken, refreshToken } from './tokens.ts';
@@ -129,4 +130,22 @@ test('the device asks for its number only once', async () => {
   vi.stubGlobal('fetch', vi.fn());
   await idL_richiediAbilitazione(db);
   expect(fetch).not.toHaveBeenCalled();
+});
+
+test('after an older app, the device has the number with which that has made documents here, until the server tells its number', async () => {
+  await logIn(db);
+  const number = deviceNumber.value;
+  deviceNumber.value = '';
+  await insert(db, 'documenti', [{ id_mrv: 1, id_mob_crea: 8, whenlog: 9 }, { id_mrv: null, id_doc_erp: 'E1', id_mob_crea: 8, whenlog: 9 }]); // downloaded
+  await findDeviceNumber(db);
+  expect(deviceNumber.value).toBe('');
+  await insert(db, 'documenti', [{ id_mrv: null, id_doc_erp: '', id_mob_crea: 6, whenlog: 2 }, { id_mrv: 3, id_mob_crea: 8, id_mob_mod: 7, whenlog: 3 }]);
+  await findDeviceNumber(db);
+  expect(deviceNumber.value).toBe('7');
+  connection.value = 'none';
+  await idL_richiediAbilitazione(db);
+  expect(deviceNumber.value).toBe('7');
+  connection.value = 'wifi';
+  await idL_richiediAbilitazione(db);
+  expect(deviceNumber.value).toBe(number);
 });

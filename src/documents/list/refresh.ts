@@ -6,7 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { documentArea } from '../exchange/area.ts';
 
 /** Synchronises the documents of the current company when the user asks for it. */
-export const syncAllDoc = (db: Sql): Promise<void> => synchronising(async () => {
+export const syncAllDoc = (db: Sql): Promise<void> => synchronising(db, async () => {
   await idS_eseguiDocumentiSync(db);
   await documentArea.before!(db, [getIdDitta()]);
   await syncCompanyArea(db, documentArea, getIdDitta());
