@@ -13,13 +13,16 @@ import { interrupted } from './database/interrupted.ts';
 import { openIn } from './database/memory.ts';
 import { PluginProcess } from './database/plugin.ts';
 
+/** The older app on each phone. One already has the database version of this app. */
+const versions = { android: 260, ios: 255 };
+
 /** Makes the data of this app that of an older one, which was killed while it wrote to its database. Until the returned function is called, it can't be read. */
 async function makeOlder(phone: Phone): Promise<() => Promise<void>> {
   const isAndroid = phone.system === 'android';
   const databases = join(phone.folder, isAndroid ? 'databases' : 'Library/LocalDatabase');
   const process = new PluginProcess();
   const db = new Database(await openIn(databases, process));
-  await db.run(sql`UPDATE cfg_prop SET valore = '255' WHERE codice = 'DBVER'`);
+  await db.run(sql`UPDATE cfg_prop SET valore = ${String(versions[phone.system])} WHERE codice = 'DBVER'`);
   await db.select(sql`PRAGMA journal_mode = DELETE`);
   await process.kill();
   const path = join(databases, 'anagrafica.db');
@@ -79,7 +82,8 @@ test.for(['android', 'ios'] as const)('what an older app has not yet sent is sti
     await phone.connect(false);
     await repair();
     await user.tap(text('mob.G_Riprova'));
-    await user.see('Start Updating from 255 to 260');
+    if (versions[system] === 260) return;
+    await user.see(`Start Updating from ${versions[system]} to 260`);
     await user.tap('Ok');
   });
   await user.during('another order', async () => {

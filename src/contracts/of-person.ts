@@ -9,7 +9,7 @@ import { ofCompany } from './of-company.ts';
 const parties = [[sql`id_intest`, sql`tp_intest`], [sql`id_sogfat`, sql`tp_sogfat`]] as const;
 
 /** The table comes with the first contracts. */
-const hasContracts = async (db: Sql): Promise<boolean> => (await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'contratti_hlv'`)).length > 0;
+export const hasContracts = async (db: Sql): Promise<boolean> => (await db.select(sql`SELECT name FROM sqlite_schema WHERE name = 'contratti_hlv'`)).length > 0;
 
 export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
   if (!(await hasContracts(db))) return [];

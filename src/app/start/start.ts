@@ -77,6 +77,6 @@ async function refresh(db: Sql): Promise<void> {
 
 /** Work that can wait until the first screen is shown. */
 async function tidyUp(db: Sql): Promise<void> {
-  const { giri_eliminaVisiteVecchie } = await import('../subsystems.ts'); // loaded together with all other screens
-  await Promise.all([giri_eliminaVisiteVecchie(db), deleteLeftFiles(db), all_svuotaCache(), all_caricaMimeType()]);
+  const { giri_eliminaVisiteVecchie, upgradeContracts } = await import('../subsystems.ts'); // loaded together with all other screens
+  await Promise.all([upgradeContracts(db), giri_eliminaVisiteVecchie(db), deleteLeftFiles(db), all_svuotaCache(), all_caricaMimeType()]);
 }

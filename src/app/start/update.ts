@@ -15,13 +15,11 @@ export async function update(db: Sql, version: number): Promise<boolean> {
     throw new Failure(`E' stata scaricata la versione : ${newest} sulla ${version} precedente.\n`
       + `Per non perdere i dati e' necessario reinstallare una versione uguale o successiva alla ${version}`);
   }
+  await moveOlderFiles(); // the upgrade reads them; an older app can have the database version of this one
   if (version === newest) return false;
   versionNotice.value = ''; // the user will be told of the next newer version
   toldEnough.value = '';
   if (version > FIRST) await ask('', `Start Updating from ${version} to ${newest}`);
-  await masked('Updating...', async () => {
-    await moveOlderFiles(); // the upgrade reads them
-    await upgrade(db);
-  });
+  await masked('Updating...', () => upgrade(db));
   return true;
 }

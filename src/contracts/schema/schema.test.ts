@@ -5,7 +5,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { upgradeModule } from '#database/upgrade.ts';
 import schema from './schema.sql?raw';
-import { idAggContr_checkDbVer, steps } from './upgrade.ts';
+import { idAggContr_checkDbVer, steps, upgradeContracts } from './upgrade.ts';
 import views from './views.sql?raw';
 
 /** A database in which the tables of the contracts have the given version. */
@@ -33,6 +33,13 @@ test('rows.ts describes the tables and views (after a new step: npx vitest run c
   await idAggContr_checkDbVer(db);
   const types = await rowTypes(db, `${schema}${views}`, (tables) => `declare module '#database/rows.ts' {\n  interface Tables {\n${tables.replace(/^/gm, '  ').trimEnd()}\n  }\n}\n`);
   await expect(`// Written by schema.test.ts.\n${types}`).toMatchFileSnapshot('rows.ts');
+});
+
+test('the start brings the contracts of an older app up to date, and creates none for other companies', async () => {
+  const contracts = (db: Database) => db.select(sql`SELECT name FROM sqlite_schema WHERE name LIKE '%contratti_hlv' ORDER BY 1`);
+  const [older, without] = [await atVersion(150), await memoryDatabase()];
+  for (const db of [older, without]) await upgradeContracts(db);
+  expect([await contracts(older), await contracts(without)]).toEqual([[{ name: 'contratti_hlv' }, { name: 'vsg_contratti_hlv' }], []]);
 });
 
 test('the contracts of the oldest version keep their ids and numbers, and their customer or prospect becomes the holder', async () => {

@@ -1,9 +1,11 @@
 // The tables of the contracts. Only the companies with this module need them, so they are created by its first synchronisation.
+import { joined } from '#core/server/joined.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Step, Steps } from '#database/steps.ts';
 import { upgradeModule } from '#database/upgrade.ts';
 import { createViews } from '#database/views.ts';
+import { hasContracts } from '../of-person.ts';
 import { addColumns } from './steps/add-columns.ts';
 import views from './views.sql?raw';
 
@@ -11,9 +13,14 @@ const files = Object.entries(import.meta.glob<Step>('./steps/[0-9]*.ts', { eager
 export const steps: Steps = Object.fromEntries(files.map(([path, step]) => [parseInt(path.slice('./steps/'.length)), step]));
 
 /** Brings the tables of the contracts up to the version of the app. */
-export async function idAggContr_checkDbVer(db: Sql): Promise<void> {
+export const idAggContr_checkDbVer = joined(async (db: Sql): Promise<void> => {
   await upgradeModule(db, 'DBVER_CONTHLV', steps, complete);
   await createViews(db, views);
+});
+
+/** Does the same for the tables that an older app may have left. Every start calls this. */
+export async function upgradeContracts(db: Sql): Promise<void> {
+  if (await hasContracts(db)) await idAggContr_checkDbVer(db);
 }
 
 /** Creates what older versions of the app created only with the first catalogue of quotas. */
