@@ -114,10 +114,11 @@ test.concurrent.for(['android', 'ios'] as const)('a day on %s', async (system, {
     await user.tap('Leggi Tag');
     await phone.holdTag('04A2');
     await user.see('Terminare l');
+    await user.tap('No');
+    await user.tap('Indietro');
   });
 
   await user.during('a mandate, whose documents he mails', async () => {
-    await phone.open();
     await user.tap('Aziende');
     await user.tap('Demo Vacanze Srl');
     await user.tap('Contratti');
