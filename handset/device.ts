@@ -28,7 +28,11 @@ export function services(phone: Handset, process: PluginProcess): Readonly<Recor
     },
     Badge: { isSupported: () => ({ isSupported: true }), checkPermissions: () => ({ display: 'granted' }), set: nothing },
     Camera: { takePhoto: () => picture(6), chooseFromGallery: async () => ({ results: [await picture(20)] }) },
-    CapacitorNfc: { getStatus: () => ({ status: 'NFC_OK' }), startScanning: nothing, stopScanning: nothing },
+    CapacitorNfc: {
+      getStatus: () => ({ status: 'NFC_OK' }),
+      startScanning() { phone.readsTags = true; },
+      stopScanning() { phone.readsTags = false; },
+    },
     Console: { log: nothing },
     Database: process.on(join(folder, isAndroid ? 'databases' : 'Library/LocalDatabase'), join(folder, isAndroid ? 'cache' : 'Library/Caches')) as unknown as Plugin,
     Device: {

@@ -1,6 +1,7 @@
 // A stand-in for an Android phone or an iPhone: Chromium shows the app, Capacitor's own bridge runs in its page, and the files beside this one answer as the
 // sources of the installed plugins do.
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { chromium, type BrowserContext, type FileChooser, type Page, type Route } from 'playwright';
 import { chromiumPath } from '../test/chromium.ts';
 import { PluginProcess } from '../test/database/plugin.ts';
@@ -37,6 +38,7 @@ export class Phone implements Handset {
   readonly rejected: string[] = [];
   cancels = false;
   isOnline = true;
+  readsTags = false;
   /** The file that the user chooses when a page asks him for one. Without it he takes a picture. */
   file: string | undefined;
   page!: Page;
@@ -76,6 +78,7 @@ export class Phone implements Handset {
   async open(): Promise<void> {
     const [before, { top, bottom }] = [this.page, looks[this.system]];
     this.listeners.clear();
+    this.readsTags = false;
     this.page = await this.browser.newPage();
     await before?.close();
     await this.process.kill();
@@ -103,7 +106,7 @@ export class Phone implements Handset {
   async leaveFor(milliseconds: number): Promise<void> {
     await this.emit('App', 'appStateChange', { isActive: false });
     await this.emit('App', 'pause');
-    await new Promise((resolve) => { setTimeout(resolve, milliseconds); });
+    await setTimeout(milliseconds);
     await this.emit('App', 'resume');
     await this.emit('App', 'appStateChange', { isActive: true });
   }
@@ -133,6 +136,11 @@ export class Phone implements Handset {
 
   /** Holds an NFC tag to the phone, given its id: "04A2". The same is written on it as a text, after a byte with the length of its language, and the language. */
   async holdTag(id: string): Promise<void> {
+    for (let i = 0; !this.readsTags; i++) {
+      if (i === 100) throw new Error('The app reads no tags');
+      await setTimeout(100);
+    }
+    this.readsTags = this.system === 'android'; // an iPhone reads one tag at a time
     const [isAndroid, text] = [this.system === 'android', { tnf: 1, type: [84], id: [], payload: [2, ...Buffer.from(`it${id}`)] }];
     const tag = { id: [...Buffer.from(id, 'hex')], techTypes: [isAndroid ? 'android.nfc.tech.NfcA' : 'NFCMiFareTag'], ndefMessage: [text] };
     await this.emit('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag }, true);

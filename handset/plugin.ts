@@ -27,6 +27,8 @@ export interface Handset {
   readonly isOnline: boolean;
   /** Whether the user closes what the system opens for him, without choosing anything. */
   readonly cancels: boolean;
+  /** Whether the reader of NFC tags is on. */
+  readsTags: boolean;
   /** The picture that the camera takes and that is in the gallery. */
   picture(): Promise<Buffer>;
   hand(what: Handed): void;
