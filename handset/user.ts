@@ -4,8 +4,8 @@ import type { Phone } from './phone.ts';
 
 type Name = string | RegExp;
 
-/** How long he waits for something, in milliseconds. */
-const PATIENCE = 60_000;
+/** How long he waits for something, in milliseconds. On a busy machine a synchronisation takes minutes. */
+const PATIENCE = 200_000;
 
 /** Somebody who uses the app on the phone. He goes by what he reads, and finds only what nothing covers. Of several things with the same name he takes the first. */
 export class User {

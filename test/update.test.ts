@@ -59,7 +59,7 @@ test.for(['android', 'ios'] as const)('what an older app has not yet sent is sti
     await user.type('Password', 'demo');
     await user.tap('Login');
     await user.tap('Sincronizza tutto');
-    await phone.page.getByText('Sincronizzazione terminata').waitFor({ timeout: 200_000 });
+    await user.see('Sincronizzazione terminata');
     await user.tap('Indietro');
   });
   await user.during('an order that is not sent', async () => {

@@ -73,7 +73,7 @@ test('a filter finds cases, is saved as the one that the list begins with, and c
   await expect.poll(() => new Set(titles())).toEqual(new Set(['Citofono di cabina muto']));
   await button(new RegExp(text('mob.Plan_Filtro'))).click();
   await button(text('mob.Pra_Elimina')).click();
-  await button(text('mob.Pra_Elimina')).last().click();
+  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.Pra_Elimina') }).click();
   await button(text('mob.Ris_Ricerca')).click();
   await expect.poll(() => titles().length).toBeGreaterThan(30);
 });

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
+import { server } from 'vitest/browser';
 import { folderBehaves } from './folders/behaviour.ts';
 import { BrowserFolder } from './folders/browser.ts';
 
 const folder = new BrowserFolder('files-test');
 folderBehaves(folder);
 
-test('after a write that fails half-way the old file is there, and no other', async () => {
+// WebKit reads a file that has changed meanwhile, so nothing fails there.
+test.runIf(server.browser === 'chromium')('after a write that fails half-way the old file is there, and no other', async () => {
   const root = await navigator.storage.getDirectory();
   const source = await root.getFileHandle('source', { create: true });
   const fill = async (text: string) => {

@@ -65,16 +65,16 @@ test('an order is begun, changed and deleted; the next one gets its number', asy
   await insert(db, 'documenti_r', [{ id_testa_app: 1, id_iva: '1', qta: rounded(big(1)), unitario: rounded(big(100)) }]);
   await button(text('mob.Doc_ModTesta')).click();
   await tap('idTestaDocSco1');
-  for (const key of ['5', '0', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of ['5', '0', 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await tap('idNacondiTestaButton');
-  await button(text('mob.G_Annulla')).last().click(); // the change is not lost by accident
+  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.G_Annulla') }).click(); // the change is not lost by accident
   await tap('idEditDocSaveButton');
   await expect.element(page.getByText('59,78')).toBeVisible();
   expect(await documents()).toEqual([{ ...order, p_sco1: 50 }]);
 
   await button(text('mob.Doc_ModTesta')).click();
   await tap('idEliminaTestaButton');
-  await page.elementLocator(document.querySelector('ion-alert .alert-button')!).click();
+  await page.getBySelector('ion-alert .alert-button').click();
   await expect.poll(() => find('idEditDoc')).toBeUndefined();
   expect(await documents()).toEqual([]);
   await begin('ORD - Order');

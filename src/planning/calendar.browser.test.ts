@@ -80,7 +80,7 @@ test('of thousands of events only those close to the screen are drawn, and all c
   await expect.poll(() => list()?.rows.length).toBeGreaterThan(3000);
   expect(list()!.querySelectorAll('.row').length).toBeLessThan(100);
   const lastDrawn = (): string | null => {
-    list()!.scrollIntoView({ block: 'end' });
+    list()!.closest('.scroll')!.scrollTo(0, 1e9);
     return [...list()!.querySelectorAll('.row-title')].at(-1)!.textContent;
   };
   await expect.poll(lastDrawn).toBe(list()!.rows.at(-1)!.event!.descriz);

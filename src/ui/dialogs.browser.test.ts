@@ -44,7 +44,7 @@ test('a menu opens upwards from a button at the lower right, and a tap outside c
 
   const nothing = idExt_openDetailMenu(button.element(), {});
   await expect.element(page.getByText(`(${text('mob.G_NoData')})`)).toBeVisible();
-  await page.elementLocator(document.querySelector('.frame')!).click({ position: { x: 10, y: 10 } });
+  await page.getBySelector('.frame').click({ position: { x: 10, y: 10 } });
   expect(await nothing).toBeUndefined();
 });
 

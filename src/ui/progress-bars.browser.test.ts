@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { counted } from './progress-bars.ts';
 
-const shown = () => [...document.querySelectorAll<HTMLElement>('.progress')].map((bar) => bar.innerText.split('\n').at(-1));
+const shown = () => [...document.querySelectorAll<HTMLElement>('.progress')].map((bar) => bar.innerText.trim().split('\n').at(-1));
 
 test('two parts of a job share a bar, which is removed when all is done, also after a failure', async () => {
   let images!: (items?: number) => void;

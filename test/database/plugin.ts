@@ -5,18 +5,11 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, realpathSync, renameS
 import { dirname, extname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { NativeDatabase } from '#device/native-database.ts';
+import { install } from '../install.ts';
 
 const JSON_CLASSES = '/usr/share/java/com.android.json.jar'; // Android's own
+/** Debian's packages for what must be there. */
 const needed = { '/usr/bin/javac': 'default-jdk-headless', '/usr/bin/gcc': 'gcc', '/usr/include/sqlite3.h': 'libsqlite3-dev', [JSON_CLASSES]: 'libandroid-json-java' };
-
-/** Installs what the plugin needs here, on Debian as root. */
-function install(): void {
-  const missing = Object.entries(needed).filter(([path]) => !existsSync(path)).map(([, name]) => name);
-  if (missing.length === 0) return;
-  if (process.getuid?.() !== 0) throw new Error(`The tests of the phone's database need these Debian packages: ${missing.join(' ')}`);
-  execFileSync('apt-get', ['update', '-q'], { stdio: 'inherit' });
-  execFileSync('apt-get', ['install', '-y', '-q', ...missing], { stdio: 'inherit' });
-}
 
 const own = import.meta.dirname;
 const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)).filter((file) => extname(file));
@@ -26,7 +19,7 @@ const filesIn = (folder: string): string[] => readdirSync(folder, { recursive: t
  * the result, which stays there until a source changes.
  */
 export function compiledPlugin(): string {
-  install();
+  install(...Object.entries(needed).filter(([path]) => !existsSync(path)).map(([, name]) => name));
   const java = [...filesIn(join(own, 'java')), ...filesIn(join(own, '../../native/database/android/src'))];
   const c = join(own, 'sqlite.c');
   const version = createHash('md5');

@@ -7,7 +7,7 @@ import { show } from '../../../test/page.ts';
 import '../app.css';
 import './screens/desktop.ts';
 
-const tile = (code: string) => page.elementLocator(document.getElementById(`desktop_tile${code}`)!);
+const tile = (code: string) => page.getBySelector(`#desktop_tile${code}`);
 const shown = (): string => [...document.querySelectorAll('.tiles > *')].map(({ id }) => id.replace('desktop_tile', '') || '-').join(' ');
 
 function workFor(id: number, settings: Record<string, string>): void {
@@ -22,7 +22,7 @@ test('after a long press tiles can be moved; each company keeps its own order', 
   await tile('PELSO').click({ delay: 600 });
   await tile('INCAS').dropTo(tile('DITTE'), { targetPosition: { x: 10, y: 40 } });
   expect(shown()).toBe('SYNCR INCAS DITTE _GRAF PELSO - - -');
-  await tile('DITTE').dropTo(page.elementLocator(document.querySelector('.tiles > :last-child')!));
+  await tile('DITTE').dropTo(page.getBySelector('.tiles > :last-child'));
   await page.getByText(text('mob.G_Fatto')).click();
   expect(shown()).toBe('SYNCR INCAS - _GRAF PELSO - - DITTE');
 

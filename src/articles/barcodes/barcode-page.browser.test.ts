@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
@@ -106,8 +106,9 @@ test('the camera reads a barcode that it sees twice in a row', async () => {
     detect = async () => [{ rawValue: seen.shift() }];
   });
   const picture = document.createElement('canvas');
-  picture.getContext('2d')!.fillRect(0, 0, 9, 9); // without a drawing there is no picture to show
   const stream = picture.captureStream();
+  const drawing = setInterval(() => picture.getContext('2d')!.fillRect(0, 0, 9, 9), 50); // without a drawing there is no picture to show
+  onTestFinished(() => clearInterval(drawing));
   const camera = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(new Error('refused')).mockResolvedValueOnce(stream);
   void open('idBarcodePage', order);
   const button = page.getByRole('button', { name: text('mob.CT_Barcode') });

@@ -37,7 +37,7 @@ test('pictures, films and views stand in the order of their names; a view is unp
   await page.getByRole('button', { name: text('mob.Doc_PremiPerVisualizzare') }).click();
   const at = () => [...document.querySelectorAll('.img')].findIndex((image) => image.matches('[data-shown]'));
   await expect.poll(at).toBe(0);
-  const view = page.elementLocator(document.getElementById('pdtViewer')!);
+  const view = page.getBySelector('#pdtViewer');
   await view.getByRole('button', { name: text('mob.Cohv_Indietro') }).click();
   await expect.poll(at).toBe(2);
   await view.getByRole('button', { name: text('mob.Cohv_Avanti') }).click();

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, server } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { find, open } from '#ui/stack.ts';
@@ -40,7 +40,8 @@ test('a tap leads from a contact person to the company, and another one back', a
   await expect.element(page.getByText('333 3')).toBeVisible();
 });
 
-test('the user chooses whether to call a mobile number or to write to it', async () => {
+// Only Chromium tells which link was opened.
+test.runIf(server.browser === 'chromium')('the user chooses whether to call a mobile number or to write to it', async () => {
   const opened: string[] = [];
   const listen = (event: NavigateEvent): void => {
     opened.push(event.destination.url);

@@ -22,7 +22,7 @@ const tap = (key: TextKey) => button(text(key)).click();
 /** Replaces the content of a field. */
 async function type(label: RegExp, digits: string): Promise<void> {
   await button(label).first().click();
-  await page.elementLocator(document.querySelector('[data-key="clear"]')!).click();
+  await page.getBySelector('[data-key="clear"]').click();
   for (const digit of digits) await button(digit).click();
   await button('OK').click();
 }
@@ -90,7 +90,7 @@ test('a search for quotas that is given up leaves the hotel of the contract', as
 test('while the number of a traded-in contract is typed, nothing is taken over from another one', async () => {
   const [first, second] = [['C-1', 5000], ['', 7000]].map(([num_contr_perm, total]) => traded(1000, { num_contr_perm: String(num_contr_perm), tot_contr_perm: euros(total!) }));
   draft.value = { ...draft.value, step: 9, righeVen: [first!, second!] };
-  await userEvent.type(page.getByLabelText(new RegExp(`^${text('mob.Cohv_NumeroContratto')}`)).nth(1), 'C-15');
-  await userEvent.tab();
+  await page.getByLabelText(new RegExp(`^${text('mob.Cohv_NumeroContratto')}`)).nth(1).click();
+  await userEvent.keyboard('C-15{Tab}');
   await expect.poll(() => draft.value.righeVen.map((row) => [row.num_contr_perm, row.tot_contr_perm])).toEqual([['C-1', 5000], ['C-15', 7000]]);
 });

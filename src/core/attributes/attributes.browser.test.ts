@@ -30,7 +30,7 @@ test('a number can be typed, gets the decimals of its pattern, and can be change
   const [weight, stored] = [attribute('N', { formato: '0.00' }), [{ codice: '2.50', descrizione: '2.50', id_ris_attr: 7 }]];
   show(() => html`<attribute-field area="RISOR" .attributo=${weight} .initValues=${stored} .onChange=${change}></attribute-field>`);
   await tap(text('mob.Doc_Modifica'));
-  for (const key of ['clear', '3', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of ['clear', '3', 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await closed();
   expect(field().getValue()).toEqual([{ id_cfg_tab: null, valore: '3.00', id_ris_attr: 7 }]);
   await tap(text('mob.CD_Cancella'));
@@ -43,7 +43,7 @@ test('a tap outside does not lose a text; blanks are no value', async () => {
   show(() => html`<attribute-field .attributo=${attribute('C', { tipo_relaz: 'N' })}></attribute-field>`);
   await tap(text('mob.G_Add'));
   await page.getByRole('textbox').fill('heavy');
-  await page.elementLocator(document.querySelector('.frame')!).click({ position: { x: 20, y: 20 } });
+  await page.getBySelector('.frame').click({ position: { x: 20, y: 20 } });
   await tap(text('mob.G_Conferma'));
   await closed();
   await tap(text('mob.G_Add'));

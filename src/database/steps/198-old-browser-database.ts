@@ -12,8 +12,9 @@ const BLOCK = 10_000;
 /** Copies the data that the app has stored in the database that browsers once had built in. */
 export default async function (db: Sql): Promise<Query[]> {
   const { openDatabase } = globalThis as { openDatabase?: Open };
-  const old = openDatabase?.('anagrafica', '1.0', 'anagrafica_DB', 50_000_000);
-  if (old) await db.transaction((db) => copy(db, old));
+  if (!openDatabase) return []; // on iPhones there is still one that only throws, but it counts as false
+  const old = openDatabase('anagrafica', '1.0', 'anagrafica_DB', 50_000_000);
+  await db.transaction((db) => copy(db, old));
   return [];
 }
 

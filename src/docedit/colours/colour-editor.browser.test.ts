@@ -44,7 +44,7 @@ const rows = (): string[] => [...document.querySelectorAll('.variant')].map((row
   [...row.querySelectorAll('.variant-head strong, .variant-head > .amount, .sizes .field .amount')].map(({ textContent }) => textContent.trim()).join(' | '));
 const type = async (cell: string, ...keys: string[]): Promise<void> => {
   await button(cell).click();
-  for (const key of ['clear', ...keys, 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of ['clear', ...keys, 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await expect.poll(() => document.querySelector('.keypad')).toBeNull();
 };
 

@@ -40,8 +40,8 @@ beforeEach(async () => {
 const rows = (): string[] => [...document.querySelectorAll('row-grid tbody tr')].map((row) =>
   [...row.querySelectorAll('.name, .figure')].map(({ textContent }) => textContent.trim()).join(' | '));
 const type = async (field: string, ...keys: string[]): Promise<void> => {
-  await page.elementLocator(document.querySelector(`#${field} button`)!).click();
-  for (const key of ['clear', ...keys, 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  await page.getBySelector(`#${field} button`).click();
+  for (const key of ['clear', ...keys, 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await expect.poll(() => document.querySelector('.keypad')).toBeNull();
 };
 const stored = (): Promise<DocumentiRRow[]> => db.select(sql`SELECT * FROM documenti_r ORDER BY id_rigo_app`);
@@ -65,7 +65,7 @@ test('no more is taken back than the order has, and the typed quantity disappear
   await type('idInsRigaNoTCQtaInsField', '1');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_QtaInfAltreRighe'));
   await button(text('mob.G_Ok')).click();
-  await expect.element(page.elementLocator(document.querySelector('#idInsRigaNoTCQtaInsField')!)).toHaveTextContent('3PZ');
+  await expect.element(page.getBySelector('#idInsRigaNoTCQtaInsField')).toHaveTextContent('3PZ');
   await button(text('mob.Doc_Cancella')).click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent(text('mob.Doc_ImpElimQtaSottoZero'));
   expect(await stored()).toHaveLength(3);
@@ -74,11 +74,11 @@ test('no more is taken back than the order has, and the typed quantity disappear
 test('a copy becomes a new row; another date of delivery brings its price', async () => {
   await button(`${text('mob.Doc_DuplicaRiga')} Bolt`).first().click();
   await button(text('mob.G_Yes')).click();
-  await page.elementLocator(document.querySelector('#idInsRigaNoTCDtConsPicker button')!).click();
+  await page.getBySelector('#idInsRigaNoTCDtConsPicker button').click();
   const day = daysAfter(today, 2);
   if (new Date(day).getMonth() !== new Date(today).getMonth()) await button(text('mob.G_NextMonth')).click();
   await button(String(new Date(day).getDate())).click();
-  await expect.element(page.elementLocator(document.querySelector('#idInsRigaNoTCPriceField')!)).toHaveTextContent('12,00€/PZ');
+  await expect.element(page.getBySelector('#idInsRigaNoTCPriceField')).toHaveTextContent('12,00€/PZ');
   await button(text('mob.Doc_Salva')).click();
   await expect.poll(() => rows()[3]).toBe('Bolt | 3PZ | 12,00€/PZ | 36,00€');
   expect(dateText((await stored())[3]!.dt_consegna!)).toBe(dateText(day));

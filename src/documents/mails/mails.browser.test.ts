@@ -55,7 +55,7 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await expect.poll(stored).toEqual([{ ...mail, email: 'verdi@example.com' }]);
 
   await button('Confirmation').click();
-  await page.elementLocator(document.getElementById('idDocMailEditDeleteButton')!).click();
+  await page.getBySelector('#idDocMailEditDeleteButton').click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(stored).toEqual([]);
   await expect.poll(() => find('idDocMailEdit')).toBeUndefined();

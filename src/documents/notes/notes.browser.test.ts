@@ -48,7 +48,7 @@ test('where notes have types, there is a list of them', async () => {
 test('a note has its type as the company writes it', async () => {
   void openNotes(db, orderWith({ id_app: 3, ambiente: 'Q9', NOTEI: 'A:Driver;offc:Office' }));
   await button(text('mob.G_Add')).click();
-  await page.elementLocator(document.querySelector('#idDocumentTipoSelectField button')!).click();
+  await page.getBySelector('#idDocumentTipoSelectField button').click();
   await page.getByRole('option', { name: 'offc - Office' }).click();
   await write('Ring twice');
   await expect.poll(() => readNotes(3)).toEqual([{ tipo: 'offc', descr: 'Ring twice' }]);

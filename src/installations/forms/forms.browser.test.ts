@@ -9,6 +9,7 @@ import { db } from '#database/db.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { documentsFolder } from '#device/files.ts';
 import { act } from '#ui/act.ts';
+import { isMasked } from '#ui/mask.ts';
 import { find } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -68,6 +69,7 @@ test('the forms of an event are sent to its case once all are signed, and signat
   await button(text('mob.Pra_Aggiorna')).click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(signed).toEqual([false, false, false]);
+  await expect.poll(isMasked).toBe(false); // the next test deletes the files that are still being listed
 });
 
 test('forms of an older version, which noted nothing about them, are listed as unsigned, and without forms nothing is sent', async () => {

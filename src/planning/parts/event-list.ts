@@ -62,7 +62,7 @@ export class EventList extends View {
       const { index } = target as EventSheet;
       const missing = skipped ? [] : [index - 1, index, index + 1].filter((each) => !this.near.has(each));
       if (missing.length > 0) this.near = new Set([...this.near, ...missing]);
-    });
+    }, true); // in WebKit the event doesn't bubble
   }
 
   protected override render(): unknown {

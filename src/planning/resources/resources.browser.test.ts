@@ -95,7 +95,7 @@ test('what was entered for another kind of resource is not saved', async () => {
   await page.getByRole('searchbox').fill('M900');
   await button(text('mob.Ris_creaRisorsa')).click();
   await button(text('mob.G_Add')).first().click();
-  for (const key of ['5', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of ['5', 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await expect.poll(() => find('numpad2')).toBeUndefined();
   await button(new RegExp(text('mob.Ris_TipoRisorsa'))).last().click();
   await page.getByRole('option', { name: 'Veicolo' }).click();
@@ -115,7 +115,7 @@ test('a new resource begins with what was searched for, and gets the present pos
   await expect.element(page.getByText(`${text('mob.Ris_AttributoMancante')} : Portata (kg)`)).toBeVisible();
   await button(text('mob.G_Ok')).click();
   await button(text('mob.G_Add')).first().click();
-  for (const key of ['5', 'ok']) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of ['5', 'ok']) await page.getBySelector(`[data-key="${key}"]`).click();
   await expect.poll(() => find('numpad2')).toBeUndefined();
   await button(text('mob.Plan_Salva')).click();
   await expect.poll(() => find('risorsaEdit')).toBeUndefined();

@@ -9,7 +9,7 @@ import { back } from '../stack.ts';
 import { typeNumber, type NumpadField } from './numpad-field.ts';
 
 const press = async (...keys: string[]) => {
-  for (const key of keys) await page.elementLocator(document.querySelector(`[data-key="${key}"]`)!).click();
+  for (const key of keys) await page.getBySelector(`[data-key="${key}"]`).click();
 };
 const field = page.getByRole('button', { name: 'Quantity' });
 
