@@ -29,7 +29,9 @@ function ready(locator: Locator): Promise<HTMLElement> {
 
 /** Moves the mouse to an element: to its middle, or to a place in it. */
 async function moveTo(locator: Locator, position?: Position): Promise<object> {
-  const [frame, { x, y, width, height }] = [frameElement!.getBoundingClientRect(), (await ready(locator)).getBoundingClientRect()];
+  const element = await ready(locator);
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame); // nobody taps before what he sees is drawn
+  const [frame, { x, y, width, height }] = [frameElement!.getBoundingClientRect(), element.getBoundingClientRect()];
   const { x: right, y: down } = position ?? { x: width / 2, y: height / 2 };
   return { type: 'pointerMove', x: Math.round(frame.x + x + right), y: Math.round(frame.y + y + down) };
 }

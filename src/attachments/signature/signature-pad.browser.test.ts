@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
+import { drawn } from '#ui/drawn.ts';
 import { open } from '#ui/stack.ts';
 import { show } from '../../../test/page.ts';
 import './screens/signature-pad.ts';
 
 /** Draws a line on the pad, in pixels from its corner. The pad reads a point every 16 ms. */
 async function draw(...points: (readonly [x: number, y: number])[]): Promise<void> {
+  await drawn(); // the pad has its size before anybody can touch it
   const pad = document.querySelector('canvas')!;
   const { left, top } = pad.getBoundingClientRect();
   const send = (type: string, [x, y]: readonly [number, number], buttons = 1): boolean => pad.dispatchEvent(

@@ -95,8 +95,7 @@ test('the row that is filled in stays visible above the keypad, which shows its 
   show(() => html`<div class="scroll">${rows(15)}<div class="row"><numpad-field bare label="Quantity" .sum=${(typed: string) => typed.repeat(2)}></numpad-field></div></div>`);
   await field.click();
   await expect.poll(() => document.querySelector('.keypad')?.getBoundingClientRect().bottom).toBe(innerHeight - 34);
-  const [row, keypad] = [field.element(), document.querySelector('.keypad')!].map((element) => element.getBoundingClientRect());
-  expect(row!.bottom).toBeLessThan(keypad!.top);
+  await expect.poll(() => document.querySelector('.keypad')!.getBoundingClientRect().top - field.element().getBoundingClientRect().bottom).toBeGreaterThan(0);
   await press('4');
   await expect.element(page.getByRole('status')).toHaveTextContent('Quantity444');
 });
