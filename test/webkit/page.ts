@@ -17,7 +17,8 @@ function ready(locator: Locator): Promise<HTMLElement> {
   let place = '';
   const failure = new Error(); // knows which line of the test has called
   return vi.waitFor(() => {
-    const found = locator.element() as HTMLElement;
+    const found = locator.query() as HTMLElement | null;
+    if (!found) throw Object.assign(failure, { message: `${locator.selector} is missing` });
     const element = found.closest<HTMLElement>('button, a') ?? found;
     const moves = (): boolean => place !== (place = JSON.stringify(element.getBoundingClientRect()));
     if (!moves()) element.scrollIntoView({ block: 'nearest', inline: 'nearest' }); // not before, or it would take what opens from outside the screen for hidden
