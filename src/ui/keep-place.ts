@@ -1,4 +1,5 @@
 import type { ReactiveController } from 'lit';
+import { drawn } from './drawn.ts';
 import type { View } from './view.ts';
 
 /** Keeps the topmost row of a list at the top when the device is turned, because rows then have other heights. */
@@ -10,7 +11,7 @@ export class KeepPlace implements ReactiveController {
   private readonly resized = new ResizeObserver(() => {
     const { clientWidth } = this.list;
     if (clientWidth === 0 || clientWidth === this.width) return; // a hidden list keeps its place by itself
-    if (this.width > 0) this.topmost?.scrollIntoView();
+    if (this.width > 0 && this.topmost) void show(this.topmost);
     this.width = clientWidth;
   });
 
@@ -34,7 +35,15 @@ export class KeepPlace implements ReactiveController {
   };
 
   private note(): void {
+    if (this.list.clientWidth !== this.width) return; // it has just been turned, and that has moved the rows
     const { left, width, top } = this.list.getBoundingClientRect();
     this.topmost = document.elementFromPoint(left + width / 4, top + 1)?.closest('list-sheet > *');
   }
+}
+
+/** Scrolls to a row. Rows above it may get their real height only then, and on iPhones and iPads they would push it away. */
+async function show(row: Element): Promise<void> {
+  row.scrollIntoView();
+  await drawn();
+  row.scrollIntoView();
 }
