@@ -5,13 +5,13 @@ import type { View } from './view.ts';
 /** Keeps the topmost row of a list at the top when the device is turned, because rows then have other heights. */
 export class KeepPlace implements ReactiveController {
   private readonly list: View;
-  private topmost: Element | null | undefined;
+  private topmost: Element | undefined;
   private width = 0;
   private rest?: ReturnType<typeof setTimeout>;
   private readonly resized = new ResizeObserver(() => {
     const { clientWidth } = this.list;
     if (clientWidth === 0 || clientWidth === this.width) return; // a hidden list keeps its place by itself
-    if (this.width > 0 && this.topmost) void show(this.topmost);
+    if (this.width > 0) void this.turn();
     this.width = clientWidth;
   });
 
@@ -28,6 +28,14 @@ export class KeepPlace implements ReactiveController {
     this.resized.disconnect();
   }
 
+  /** All rows are laid out once. Otherwise those above would get their new heights only when the user comes close, and on iPhones push the others down. */
+  private async turn(): Promise<void> {
+    this.list.classList.add('turned');
+    this.topmost?.scrollIntoView();
+    await drawn();
+    this.list.classList.remove('turned');
+  }
+
   /** Notes the topmost row after the user has scrolled. */
   readonly scrolled = (): void => {
     clearTimeout(this.rest);
@@ -36,14 +44,9 @@ export class KeepPlace implements ReactiveController {
 
   private note(): void {
     if (this.list.clientWidth !== this.width) return; // it has just been turned, and that has moved the rows
-    const { left, width, top } = this.list.getBoundingClientRect();
-    this.topmost = document.elementFromPoint(left + width / 4, top + 1)?.closest('list-sheet > *');
+    const { top } = this.list.getBoundingClientRect();
+    const isShown = (element: Element): boolean => element.getBoundingClientRect().bottom > top + 1;
+    const sheet = [...this.list.querySelectorAll('list-sheet')].find(isShown);
+    this.topmost = sheet && [...sheet.children].find(isShown);
   }
-}
-
-/** Scrolls to a row. Rows above it may get their real height only then, and on iPhones and iPads they would push it away. */
-async function show(row: Element): Promise<void> {
-  row.scrollIntoView();
-  await drawn();
-  row.scrollIntoView();
 }
