@@ -2,7 +2,7 @@ import type { ReactiveController } from 'lit';
 import { drawn } from './drawn.ts';
 import type { View } from './view.ts';
 
-/** Keeps the topmost row of a list at the top when the device is turned, because rows then have other heights. */
+/** Keeps the topmost row of a list at the top when the device is turned, because rows then have other heights. The list scrolls by itself or with what is around it. */
 export class KeepPlace implements ReactiveController {
   private readonly list: View;
   private topmost: Element | undefined;
@@ -15,6 +15,10 @@ export class KeepPlace implements ReactiveController {
     this.width = clientWidth;
   });
 
+  private get around(): Element | null {
+    return this.list.closest('.scroll');
+  }
+
   constructor(list: View) {
     this.list = list;
     list.addController(this);
@@ -22,6 +26,7 @@ export class KeepPlace implements ReactiveController {
 
   hostConnected(): void {
     this.resized.observe(this.list);
+    this.around?.addEventListener('scroll', this.scrolled, { passive: true });
   }
 
   hostDisconnected(): void {
@@ -44,9 +49,9 @@ export class KeepPlace implements ReactiveController {
 
   private note(): void {
     if (this.list.clientWidth !== this.width) return; // it has just been turned, and that has moved the rows
-    const { top } = this.list.getBoundingClientRect();
+    const { top } = (this.around ?? this.list).getBoundingClientRect();
     const isShown = (element: Element): boolean => element.getBoundingClientRect().bottom > top + 1;
-    const sheet = [...this.list.querySelectorAll('list-sheet')].find(isShown);
-    this.topmost = sheet && [...sheet.children].find(isShown);
+    const sheet = [...this.list.querySelectorAll('list-sheet, event-list > *')].find(isShown);
+    this.topmost = sheet && [...sheet.children, sheet].find(isShown);
   }
 }

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { dateText, dayOf } from '#base/dates.ts';
 import { weekdayName } from '#activities/parts/period.ts';
+import { KeepPlace } from '#ui/keep-place.ts';
 import { View } from '#ui/view.ts';
 import '../planning.css';
 import type { PlanningEventItem } from '../records.ts';
@@ -57,6 +58,7 @@ export class EventList extends View {
 
   constructor() {
     super();
+    new KeepPlace(this);
     this.addEventListener('contentvisibilityautostatechange', (event) => {
       const { skipped, target } = event as ContentVisibilityAutoStateChangeEvent;
       const { index } = target as EventSheet;
