@@ -5,6 +5,7 @@ import type { View } from './view.ts';
 /** Keeps the topmost row of a list at the top when the device is turned, because rows then have other heights. The list scrolls by itself or with what is around it. */
 export class KeepPlace implements ReactiveController {
   private readonly list: View;
+  private readonly parts: string;
   private topmost: Element | undefined;
   private width = 0;
   private rest?: ReturnType<typeof setTimeout>;
@@ -19,8 +20,10 @@ export class KeepPlace implements ReactiveController {
     return this.list.closest('.scroll');
   }
 
-  constructor(list: View) {
+  /** `parts` is the selector of what holds the rows. */
+  constructor(list: View, parts: string) {
     this.list = list;
+    this.parts = parts;
     list.addController(this);
   }
 
@@ -51,7 +54,7 @@ export class KeepPlace implements ReactiveController {
     if (this.list.clientWidth !== this.width) return; // it has just been turned, and that has moved the rows
     const { top } = (this.around ?? this.list).getBoundingClientRect();
     const isShown = (element: Element): boolean => element.getBoundingClientRect().bottom > top + 1;
-    const sheet = [...this.list.querySelectorAll('list-sheet, event-list > *')].find(isShown);
-    this.topmost = sheet && [...sheet.children, sheet].find(isShown);
+    const part = [...this.list.querySelectorAll(this.parts)].find(isShown);
+    this.topmost = part && [...part.children, part].find(isShown);
   }
 }

@@ -55,7 +55,7 @@ export class PagedList<T extends object> extends View {
   /** Ends the loading of a page that nobody waits for any more. */
   private waiting = new AbortController();
   private late?: ReturnType<typeof setTimeout>;
-  private readonly place = new KeepPlace(this);
+  private readonly place = new KeepPlace(this, 'list-sheet');
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
 
   override connectedCallback(): void {

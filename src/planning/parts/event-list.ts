@@ -58,7 +58,7 @@ export class EventList extends View {
 
   constructor() {
     super();
-    new KeepPlace(this);
+    new KeepPlace(this, ':scope > *');
     this.addEventListener('contentvisibilityautostatechange', (event) => {
       const { skipped, target } = event as ContentVisibilityAutoStateChangeEvent;
       const { index } = target as EventSheet;
