@@ -1,7 +1,9 @@
 import { html, type TemplateResult } from 'lit';
+import { expect } from 'vitest';
 import { page, type Locator } from 'vitest/browser';
+import { isMasked } from '#ui/mask.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { open } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 
 declare global {
   interface Elements { testPage: TestPage }
@@ -19,3 +21,9 @@ export const show = (content = () => html``): void => void open('testPage', cont
 
 /** The button with exactly this name. */
 export const button = (name: string | RegExp): Locator => page.getByRole('button', { name, exact: true });
+
+/** Goes back once the user can: while a job runs or a message is closing, the back button does nothing. */
+export async function goBack(): Promise<void> {
+  await expect.poll(() => isMasked() || document.querySelector('ion-alert') !== null).toBe(false);
+  await back();
+}

@@ -6,10 +6,10 @@ import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
-import { back, find, open } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
-import { button, show } from '../../test/page.ts';
+import { button, goBack, show } from '../../test/page.ts';
 import { att_actionSheetCauR, att_apriAttivita, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
 import type { ActivityRecord, ActivityRow } from './records.ts';
 import { newActivity } from './rules/header.ts';
@@ -164,7 +164,7 @@ test('whoever gives up a new activity whose answer was lost can leave its form',
   await button(text('mob.Att_Continua')).click();
   await startUnanswered();
   for (const form of ['attivitaInsR', 'attivitaInsT'] as const) {
-    void back();
+    void goBack();
     await button(text('mob.Doc_Esci')).click();
     await expect.poll(() => find(form)).toBeUndefined();
   }

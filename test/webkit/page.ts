@@ -31,6 +31,7 @@ function ready(locator: Locator): Promise<HTMLElement> {
 /** Moves the mouse to an element: to its middle, or to a place in it. */
 async function moveTo(locator: Locator, position?: Position): Promise<object> {
   const element = await ready(locator);
+  await new Promise((resolve) => { setTimeout(resolve, 100); }); // people aren't faster, and the app may still be closing a message
   for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame); // nobody taps before what he sees is drawn
   const [frame, { x, y, width, height }] = [frameElement!.getBoundingClientRect(), element.getBoundingClientRect()];
   const { x: right, y: down } = position ?? { x: width / 2, y: height / 2 };

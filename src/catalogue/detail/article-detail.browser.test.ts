@@ -11,10 +11,10 @@ import { dataFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
 import type { DocumentHeader, Order } from '#documents/header.ts';
 import { attempt } from '#ui/act.ts';
-import { back, find } from '#ui/stack.ts';
+import { find } from '#ui/stack.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
-import { show } from '../../../test/page.ts';
+import { goBack, show } from '../../../test/page.ts';
 import { idCat_apriDettaglioArt } from './open-detail.ts';
 import './screens/article-detail.ts';
 
@@ -41,7 +41,7 @@ beforeEach(async () => {
 
 const openIt = (changes: Partial<PricedArticle> = {}, order?: Order): Promise<void> => attempt(() => idCat_apriDettaglioArt(db, { ...vest, ...changes }, order));
 const leave = async (done: Promise<void>): Promise<void> => {
-  await back();
+  await goBack();
   await done;
 };
 /** Each line with its label. */
