@@ -10,11 +10,11 @@ interface OpenForm {
 /** The questionnaires that are open in a form. They are not sent, and their questions stay as they are. */
 export const openForms = new Set<OpenForm>();
 
-/** Filled-in questionnaires that the server may have already. It knows them by the time at which they were filled in, and never deletes one. */
-export const triedCompilations = triedRows('quest_compila');
+/** Filled-in questionnaires that the server may have already, with the time at which they were filled in. It knows them by that time, and never deletes one. */
+export const triedCompilations = triedRows<number>('quest_compila');
 
-/** Attachments that the server may have already. It never deletes one of these either. */
-export const triedFiles = triedRows('quest_compila_all');
+/** Attachments that the server may have already, with the names of their files. It never deletes one of these either. */
+export const triedFiles = triedRows<string>('quest_compila_all');
 
 /** Those that are on their way. */
 const underway = new Map<number, Promise<void>>();

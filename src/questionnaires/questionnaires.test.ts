@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
@@ -6,6 +6,7 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder, dataFolder } from '#device/files.ts';
+import { connection } from '#device/network.ts';
 import { received } from '../../backoffice/questionnaires/questionnaires.ts';
 import { serverAddress, type Switch } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
@@ -58,6 +59,13 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
 });
 
 test('a questionnaire without an answer is there once when it is corrected, and can no longer be deleted', async () => {
+  const offline = await fillIn(1001);
+  connection.value = 'none';
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await expect(qst_inviaQuestionarioCompilato(db, offline)).rejects.toThrow(text('mob.G_NoConnAlert'));
+  connection.value = 'wifi';
+  await qst_eliminaCompilazioneQst(db, offline); // it never left the device
+
   const id = await fillIn(1001, { note: '#lost' });
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
   await expect(qst_eliminaCompilazioneQst(db, id)).rejects.toThrow(text('mob.Qst_MayHaveArrived'));

@@ -15,7 +15,7 @@ import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
-import { attemptsOf, findSent, forgetSent, noteId, recentCases, type NewHead } from './sent-cases.ts';
+import { attemptsOf, findSent, noteId, recentCases, triedCases, type NewHead } from './sent-cases.ts';
 
 /** Sends a case that was made on this device, and replaces it by the server's copy. Returns its id on the server. */
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
@@ -31,7 +31,7 @@ export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promis
     await removeCases(db, [{ id: local, key }]);
   });
   idsOnServer.set(local, id);
-  forgetSent(key);
+  triedCases.forget([key]);
   return id;
 }
 

@@ -32,11 +32,11 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
   const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
   return sendBatches({
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
-    send: (batch) => triedNotes.sending(keysOf(batch), () => send(db, company, batch)).catch((error) => keepRefused(db, batch, error)),
+    send: (batch) => triedNotes.sending(attemptsOf(batch), () => send(db, company, batch)).catch((error) => keepRefused(db, batch, error)),
   });
 }
 
-export const keysOf = (notes: readonly WaitingNote[]): number[] => notes.map(({ id_app_note }) => id_app_note);
+export const attemptsOf = (notes: readonly WaitingNote[]): [number, number | null][] => notes.map(({ id_app_note, data_insert }) => [id_app_note, data_insert]);
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {

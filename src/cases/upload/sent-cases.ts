@@ -1,8 +1,8 @@
 // New cases that were sent. The server knows no key of the device for them: after a lost answer they are recognised by their content.
-import { stored } from '#base/shared.ts';
 import { cut } from '#core/server/blocks.ts';
 import type { Attempt, Attempts } from '#core/server/create-once.ts';
 import { changesSince } from '#core/server/time.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
@@ -19,25 +19,20 @@ interface SentCase {
   readonly time: number;
 }
 
-/** These cases by their local keys. They are kept until the server's copy has replaced the case. */
-const sentCases = stored<Readonly<Record<number, Attempt<SentCase>>>>('newCasesSent', {});
+/** They are kept until the server's copy has replaced the case. */
+export const triedCases = triedRows<Attempt<SentCase>>('pratiche_t');
 
 /** How a new case was sent before, by its local key. */
 export const attemptsOf = (key: number): Attempts<SentCase> => ({
-  get latest() { return sentCases.value[key]; },
-  set latest(latest) { sentCases.value = { ...sentCases.value, [key]: latest! }; },
+  get latest() { return triedCases.attempt(key); },
+  set latest(latest) { triedCases.note([[key, latest!]]); },
 });
 
 /** Notes which case of the server a new one is. Then it is none of the others that have no answer yet. */
-export function noteId(key: number, id: number): void {
-  sentCases.value = Object.fromEntries(Object.entries(sentCases.value).map(([other, attempt]) =>
-    [other, Number(other) === key ? { ...attempt, id } : { ...attempt, before: [...attempt.before, id] }]));
-}
-
-export function forgetSent(key: number): void {
-  const { [key]: _, ...others } = sentCases.value;
-  sentCases.value = others;
-}
+export const noteId = (key: number, id: number): void => triedCases.note(triedCases.keys().map((other) => {
+  const attempt = triedCases.attempt(other)!;
+  return [other, other === key ? { ...attempt, id } : { ...attempt, before: [...attempt.before, id] }];
+}));
 
 /** The cases on this device that were opened about now. Earlier ones are never taken for a new case. */
 export const recentCases = async (db: Sql, company: number, time: number): Promise<number[]> => (await db.select<{ id: number }>(sql`

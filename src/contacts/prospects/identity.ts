@@ -15,16 +15,16 @@ interface Answer {
   readonly code?: string | undefined;
   /** The prospect as the server has it now. */
   readonly copy?: PersonRecord;
-  /** The prospect was changed since it was sent: it keeps the change, which is still to be sent. */
-  readonly changed?: boolean;
+  /** The `whenlog` that was sent. What the user has changed since is still to be sent. */
+  readonly sent: number | null | undefined;
 }
 
 /** Stores what the server has made of a prospect. Everything that belongs to the prospect follows, also the address book if it is open there. */
-export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, changed = false }: Answer): Promise<void> {
+export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, sent = null }: Answer): Promise<void> {
   const { id_az_mrv: company, id_qel: before } = row;
   await db.transaction(async (db) => {
     await follow(db, company!, before!, now);
-    await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, changed));
+    await (now.tipo === 'S' ? becomeCustomer(db, row, now.id, code) : becomeKnown(db, row, now.id, sent));
     if (copy) await storePeople(db, [copy], company!);
     noteSuccessor(company!, before!, now);
   });
@@ -32,12 +32,12 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, c
 }
 
 /** Gives the prospect its new id. After a lost answer the address book may have a second copy with this id already: it is deleted. */
-async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, changed: boolean): Promise<void> {
+async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, sent: number | null): Promise<void> {
   if (now !== before) {
-    await db.run(sql`DELETE FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now}`);
+    await db.run(sql`DELETE FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now} AND id <> ${id}`);
     await removeTerms(db, company!, 'P', [now]);
   }
-  await db.run(sql`UPDATE anasog SET id_qel = ${now}, modificato = ${changed ? 1 : 0} WHERE id = ${id}`);
+  await db.run(sql`UPDATE anasog SET id_qel = ${now}, modificato = iif(whenlog IS ${sent}, 0, 1) WHERE id = ${id}`);
   await db.run(sql`UPDATE info_com SET idProsp = ${now} WHERE id_ditta = ${company} AND idProsp = ${before}`);
 }
 

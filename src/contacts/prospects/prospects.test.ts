@@ -63,11 +63,11 @@ const named = async (ditta = 1) => ({
 
 test('a new prospect has the terms and price lists of its reference customer, but not the dispute', async () => {
   const prospect = await save({ rag_soc_1: 'Neri Srl' }, { reference });
-  const { id } = await choose(prospect);
+  const changed = await choose(prospect);
   expect(datiSog.value).toMatchObject({ tipo: 'P', rag_soc_ric: 'NERI SRL', modificato: 1, attivo_sn: 'S', id_az_mrv: 1 });
   expect(infoComm.value).toMatchObject({ idsgg: '104', cdp: 'RB60', blocco: 'N', listini: [{ codlis: 'Installatori' }] });
 
-  expect(await save({ rag_soc_1: 'Neri SpA' }, { id, reference: null })).toBe(prospect);
+  expect(await save({ rag_soc_1: 'Neri SpA' }, { changed, reference: null })).toBe(prospect);
   expect(await prospects()).toMatchObject([{ rag_soc_1: 'Neri SpA' }]);
   expect([datiSog.value?.rag_soc_1, infoComm.value?.idsgg]).toEqual(['Neri SpA', undefined]);
 });
@@ -125,11 +125,12 @@ test.each<[changed: string, expected: object]>([
   await expect(idP_spedisciProspectToMrv(db, before)).rejects.toThrow('INSPROSP');
   address.value = serverAddress();
   change(onServer(), 'P', '900', { fields: { fn: 'From the back office' } });
-  const { id, whenlog } = await choose(before);
+  const opened = await choose(before);
+  const { id, whenlog } = opened;
   if (changed !== 'nothing') vi.spyOn(Date, 'now').mockReturnValueOnce(whenlog! + 1);
   if (changed === 'the town, in a contract') await correctPerson(db, id, { localita: 'Lucca' });
   if (changed === 'the name') {
-    await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { id });
+    await save({ piva: '07643520567', rag_soc_1: 'From the device' }, { changed: opened });
     address.value = serverAddress(['missing']);
     await idP_spedisciProspectToMrv(db, before).catch(() => {}); // never arrives
     address.value = serverAddress();
@@ -138,6 +139,31 @@ test.each<[changed: string, expected: object]>([
   await syncContacts(db, 1);
   expect(await db.select(sql`SELECT * FROM anasog WHERE piva = '07643520567'`)).toMatchObject([{ id, id_qel: 900, ...expected }]);
   expect([datiSog.value!.id_qel, await named()]).toMatchObject([900, { id_prosp: 900 }]);
+});
+
+test('what the user changes while a prospect is being sent is still to be sent, and sending it twice at once keeps it', async () => {
+  await logIn(db);
+  const id = await save();
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (url, init) => {
+    const response = await answer(new Request(url as string, init));
+    const { subject } = await stored(id);
+    vi.spyOn(Date, 'now').mockReturnValueOnce(subject.whenlog! + 1);
+    await save({ rag_soc_1: 'Verdi Srl' }, { changed: subject });
+    return response;
+  });
+  expect(await Promise.all([idP_spedisciProspectToMrv(db, id), idP_spedisciProspectToMrv(db, id)])).toEqual([{ tipo: 'P', id: 900 }, { tipo: 'P', id: 900 }]);
+  expect(await prospects()).toMatchObject([{ id_qel: 900, rag_soc_1: 'Verdi Srl', modificato: 0 }]);
+  expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
+});
+
+test('a change of a prospect leaves what the office has changed while the form was open', async () => {
+  await logIn(db);
+  const id = await save({ localita: 'Lucca' });
+  const changed = (await stored(id)).subject;
+  await db.run(sql`UPDATE anasog SET localita = 'Pisa', rag_soc_1 = 'Bianchi SpA'`);
+  await save({ localita: 'Lucca', email: 'info@bianchi.it' }, { changed });
+  expect(await db.select(sql`SELECT rag_soc_1, rag_soc_ric, localita, email FROM anasog`)).toEqual([
+    { rag_soc_1: 'Bianchi SpA', rag_soc_ric: 'BIANCHI SPA', localita: 'Pisa', email: 'info@bianchi.it' }]);
 });
 
 test('a prospect that the server refuses to tell of after a lost answer does not stop the address book', async () => {
@@ -165,14 +191,14 @@ test('a prospect that is sent again after a lost answer takes nothing from the c
 test('a prospect that the back office knows as a customer becomes that customer, and stays it if its form was still open', async () => {
   await logIn(db);
   const before = await save({ piva: person(onServer(), 'S', '104')!.iva as string }, { reference });
-  const { id } = await choose(before);
+  const opened = await choose(before);
   await nameIt(before);
   const now = { tipo: 'S', id: '104' };
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);
   expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '104', cod_sog: '000104', id_qel: 0, modificato: 0, provincia: 'MI' });
   expect(await named()).toMatchObject({ id_prosp: null, id_sogg: '104', id_prospect: null, id_soggetto: '104', tipo_anag: 'S', id_intest: '104', tp_intest: 'S' });
   expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
-  await expect(save({ rag_soc_1: 'Changed' }, { id })).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
+  await expect(save({ rag_soc_1: 'Changed' }, { changed: opened })).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
   expect(await prospects()).toMatchObject([{ tipo: 'S', id_sogg: '104', rag_soc_1: 'Bianchi Srl' }]);
 });
 

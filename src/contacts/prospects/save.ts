@@ -3,17 +3,20 @@ import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
+import { insertOne, update } from '#database/insert.ts';
+import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { refreshSubject } from '../opened.ts';
+import type { Person } from '../person.ts';
 import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
-import { check, type ProspectEntry } from './rules/entry.ts';
+import { check, editsOf, entryOf, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
-  /** The row of a prospect that is being changed. */
-  readonly id?: number | undefined;
+  /** A prospect that is being changed, as the form has shown it. */
+  readonly changed?: Person | undefined;
   /** The customer whose terms the prospect gets. Null takes its terms away, undefined keeps them. */
   readonly reference?: ReferenceCustomer | null | undefined;
 }
@@ -33,25 +36,23 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
 }
 
 /** Whether another person in any company has the same VAT number or tax code. */
-async function isKnown(db: Sql, { id, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
+async function isKnown(db: Sql, { changed, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
   const others = await db.select(sql`
-    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${id ?? null} LIMIT 1`);
+    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${changed?.id ?? null} LIMIT 1`);
   return others.length > 0;
 }
 
-async function store(db: Sql, company: number, { id, entry }: ProspectDraft): Promise<number> {
-  const row = {
-    ...entry, rag_soc_ric: idRubr_calcolaRagSocRic(entry.rag_soc_1, entry.rag_soc_2, 'P'),
-    id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now(),
-  };
-  if (id === undefined) await db.run(sql`INSERT INTO anasog (rag_soc_1) VALUES ('')`);
-  const [stored] = await db.select<{ id_qel: number }>({ // the id is the row's number, which is never used again: after a lost answer the server knows the prospect by it
-    text: `UPDATE anasog SET (${Object.keys(row).join()}) = (${Object.keys(row).map(() => '?').join()}), id_qel = ifnull(id_qel, -id)
-      WHERE id = ifnull(?, last_insert_rowid()) AND tipo IS NOT 'S' RETURNING id_qel`,
-    params: [...Object.values(row), id ?? null],
-  });
-  if (!stored) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
-  return stored.id_qel;
+/** Stores a new prospect, or what the user has changed in one: the office may have changed the rest while the form was open. */
+async function store(db: Sql, company: number, { changed, entry }: ProspectDraft): Promise<number> {
+  const [known] = changed ? await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${changed.id} AND tipo IS NOT 'S'`) : [];
+  if (changed && !known) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
+  const edits = changed ? editsOf(entryOf(changed), entry) : entry;
+  const { rag_soc_1, rag_soc_2 } = { ...known, ...edits } as ProspectEntry;
+  const row = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() };
+  const id = known?.id ?? await insertOne(db, 'anasog', row);
+  const id_qel = known?.id_qel ?? -id; // the row's number is never used again: after a lost answer the server knows the prospect by it
+  await update(db, 'anasog', { ...row, id_qel }, sql`id = ${id}`);
+  return id_qel;
 }
 
 /** Gives a prospect the price lists of its reference customer and a copy of its terms, but not a dispute, which concerns only the customer. */

@@ -1,14 +1,18 @@
 import { Failure, worded } from '#base/failure.ts';
 import { asCode, asId, asNumber, asText, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
+import { queue } from '#base/turns.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import type { AnasogRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { currentKey } from '../current-key.ts';
 import { readTerms } from '../terms.ts';
 import { takeIdentity } from './identity.ts';
-import { answered, expectAnswer, isUnanswered, prospectRow, recognise } from './lost-answers.ts';
+import { recogniseProspects, triedProspects } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -28,24 +32,29 @@ interface Sending {
   readonly asCustomer?: boolean;
 }
 
+const inTurn = queue();
+
 /**
  * Sends a prospect of a company, by its `id_qel`, and returns what it has become. Everything that belongs to the prospect follows.
  * After a lost answer the server has the prospect already, and gets only the changes made since.
  */
-export async function idP_spedisciProspectToMrv(db: Sql, prospect: number, how: Sending = {}): Promise<SubjectKey> {
-  const { company = getIdDitta(), asCustomer } = how;
-  const row = await prospectRow(db, company, prospect);
+export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company = getIdDitta(), asCustomer = false }: Sending = {}): Promise<SubjectKey> => inTurn(async () => {
+  await recogniseProspects(db, company, sql`id_qel = ${prospect}`).catch(() => {}); // an older server can't be asked
+  const now = currentKey({ tipo: 'P', id: prospect }, company);
+  if (now.tipo === 'S') return now;
+  const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
-  const id = isUnanswered(row) ? await recognise(db, row).catch(() => undefined) : undefined; // an older server can't be asked
-  if (id) return asCustomer || (await prospectRow(db, company, id))?.modificato ? idP_spedisciProspectToMrv(db, id, how) : { tipo: 'P', id };
-  const { idsgg } = await readTerms(db, company, 'P', prospect);
+  if (now.id !== prospect && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
+  return triedProspects.sending([[row.id, row.whenlog]], () => send(db, row, asCustomer));
+});
+
+async function send(db: Sql, row: AnasogRow, asCustomer: boolean): Promise<SubjectKey> {
+  const { idsgg } = await readTerms(db, row.id_az_mrv!, 'P', row.id_qel!);
   const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }), ...(asCustomer && { prospInSogg: 'S' }) }];
-  expectAnswer(row);
-  const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(company), sogg }, 'redoc', answerRecord)
+  const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(row.id_az_mrv), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);
-  await takeIdentity(db, row, { now, code: reply.codsogg }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
-  answered(row);
+  await takeIdentity(db, row, { now, code: reply.codsogg, sent: row.whenlog }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
   return now;
 }
 

@@ -9,10 +9,13 @@ export function refusalOf(error: unknown): string | undefined {
   return cause instanceof Failure || cause instanceof ServerError && cause.refused ? (error as Error).message : undefined;
 }
 
-/** Whether the server may have taken what was sent, although it has not said so. It has not if it refuses the request itself, for instance a file that is too large. */
+/**
+ * Whether the server may have taken what was sent, although it has not said so. It has not if the request never left the device, or if it refuses the request itself,
+ * for instance a file that is too large.
+ */
 export function mayHaveArrived(error: unknown): boolean {
   const cause = causeOf(error);
-  return refusalOf(error) === undefined && !(cause instanceof ServerError && cause.status >= 400 && cause.status < 500);
+  return refusalOf(error) === undefined && !(cause instanceof ServerError && (cause.stayed || cause.status >= 400 && cause.status < 500));
 }
 
 /** Whether only the thing that was sent has failed, so that others can still be sent. An error status counts: the same thing may cause it every time. */

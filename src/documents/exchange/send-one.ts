@@ -35,7 +35,7 @@ export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promi
   const before = await sendSignedPdfs(db, await read(db, id));
   const document = await read(db, id);
   if (isInErp(document)) return { document, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [], files: before, resync: false };
-  const { errors, errmsg_noauth, resync } = await triedOrders.sending([id], () => deliver(db, document, isNoted));
+  const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, document.whenlog]], () => deliver(db, document, isNoted));
   if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
   const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
   return { document: await read(db, id), errors, files, resync: resync === 'S' };

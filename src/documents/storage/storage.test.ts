@@ -218,7 +218,7 @@ test('the number of the last order is given back, unless the server or another d
   expect(await next()).toBe(1);
   await idO_cancellaDoc(db, await write({ tentato_invio: 'S' }));
   const changed = await write({});
-  await triedOrders.sending([changed], () => Promise.reject(new Error('lost'))).catch(() => {}); // and it was changed afterwards
+  await triedOrders.sending([[changed, 1]], () => Promise.reject(new Error('lost'))).catch(() => {}); // and it was changed afterwards
   await idO_cancellaDoc(db, changed);
   expect(await next()).toBe(3);
   await write({});

@@ -1,10 +1,9 @@
 // Documents that were to be made from work on a case as a whole, and whose answer got lost. Some servers don't send this work, but the case lists its documents.
 import { Failure } from '#base/failure.ts';
-import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { askForCases } from '#cases/download/cases.ts';
 import type { CaseRecord } from '#cases/download/record.ts';
-import { mayHaveArrived } from '#core/server/refusal.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
@@ -20,8 +19,8 @@ interface Attempt {
   readonly before: readonly (number | undefined)[];
 }
 
-/** The latest attempt for a case. */
-const attemptFor = (id: number) => stored<Attempt | undefined>(`tried_document_${id}`, undefined);
+/** The latest attempt for a case, by the id of the case. */
+const tried = triedRows<Attempt>('pratiche_doc');
 
 async function documentsOf(db: Sql, company: number, id: number): Promise<NonNullable<CaseRecord['documenti']>> {
   const { records: [record] } = await askForCases(db, company, [id]);
@@ -34,20 +33,14 @@ interface Wanted { readonly company: number; readonly id: number; readonly cod_d
 /** Makes a document from rows of work, given by the server's ids, and stores it. Until that is done it counts as unanswered, also after a restart of the app. */
 export async function makeDocument(db: Sql, { company, id, cod_doc, rows: ids }: Wanted, make: () => Promise<void>): Promise<void> {
   const rows = await db.select<Attempt['rows'][number]>(sql`SELECT * FROM pratiche_art WHERE id_pratica_imp_r IS NULL AND id_pratica_art IN ${oneOf(ids)}`);
-  const attempt = rows.length > 0 ? { cod_doc, rows, before: (await documentsOf(db, company, id)).map(({ id_pra_doc }) => id_pra_doc) } : undefined;
-  const latest = attemptFor(id);
-  latest.value = attempt;
-  await make().catch((error) => {
-    latest.value = mayHaveArrived(error) ? attempt : undefined; // while it was being made, somebody may have looked for it in vain
-    throw error;
-  });
-  latest.value = undefined;
+  if (rows.length === 0) return make();
+  const before = (await documentsOf(db, company, id)).map(({ id_pra_doc }) => id_pra_doc);
+  await tried.sending([[id, { cod_doc, rows, before }]], make);
 }
 
 /** Finds out whether the server has made the document, unless it sends work on the case as a whole: that says so itself. */
 export async function findDocument(db: Sql, company: number, id: number, sent: readonly WorkRecord[]): Promise<void> {
-  const latest = attemptFor(id);
-  const attempt = latest.value;
+  const attempt = tried.attempt(id);
   if (!attempt) return;
   const documents = sent.every(({ id_pratica_imp_r }) => id_pratica_imp_r) ? await documentsOf(db, company, id) : [];
   const made = documents.filter(({ id_pra_doc, cod_doc }) => cod_doc === attempt.cod_doc && !attempt.before.includes(id_pra_doc));
@@ -58,5 +51,5 @@ export async function findDocument(db: Sql, company: number, id: number, sent: r
         { id_pratica_art, pratiche_doc: made.map(({ id_pra_doc, cod_doc, num_doc }) => ({ id_pratica_doc: id_pra_doc!, cod_doc, nr_doc_web: num_doc })) })));
     });
   }
-  latest.value = undefined;
+  tried.forget([id]);
 }

@@ -25,7 +25,8 @@ type Inserted = Read<typeof acceptance>['id_inseriti'];
 /** Uploads one after the other: two would send the same rows twice. */
 export const inTurn = queue();
 
-const tried = triedRows('pratiche_art');
+/** Work that was sent, with its `whenlog`. */
+const tried = triedRows<number | null>('pratiche_art');
 
 /** Whether the server may have work on a case whose id there is not known yet. */
 export async function isWorkUnanswered(db: Sql, id: number): Promise<boolean> {
@@ -52,7 +53,7 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
     items, size: 100,
     send: async (batch) => {
       const open = await withoutBilled(db, company, batch);
-      if (open.length > 0) await tried.sending(keysOf(open), () => send(db, company, open));
+      if (open.length > 0) await tried.sending(open.map(({ id_pratica_art_app, whenlog }) => [id_pratica_art_app, whenlog]), () => send(db, company, open));
     },
     nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo),
   });

@@ -20,6 +20,10 @@ const eachField = (text: (field: Field) => string): ProspectEntry => Object.from
 export const entryOf = (stored: Pick<Person, Field> = empty): ProspectEntry =>
   ({ ...eachField((field) => stored[field] ?? ''), nazione: stored.nazione || empty.nazione });
 
+/** What the user has changed. */
+export const editsOf = (before: ProspectEntry, entry: ProspectEntry): Partial<ProspectEntry> =>
+  Object.fromEntries(fields.filter((field) => entry[field] !== before[field]).map((field) => [field, entry[field]]));
+
 /** Changes the country, and empties a province of another country. The code of a province begins with that of its country. */
 export const inCountry = (entry: ProspectEntry, nazione: string): ProspectEntry =>
   ({ ...entry, nazione, provincia: nazione && entry.provincia.startsWith(nazione) ? entry.provincia : '' });

@@ -170,7 +170,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
       check(entry, requiredFields(this.kind, contracts));
       if (send && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
       const prospect = await idP_salvaProspect(db, {
-        id: this.person?.id, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
+        changed: this.person, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),
       });
       this.close();
       try {
