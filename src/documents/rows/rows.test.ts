@@ -215,6 +215,15 @@ test('each colour becomes a row with its sizes; without a quantity it goes again
   expect([await sizes(), order.value.tot_imp]).toEqual([['red m 5'], 135]);
 });
 
+test('one size can be exchanged for another, in a new row and in a stored one', async () => {
+  const exchange = async (draft: ColourDraft, s: number, m: number) => {
+    await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map(colour('red', { s, m })) }, { interactive: false });
+    return (await db.select<{ qta: number }>(sql`SELECT qta FROM documenti_r_tg ORDER BY id_taglia DESC`)).map(({ qta }) => qta);
+  };
+  expect(await exchange(await prepare('shirt') as ColourDraft, -1, 1)).toEqual([-1, 1]);
+  expect(await exchange(await openShirts(), -2, 2)).toEqual([-2, 2]);
+});
+
 describe('a stored row keeps what the user does not change', () => {
   const stored = { id_testa_app: 5, id_testa_mrv: 9, tipo_r: 'A', cod_um: 'PZ', unitario: amount(25), tp_movimento: 'N' } as const;
   const changeRed = async (change: Partial<ColourEntry>): Promise<DocumentiRRow[]> => {

@@ -24,7 +24,7 @@ export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft,
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
   const sorted = draft.qtaColTag.filter((entry) => isChanged(draft, entry)).sort((a, b) => Number(a.nuovaRiga) - Number(b.nuovaRiga));
   const entries = header.GEARO && setting('GEADI') === 'S' ? coloursInArrivals(sorted) : sorted;
-  const hasFree = entries.some(({ qtaTot, prezzo }) => Number(qtaTot) && !Number(prezzo));
+  const hasFree = entries.some((entry) => !isEmpty(entry) && !Number(entry.prezzo));
   if (hasFree && !await mayBeFree(header, interactive) && interactive) throw new Failure(text('mob.Doc_ImpInserireRigaTotZero'));
   const leftOut = entries.flatMap((entry) => {
     const err = refusal(header, entry);
@@ -36,8 +36,14 @@ export async function idO_salvaRigaTC(db: Sql, order: Order, draft: ColourDraft,
   return leftOut.map(({ entry, err }) => ({ colore: entry.des_colore, qta: entry.qtaTot, err }));
 }
 
-function refusal(header: DocumentHeader, { qtaTot, dt_cons, bloccato }: ColourEntry): LeftOut['err'] | undefined {
-  if (big(qtaTot).lte(0)) return undefined;
+const quantitiesOf = ({ qtaTot, taglie }: ColourEntry): Amount[] => [qtaTot, ...Object.values(taglie).map(({ qta }) => qta)];
+
+/** A colour has a quantity as long as one of its sizes has. If one size is exchanged for another, the total is 0. */
+const isEmpty = (entry: ColourEntry): boolean => quantitiesOf(entry).every((quantity) => !Number(quantity));
+
+function refusal(header: DocumentHeader, entry: ColourEntry): LeftOut['err'] | undefined {
+  const { dt_cons, bloccato } = entry;
+  if (quantitiesOf(entry).every((quantity) => big(quantity).lte(0))) return undefined; // nothing will be delivered
   if (header.DTCON === 'N' || !hasPeriods(header)) return bloccato === 'S' ? 1 : undefined; // as in a copy made by somebody who may not give away what has no price
   if (!dt_cons) return 0;
   return header.dataKiller && dt_cons >= header.dataKiller && setting('ALTCO') === 'S' ? 1 : undefined;
@@ -53,8 +59,8 @@ const isChanged = (draft: ColourDraft, entry: ColourEntry): boolean =>
   entry.nuovaRiga || entry.taglie !== openedAs(draft, entry).taglie || JSON.stringify(rowOf(draft, entry)) !== JSON.stringify(openedRow(draft, entry));
 
 async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<void> {
-  const { id_rigo_app: stored, qtaTot } = entry;
-  if (!Number(qtaTot)) {
+  const { id_rigo_app: stored } = entry;
+  if (isEmpty(entry)) {
     if (stored) await step('DOCRC', deleteRows(db, [stored]));
   } else if (stored) {
     await step('DOCRM', changeRow(db, stored, rowOf(draft, entry), openedRow(draft, entry)));
