@@ -16,6 +16,7 @@ import { syncCompanies } from './companies.ts';
 export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]): Promise<void> => synchronising(db, async () => {
   await masked(text('mob.Load_RichiestaDati'), async () => {
     await step('SyncAll 1', idS_getDitteUtente(db, 'appver'));
+    toldEnough.value = 'S'; // the areas ask for the companies, too; this holds until the user synchronises again
     await step('SyncAll 2', idS_getDitteUtente(db, 'az'));
   });
   const chosen = await chosenFrom(db, companies);
@@ -25,7 +26,6 @@ export const idS_eseguiAziendeSyncAll = (db: Sql, companies: readonly number[]):
       void tell(reason(error)); // a notice would be replaced by the one at the end
     });
   }
-  toldEnough.value = 'S'; // until the user synchronises again
 });
 
 /** Synchronises some areas of these companies. */

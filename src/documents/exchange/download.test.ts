@@ -7,6 +7,8 @@ import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
+import { tell } from '#ui/dialogs.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { changeDocument } from '../../../backoffice/documents/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { amount } from '../../../test/amount.ts';
@@ -154,4 +156,15 @@ test('a document that can not be fetched is asked for five times', async () => {
   });
   await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_SincDocInterrotta'));
   expect(requests).toBe(6);
+});
+
+test('a document that the server can never deliver keeps no other away, and is asked for again until it comes', async () => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
+    (decodeURIComponent(url).includes('ic:901') ? new Response(null, { status: 500 }) : answer(new Request(url, init))));
+  await syncCompanyArea(db, documentArea, 2);
+  expect([(await ids()).includes('901'), (await ids()).length > 1]).toEqual([false, true]);
+  expect(tell).toHaveBeenCalledWith(expect.stringContaining('901'));
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+  await syncCompanyArea(db, documentArea, 2);
+  expect(await ids()).toContain('901');
 });

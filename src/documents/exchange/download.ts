@@ -1,7 +1,10 @@
 // Downloads documents: those that agents have written on any device, and those of the ERP.
 import { Failure, step } from '#base/failure.ts';
+import { lastOfEach } from '#base/last-of-each.ts';
+import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import { inBlocks } from '#core/server/blocks.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { idO_updateDataPuntuale, subjectSyncTime } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
@@ -10,6 +13,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
 import { documentFromServer, documentsListed, type Listed, type Wanted } from '../online.ts';
@@ -26,7 +30,8 @@ export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string
   const { company, since, subject, idCase } = wanted;
   const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
-  await fetchListed(db, company, listed.filter(isThere), Boolean(idCase));
+  const open = subject || idCase ? [] : failed(company).value;
+  await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], ({ ics, ier }) => ics ?? ier), Boolean(idCase));
   const kept = await removeGone(db, company, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
   if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, company, listed, subject));
@@ -53,18 +58,29 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
   }
 }
 
-/** Downloads and stores documents one by one. */
+/** The documents that the server has listed, but could not deliver. */
+const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_${company}`, []);
+
+/** Downloads and stores documents one by one. The user is told of those that the server can't deliver: they keep no others away, and the next synchronisation asks for them again. */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
   const types = await typesOf(company);
   const comesWithRows = await rowsWanted(db, company, types);
+  const reasons = new Map<Listed, string>();
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
-    ask: ([one]) => patiently(() => documentFromServer(db, company, one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`)),
+    ask: ([one]) => patiently(() => documentFromServer(db, company, one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`)).catch((error: Error) => {
+      if (!concernsOnlyThis(error)) throw error;
+      reasons.set(one!, error.message);
+      return undefined;
+    }),
     store: async (record) => {
       const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
       if (id) await refreshOrders(db, [id]);
     },
   });
+  const isAsked = ({ ics, ier }: Listed): boolean => listed.some((one) => one.ics === ics && one.ier === ier);
+  failed(company).value = [...failed(company).value.filter((one) => !isAsked(one)), ...reasons.keys()];
+  if (reasons.size > 0) void tell([text('mob.Doc_NotDelivered'), ...[...reasons].map(([{ ics, ier }, reason]) => `${ics ?? ier}: ${reason}`)].join('<br>'));
 }
 
 const isGone = (id: string | undefined): id is string => id?.startsWith('-') ?? false;
