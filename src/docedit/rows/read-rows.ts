@@ -26,7 +26,10 @@ interface Found extends PackagingOfRow {
   readonly var_col: string | null;
 }
 
-/** Reads the first rows of a document. Rows that have not changed since they were read stay the same objects. */
+/** The tables of what the device knows of the articles. */
+export const tablesOfArticles = ['articoli', 'colori', 'art_colori', 'confezioni'] as const;
+
+/** Reads the first rows of a document. Those of the `known` ones that have not changed stay the same objects. */
 export async function readRows(db: Sql, header: DocumentHeader, limit: number, known: readonly GridRow[]): Promise<GridRow[]> {
   const rows = header.righe ? onServer(header).slice(0, limit) : await step('DOCR 3', db.select<DocumentiRRow>(sql`
     SELECT * FROM documenti_r WHERE id_testa_app = ${header.id_app} ORDER BY ${setting('ORDRI') === 'C' ? sql`cod_art,` : sql``} id_rigo_app LIMIT ${limit}`));

@@ -84,7 +84,12 @@ test('a copy becomes a new row; another date of delivery brings its price', asyn
   expect(dateText((await stored())[3]!.dt_consegna!)).toBe(dateText(day));
 });
 
-test('a row whose article is unknown can only be deleted', async () => {
+test('a row whose article is unknown can only be deleted, until a download brings the article', async () => {
+  await db.run(sql`UPDATE articoli SET id_articolo = 'gone', descr_art = 'Nut'`);
+  const unknown = text('mob.Doc_ArtNonInAnagrafica');
+  await expect.poll(() => rows().map((row) => row.split(' | ')[0])).toEqual([unknown, unknown, 'Nut']);
+  await db.run(sql`UPDATE articoli SET id_articolo = 'bolt', descr_art = 'Bolt'`);
+  await expect.poll(() => rows().map((row) => row.split(' | ')[0])).toEqual(['Bolt', 'Bolt', unknown]);
   await button(`${text('mob.Doc_Cancella')} ${text('mob.Doc_ArtNonInAnagrafica')}`).click();
   await button(text('mob.Doc_Cancella')).click();
   await expect.poll(rows).toHaveLength(2);

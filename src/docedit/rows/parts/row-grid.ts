@@ -23,7 +23,7 @@ import '#ui/list-end.ts';
 import { View } from '#ui/view.ts';
 import { isReadOnly } from '../../rules/access.ts';
 import { addSameArticle, copyRow, deleteUnknown, openRow } from '../open-row.ts';
-import { readRows, type GridRow } from '../read-rows.ts';
+import { readRows, tablesOfArticles, type GridRow } from '../read-rows.ts';
 
 declare global {
   interface Elements { idEditDocRowGrid: RowGrid }
@@ -44,6 +44,8 @@ export class RowGrid extends View {
   /** The number of rows that the user has scrolled to. */
   @state() private limit = FIRST;
   private shown = '';
+  /** The changes of the articles until the rows were read. */
+  private articles = 0;
   private readonly appears = new IntersectionObserver(() => this.requestUpdate());
 
   override connectedCallback(): void {
@@ -59,15 +61,16 @@ export class RowGrid extends View {
   /** Follows the document and its rows. While other pages cover them, nothing is read. */
   protected override willUpdate(): void {
     const { id_app, righe } = this.order.value;
-    const wanted = [id_app, righe?.length, changesOf(['documenti_r', 'articoli']), this.limit].join();
+    const articles = changesOf(tablesOfArticles);
+    const wanted = [id_app, righe?.length, changesOf(['documenti_r']), articles, this.limit].join();
     if (wanted === this.shown || this.hasUpdated && !this.checkVisibility()) return;
     this.shown = wanted;
     void attempt(async () => {
       const header = this.order.value;
       const [codes, rows, warning] = await Promise.all([
-        vatCodesOf(header.id_ditta), readRows(db, header, this.limit, this.rows), isReadOnly(header) ? '' : vatWarning(db, header),
+        vatCodesOf(header.id_ditta), readRows(db, header, this.limit, articles === this.articles ? this.rows : []), isReadOnly(header) ? '' : vatWarning(db, header),
       ]);
-      if (wanted === this.shown) [this.codes, this.rows, this.warning] = [codes, rows, warning];
+      if (wanted === this.shown) [this.codes, this.rows, this.warning, this.articles] = [codes, rows, warning, articles];
       if (this.limit === FIRST) void drawn().then(() => { this.limit = PAGE; });
     });
   }
