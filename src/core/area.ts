@@ -51,7 +51,8 @@ export interface Area {
   /**
    * Downloads the data of one company: what has changed since a time or, without a time, everything. It doesn't touch the mask, the buttons or the
    * running state: it shows its progress with `counted` and fails with the text for the user. When it returns "again", the time of the last
-   * synchronisation stays as it was, and the next run asks for the same changes again.
+   * synchronisation stays as it was, and the next run asks for the same changes again. What the server no longer lists is removed last, and only if it was here
+   * before the list was requested: a list doesn't name what comes while it is on its way.
    */
   run(db: Sql, company: number, since?: number): Promise<void | 'again'>;
   /** Runs once after the last company, for example to tell the user what was refused. */

@@ -4,11 +4,13 @@ import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import type { Database } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { addNote, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
+import { addCase, addNote, caseIds, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { isLeftBehind } from '../detail/left-behind.ts';
 import { caseWith } from '../list/query.ts';
+import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import { idPra_cambiaStatoLettura } from '../upload/read-marks.ts';
+import { sendCase } from '../upload/send.ts';
 import { askForCases, storeCases } from './cases.ts';
 import { removeCases } from './purge.ts';
 import { downloadCases } from './run.ts';
@@ -122,6 +124,19 @@ test.each([['the list', 'S'], ['a block', 'N']])('a case that is opened while %s
   });
   await download(1, prope === 'S' ? Date.now() : undefined);
   expect(await letta()).toBe(1);
+});
+
+test.each([['first', undefined], ['later', 1]])('cases that come while the list of a %s download is on its way stay, although it doesn’t name them', async (_, since) => {
+  await download();
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const list = await server(url, init);
+    vi.stubGlobal('fetch', server);
+    await sendCase(db, await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Aperta qui', id_soggetto: '104' }));
+    await storeCases(db, await askForCases(db, 1, [addCase(onServer(), { titolo: 'Da una notifica' }).id]));
+    return list;
+  });
+  await download(1, since);
+  expect(await first(sql`SELECT count(*) FROM pratiche_t`)).toBe(caseIds(onServer()).length);
 });
 
 /** What can arrive instead of an answer. */

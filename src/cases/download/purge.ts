@@ -9,11 +9,11 @@ import type { CaseListRow } from '../case.ts';
 
 interface GoneCase { readonly id: number; readonly key: number; readonly name: string; readonly unsent: 0 | 1 }
 
-/** Removes the cases that the server no longer lists. Those with unsent data stay, and their numbers and titles are returned. */
-export const idPra_cancPraticheNonVisibili = (db: Sql, company: number, listed: readonly number[]): Promise<string[]> => step('PRA 3', db.transaction(async (db) => {
+/** Removes cases that the server no longer lists, given by their ids there. Those with unsent data stay, and their numbers and titles are returned. */
+export const idPra_cancPraticheNonVisibili = (db: Sql, ids: readonly number[]): Promise<string[]> => step('PRA 3', db.transaction(async (db) => {
   const gone = await db.select<GoneCase>(sql`
     SELECT id_pratica_t AS id, id_pra_t_app AS key, concat_ws(' ', numero, titolo) AS name, ${unsent.pratiche_t.is} AS unsent FROM pratiche_t
-    WHERE id_ditta = ${company} AND id_pratica_t > 0 AND id_pratica_t NOT IN ${oneOf(listed)} ORDER BY id_pratica_t`);
+    WHERE id_pratica_t IN ${oneOf(ids)} ORDER BY id_pratica_t`);
   await removeCases(db, gone.filter(({ unsent }) => !unsent));
   return gone.filter(({ unsent }) => unsent).map(({ name }) => name);
 }));

@@ -14,6 +14,7 @@ import { refreshSubjects, subjectsOf, type Subject } from './subjects.ts';
  * lists are removed; those that stay because of unsent data are returned.
  */
 export async function downloadCases(db: Sql, company: number, { since, subjects }: { readonly since?: number | undefined; readonly subjects: boolean }): Promise<string[]> {
+  const known = await db.select<{ id: number }>(sql`SELECT id_pratica_t AS id FROM pratiche_t WHERE id_ditta = ${company} AND id_pratica_t > 0`);
   const listed = await step('Code: 5', idPra_getIdPratiche(db, company, since), 'mob.Pra_SyncPraNonRiuscita');
   const wanted = new Set(since ? await changed(db, company, listed) : listed.keys());
   const named = new Set<Subject>();
@@ -25,7 +26,7 @@ export async function downloadCases(db: Sql, company: number, { since, subjects 
       for (const subject of subjectsOf(delivery.records)) named.add(subject);
     },
   });
-  const kept = await idPra_cancPraticheNonVisibili(db, company, [...listed.keys()]);
+  const kept = await idPra_cancPraticheNonVisibili(db, known.filter(({ id }) => !listed.has(id)).map(({ id }) => id));
   if (subjects) await refreshSubjects(db, company, [...named]);
   // a case that could not be stored keeps its old time, and the next download asks for it again
   await db.run(sql`UPDATE pratiche_t SET last_update = ${serverTime()} WHERE id_ditta = ${company} AND id_pratica_t NOT IN ${oneOf([...wanted])}`);

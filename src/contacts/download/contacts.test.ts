@@ -131,6 +131,19 @@ test('data that the server no longer has is deleted; changes made on the device 
   expect((await content(2)).filter((row) => /"(sog_age|sog_listini|indirizzi_mail_rubr)"/.test(row) && row.includes('"104"'))).toEqual([]);
 });
 
+test('people who come while the list is on its way stay, although it doesn’t name them', async () => {
+  await syncContacts(db, 2);
+  const before = await content(2);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const list = await server(url, init);
+    vi.stubGlobal('fetch', server);
+    await storePeople(db, [{ ti: 'P', idc: 900, fn: 'Appena inviato' }], 2);
+    return list;
+  });
+  await syncContacts(db, 2);
+  expect(await content(2)).toHaveLength(before.length + 1);
+});
+
 test('a customer that was corrected in a contract is no unsent work, and stays as corrected until the server reports a change', async () => {
   await syncContacts(db, 2);
   const customer = sql`SELECT id, localita, modificato FROM anasog WHERE id_sogg = '104'`;

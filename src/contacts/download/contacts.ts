@@ -39,9 +39,10 @@ interface Plan { readonly listed: readonly string[]; readonly wanted: readonly s
  * An older server does not know this call. It fails with a ServerError of status 404 then, and nothing has changed.
  */
 export async function syncContacts(db: Sql, company: number, since?: number): Promise<void> {
+  const before = await step('RUBR 6', whoIsThere(db, company));
   const visible = await askWhoIsVisible(db, company, since);
   await recogniseProspects(db, company);
-  const plans = await step('RUBR 6', plan(db, company, visible, since));
+  const plans = plan(visible, { before, now: await step('RUBR 6', whoIsThere(db, company)) }, since);
   const [customers, prospects] = [plans.S.wanted, plans.P.wanted];
   await idRubr_syncInfoCom(db, { company, customers, prospects, full: !since });
   await syncClasses(db, { area: 'sog', company, objects: customers, everyone: since ? plans.S.listed : [] });
@@ -68,14 +69,23 @@ async function askWhoIsVisible(db: Sql, company: number, since?: number): Promis
   return visible;
 }
 
-/** Compares the server's list with the stored people. A person with unsent changes is not downloaded. */
-async function plan(db: Sql, company: number, visible: Visible, since?: number): Promise<Record<Kind, Plan>> {
-  const plans = await Promise.all(kinds.map(async ([kind, member]) => {
-    const [listed, there] = [visible[member], await knownPeople(db, company, kind)];
+/** The stored people of each kind by their ids. The value is true for those with unsent changes. */
+type There = Readonly<Record<Kind, ReadonlyMap<string, boolean>>>;
+
+const whoIsThere = async (db: Sql, company: number): Promise<There> =>
+  Object.fromEntries(await Promise.all(kinds.map(async ([kind]) => [kind, await knownPeople(db, company, kind)]))) as There;
+
+/**
+ * Compares the server's list with the people who are here now, and with those who were here before it was requested: only these can be gone. A person with unsent
+ * changes is not downloaded.
+ */
+function plan(visible: Visible, { before, now }: { readonly before: There; readonly now: There }, since?: number): Record<Kind, Plan> {
+  const plans = kinds.map(([kind, member]) => {
+    const [listed, there] = [visible[member], now[kind]];
     if (!listed) return [kind, { listed: [], wanted: [], gone: [] }] as const;
     const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
-    return [kind, { listed: [...listed.keys()], wanted, gone: [...there.keys()].filter((id) => !listed.has(id)) }] as const;
-  }));
+    return [kind, { listed: [...listed.keys()], wanted, gone: [...before[kind].keys()].filter((id) => !listed.has(id)) }] as const;
+  });
   if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // an empty list must be a mistake: it would delete the whole address book
   return Object.fromEntries<Plan>(plans) as Record<Kind, Plan>;
 }
