@@ -15,7 +15,7 @@ import { classDiscounts, nothing } from './sources.ts';
 import { stockColumns } from './stock.ts';
 
 /** The tables that a list of articles follows. The rows of documents change only what it says about their articles. */
-export const tables = ['articoli', 'listini_art', 'magazzino'];
+export const tables = ['articoli', 'catalogo_art', 'magazzino', 'confezioni', 'art_conv_um', 'listini_art', 'sog_listini', 'tab_scm', 'cat_art_r', 'cat_sog_r'];
 
 export interface Pricing {
   /** Selects the `id` of the articles, and further columns that they get. */

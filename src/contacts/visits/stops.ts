@@ -27,7 +27,7 @@ export interface Round {
 /** Shows a round in the list of the address book. */
 export function giri_cercaGiriVisite(db: Sql, round: Round): void {
   filter.value = noFilter;
-  list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari'], page: (offset, limit) => roundStops(db, round, offset, limit) });
+  list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari', 'agenti'], page: (offset, limit) => roundStops(db, round, offset, limit) });
 }
 
 /** The stops of a round in their order. Without a limit all of them are returned. */

@@ -22,7 +22,7 @@ export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }
   const narrowed = conditions.reduce((one, other) => sql`${one} ${other}`, sql``);
   const own = ({ tipo, id }: SubjectKey): Query => sql`AND tp_intest = ${tipo} AND id_intest = ${String(id)}`;
   return {
-    tables: ['contratti_hlv', 'anasog'],
+    tables: ['contratti_hlv', 'per_hlv_hotel', 'per_hlv_ope', 'anasog'],
     page: (offset, limit) => step('0', db.select(sql`
       SELECT * FROM vsg_contratti_hlv WHERE ${ofCompany(getIdDitta())} ${holder ? own(currentKey(holder)) : sql``} ${narrowed}
       ORDER BY ${sortedBy ? sql`${{ text: sortedBy, params: [] }},` : sql``} id_app LIMIT ${limit} OFFSET ${offset}`)),

@@ -31,7 +31,7 @@ const valueOf = (alias: Query, code: string): Query => sql`
 export function quotas(db: Sql, { suite, entry }: Wanted): Source<Quota> {
   const company = getIdDitta();
   return {
-    tables: ['per_hlv_holval', 'articoli'],
+    tables: ['per_hlv_holval', 'per_hlv_pesi_molt', 'articoli', 'attributi', 'art_conv_um'],
     page: (offset, limit) => db.select(sql`
       SELECT q.*, max(q.data_inizio_per), a.cod_art, a.descr_art, building.descrizione AS des_struttura, type.descrizione AS des_tipo_suite,
         hotel.codice AS cod_hotel, hotel.descrizione AS des_hotel, beds.moltiplicatore AS posti_letto, w.peso AS peso_molt_qr
