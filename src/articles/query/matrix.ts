@@ -49,8 +49,11 @@ export async function matrixFor(db: Sql, categories: readonly string[]): Promise
   return matrix;
 }
 
-/** Whether a row of the matrix is valid at a time. Without a beginning or an end it always was or will be. */
-export const validAt = (time: number): Query => sql`ifnull(data_ini, 0) <= ${time} AND (ifnull(data_fin, 0) = 0 OR data_fin >= ${time})`;
+/** Whether a row of the matrix is valid at a time. */
+export const validAt = (time: number): Query => contains(time, sql`data_ini`, sql`data_fin`);
+
+/** Whether a time is within a period. Without a beginning or an end it always was or will be. */
+export const contains = (time: number, from: Query, to: Query): Query => sql`ifnull(${from}, 0) <= ${time} AND (ifnull(${to}, 0) = 0 OR ${to} >= ${time})`;
 
 /** The discounts of an article with these classes. */
 export function discountsOf({ rules, discounts }: Matrix, classes: string): MatrixDiscounts[] {

@@ -3,7 +3,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Buyer } from '../buyer.ts';
 import type { PriceContext } from '../priced-article.ts';
-import { validAt } from './matrix.ts';
+import { contains, validAt } from './matrix.ts';
 
 /** No row. */
 export const nothing = sql`NULL`;
@@ -26,14 +26,14 @@ export interface Valid {
 export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons) || dt_ord;
 
 /**
- * The row of `listini_art` that counts: that of the first place, there the latest, without a colour if there is one, and in the unit of sale. On phones SQLite
- * doesn't know the article in ORDER BY, so an inner query compares the price with it.
+ * The row of `listini_art` that counts: that of the first place, there one for the unit of sale, then the latest, and that without a colour if there is one. A
+ * price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an inner query compares the price with it.
  */
 const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'>, source: Query, place = sql`0`): Query => sql`(
   SELECT id FROM (
     SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, p.cod_um IS NOT a.um_v AS is_other_unit FROM listini_art p
-    WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${date} BETWEEN p.dt_inizio AND p.dt_fine AND ${condition} AND ${source})
-  ORDER BY place, dt_inizio DESC, is_coloured, is_other_unit, id DESC LIMIT 1)`;
+    WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${contains(date, sql`p.dt_inizio`, sql`p.dt_fine`)} AND ${condition} AND ${source})
+  ORDER BY place, is_other_unit, dt_inizio DESC, is_coloured, id DESC LIMIT 1)`;
 
 /** A price that was agreed with the customer. */
 export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${valid.buyer.customer} AND p.id_listino IS NULL`);
