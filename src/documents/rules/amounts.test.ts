@@ -21,6 +21,7 @@ test.each<[Values, number]>([
   [{ unitario: 100, p1: 10, p2: 5, p6: 50, qta: 2 }, 85.5],
   [{ unitario: 8.15, p1: 10, qta: -1 }, -7.34],
   [{ unitario: 12, qta: 3, qt2: 7, tp_prezzo: 'S', cod_um2: 'KG' }, 84],
+  [{ unitario: 1.02, qta: 1, qt2: 0.083333333333, tp_prezzo: 'S', cod_um2: 'CF' }, 0.09], // a twelfth of 1.02 is half a cent more than 0.08
   [{ unitario: 12, qta: 3, qt2: 7, tp_prezzo: 'S' }, 36],
   [{ unitario: 12, qta: 3, qt2: 7, tp_prezzo: 'P', cod_um2: 'KG' }, 36],
 ])('a row with %j costs %d', (values, cost) => {

@@ -14,9 +14,9 @@ type HeaderDiscounts = Pick<DocumentHeader, 'p_sco1' | 'p_sco2' | 'p_sco3' | 'pa
 /** The quantity that the price of a row is for. */
 const pricedQuantity = ({ tp_prezzo, cod_um2, qta, qt2 }: PricedRow): Amount | null => (tp_prezzo === 'S' && cod_um2 ? qt2 : qta);
 
-/** The amount of a row, before the discounts of its document. */
+/** The amount of a row, before the discounts of its document. A converted quantity is not quite exact, so half a cent may be a trace too small before it is rounded. */
 export const rowAmount = (row: PricedRow): Amount =>
-  rounded(less(row.unitario, [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]).times(big(pricedQuantity(row))));
+  rounded(less(row.unitario, [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]).times(big(pricedQuantity(row))).round(8));
 
 /**
  * The taxable total of a document and its VAT. VAT is rounded once for all rows with the same rate. Of goods that are given away ("O") only the VAT counts, or
