@@ -15,6 +15,7 @@ import { idO_ControllaScad } from './credit.ts';
 import type { DocumentHeader } from './header.ts';
 import { idO_caricaDocumentoOnline } from './online.ts';
 import { headerOf, type DocumentRecord } from './storage/record.ts';
+import { caseOf } from './storage/links.ts';
 import { storeServerCopy } from './storage/server-copy.ts';
 import { storedFields, type Stored } from './stored-fields.ts';
 import { partyOf, personOf, subjectOf, surroundingsOf } from './surroundings.ts';
@@ -96,11 +97,4 @@ async function headerFrom(db: Sql, document: Stored, party: Party): Promise<Omit
   const [types, idCase] = await Promise.all([typesOf(document.id_ditta!), caseOf(db, document)]);
   const settings = await surroundingsOf(db, party, { code, type: types.find(({ cod }) => cod === code), idCase });
   return { ...settings, ...await storedFields(document, settings), nuovoDoc: false };
-}
-
-/** The case that a document belongs to. */
-async function caseOf(db: Sql, { id_app, id_mrv }: Stored): Promise<number | undefined> {
-  const [link] = await db.select<{ id: number }>(sql`
-    SELECT id_pratica_t AS id FROM pratiche_doc WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${id_mrv} ORDER BY id_pratica_doc_app LIMIT 1`);
-  return link?.id;
 }

@@ -59,7 +59,7 @@ function matches(stage: Stage, { subject }: Scope, { code, number, name, subject
 /** A case names its documents by any of their ids. It has those of the ERP as numbers, so that no index finds "0012": all documents are compared once. */
 const linked = (idCase: number): Query => sql`
   pratiche_doc p LEFT JOIN documenti own ON own.id_app = p.id_doc_app
-    LEFT JOIN documenti sent ON own.id_app IS NULL AND sent.id_mrv = p.id_doc_mrv
+    LEFT JOIN documenti sent ON own.id_app IS NULL AND sent.id_mrv = p.id_doc_mrv AND sent.id_ditta = ${getIdDitta()}
     LEFT JOIN documenti erp ON erp.id_doc_erp = p.id_doc_erp AND erp.id_app IN (
       SELECT id_app FROM documenti WHERE id_ditta = ${getIdDitta()} AND id_doc_erp IN (SELECT id_doc_erp FROM pratiche_doc WHERE id_pratica_t = ${idCase}))
   WHERE id_pratica_t = ${idCase}`;

@@ -10,6 +10,7 @@ import { typesOf } from '../configuration.ts';
 import { numberedBy } from '../numbering.ts';
 import { errorsOf } from './errors.ts';
 import { documentFolder } from './folders.ts';
+import { linksOfAll } from './links.ts';
 import { notesOf } from './notes.ts';
 import { isUnanswered } from './unanswered.ts';
 
@@ -52,20 +53,13 @@ async function removeRows(db: Sql, documents: Query, reason: Reason): Promise<vo
   for (const rows of [
     sql`indirizzi_mail_doc WHERE id_mail_doc IN (SELECT id_mail_doc FROM ${mails})`,
     mails,
-    sql`pratiche_doc WHERE ${reason === 'unlisted' ? sql`id_doc_app IN ${documents} AND id_doc_mrv IS NULL AND id_doc_erp IS NULL` : linkTo(documents)}`,
+    sql`pratiche_doc WHERE ${reason === 'unlisted' ? sql`id_doc_app IN ${documents} AND id_doc_mrv IS NULL AND id_doc_erp IS NULL` : linksOfAll(documents)}`,
     sql`documenti_all WHERE id_doc_testa IN ${documents}`,
     sql`documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app IN ${documents})`,
     sql`documenti_r WHERE id_testa_app IN ${documents}`,
     sql`documenti WHERE id_app IN ${documents}`,
   ]) await db.run(sql`DELETE FROM ${rows}`);
 }
-
-/** The links between cases and documents. Those that came with a case have only the ids of the server or the ERP. */
-const linkTo = (documents: Query): Query => sql`(
-  id_doc_app IN ${documents}
-  OR id_doc_mrv IN (SELECT id_mrv FROM documenti WHERE id_app IN ${documents})
-  OR (id_doc_erp IN (SELECT id_doc_erp FROM documenti WHERE id_app IN ${documents} AND id_doc_erp <> '')
-    AND id_pratica_t IN (SELECT id_pratica_t FROM pratiche_t WHERE id_ditta IN (SELECT id_ditta FROM documenti WHERE id_app IN ${documents}))))`;
 
 async function filesOf(document: DocumentiRow): Promise<StoredFile[]> {
   const { prints, waiting } = await documentFolder(document);

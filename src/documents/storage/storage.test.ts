@@ -12,6 +12,7 @@ import { idOrdWriteJSON } from '#device/json-files.ts';
 import { amount } from '../../../test/amount.ts';
 import type { DocumentType } from '../configuration.ts';
 import { documentFolder } from './folders.ts';
+import { caseOf } from './links.ts';
 import { readNotes, writeNotes } from './notes.ts';
 import type { DocumentRecord } from './record.ts';
 import { deleteDocuments, idO_cancellaDoc } from './remove.ts';
@@ -179,11 +180,14 @@ test.each(states)('a document %s is deleted by a download only without unsent wo
 });
 
 test.each([
-  ['gone', [0, 0, 1, 1, 0]], // an unsent mail can still be sent
-  ['unlisted', [0, 0, 1, 1, 1]], // the case still shows the document
-  ['user', [0, 0, 0, 0, 0]],
-] as const)('with a document (%s) everything that belongs to it is deleted', async (reason, left) => {
+  ['gone', [0, 0, 1, 1, 1]], // an unsent mail can still be sent
+  ['unlisted', [0, 0, 1, 1, 2]], // the case still shows the document
+  ['user', [0, 0, 0, 0, 1]],
+] as const)('with a document (%s) everything that belongs to it is deleted, but not the link of another company with the same id', async (reason, left) => {
   const id = await order(transferred);
+  await insert(db, 'pratiche_t', [{ id_pratica_t: 3, id_ditta: 2, dt_apertura: 1, tipo: 'S', numero: '3' }]);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: 3, id_doc_mrv: transferred.id_mrv }]);
+  expect([await caseOf(db, { ...transferred, id_app: id }), await caseOf(db, { ...transferred, id_app: null, id_ditta: 2 })]).toEqual([1, 3]);
   await deleteDocuments(db, sql`id_app = ${id}`, reason);
   expect(await Promise.all(['documenti_r', 'documenti_all', 'mail_doc', 'indirizzi_mail_doc', 'pratiche_doc'].map(count))).toEqual(left);
   expect([await readNotes(id), await documentsFolder.list('Veprado')]).toEqual([[], []]);
