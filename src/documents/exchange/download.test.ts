@@ -128,6 +128,17 @@ test('after a complete download only listed documents and unsent work are left',
   }
 });
 
+test('an order that is sent while the list is on its way stays, although the list doesn’t name it', async () => {
+  await insert(db, 'documenti', [{ id_ditta: 2, id_doc_erp: '' }]);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    await db.run(sql`UPDATE documenti SET id_mrv = 1 WHERE id_mrv IS NULL AND id_doc_erp = ''`);
+    return response;
+  });
+  await downloadDocuments(db, { company: 2 });
+  expect(await ids()).toContain('1');
+});
+
 test('the documents of one customer replace only its own', async () => {
   await insert(db, 'documenti', [{ id_ditta: 2, id_mrv: 1, id_doc_erp: '', id_sogg: '9999' }, { id_ditta: 2, id_mrv: 2, id_doc_erp: '', id_sogg: '104' }]);
   const sent = vi.spyOn(globalThis, 'fetch');

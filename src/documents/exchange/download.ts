@@ -28,13 +28,15 @@ import { refreshOrders } from './state.ts';
  */
 export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string[]> {
   const { company, since, subject, idCase } = wanted;
+  const known = await db.select<{ id: number }>(sql`
+    SELECT id_app AS id FROM documenti WHERE id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`} AND ${wasSent}`);
   const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
   const open = subject || idCase ? [] : failed(company).value;
   await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], ({ ics, ier }) => ics ?? ier), Boolean(idCase));
   const kept = await removeGone(db, company, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
-  if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, company, listed, subject));
+  if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, known.map(({ id }) => id), listed));
   if (!subject && !idCase) await removeOld(db, company);
   return kept;
 }
@@ -123,17 +125,19 @@ async function removeGone(db: Sql, company: number, listed: readonly Listed[]): 
     id_ditta = ${company} AND (id_doc_erp IN ${ids('ier')} OR (ifnull(id_doc_erp, '') = '' AND id_mrv IN ${ids('ics')}))`, 'gone');
 }
 
-/** Deletes the documents that are missing in a complete list, and returns what has to stay. */
-async function removeUnlisted(db: Sql, company: number, listed: readonly Listed[], subject?: SubjectKey): Promise<string[]> {
+/** Deletes the documents that are missing in a complete list, and returns what has to stay. `known` are those that were sent before the list was requested. */
+async function removeUnlisted(db: Sql, known: readonly number[], listed: readonly Listed[]): Promise<string[]> {
   const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.flatMap((one) => one[member] ?? []));
   return removeSent(db, sql`
-    id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
+    id_app IN ${oneOf(known)} AND ifnull(CAST(id_mrv AS TEXT), '') NOT IN ${ids('ics')} AND ifnull(id_doc_erp, '') NOT IN ${ids('ier')}`, 'unlisted');
 }
+
+const wasSent = sql`(id_mrv IS NOT NULL OR trim(id_doc_erp) <> '')`;
 
 /** Deletes documents that the server has had, and returns the names of those with unsent work, which stay. */
 async function removeSent(db: Sql, condition: Query, reason: 'gone' | 'unlisted'): Promise<string[]> {
   await deleteDocuments(db, condition, reason);
-  const kept = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND (id_mrv IS NOT NULL OR trim(id_doc_erp) <> '') ORDER BY id_app`);
+  const kept = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND ${wasSent} ORDER BY id_app`);
   return kept.map(shortName);
 }
 
