@@ -1,6 +1,6 @@
 // Discounts in percent, which are taken off a price one after the other. A negative one raises it.
 import type Big from 'big.js';
-import { big, rounded, type Amount } from './amount.ts';
+import { big, plain, rounded, type Amount } from './amount.ts';
 
 /** A discount as it is stored or typed. An empty one or a text that is no number is none. */
 export type Discount = Amount | string | null | undefined;
@@ -13,6 +13,10 @@ const ALL = 12;
 
 /** A discount as a number, 0 for none. */
 export const percent = (discount: Discount): Amount => rounded(big(Number(discount) || 0), ALL);
+
+/** Discounts as the user sees them: "10% 7,5%". */
+export const discountsText = (discounts: readonly Discount[]): string =>
+  discounts.map(percent).filter(Number).map((discount) => `${plain(discount)}%`).join(' ');
 
 /** A price less its discounts, not rounded. */
 export const less = (price: Amount | null, discounts: readonly Discount[]): Big =>

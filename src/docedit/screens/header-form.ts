@@ -3,7 +3,7 @@ import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
 import { big, rounded } from '#base/amount.ts';
 import { dayOf } from '#base/dates.ts';
-import { percent } from '#base/discounts.ts';
+import { discountsText, percent } from '#base/discounts.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
@@ -148,7 +148,7 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   private payment(): TemplateResult {
     const { payments, terms } = this.choices;
     const { pag_sco1, pag_sco2, pag_sco3 } = this.header;
-    const discounts = [pag_sco1, pag_sco2, pag_sco3].map(Number).filter(Boolean).map((discount) => `${discount}%`).join(' ');
+    const discounts = discountsText([pag_sco1, pag_sco2, pag_sco3]);
     return html`
       ${this.select({
         id: 'idTestaDocPagam', label: 'mob.Doc_Pagamento', field: 'cod_pag', disabled: !choosesPayment(), options: payments.map(({ cdp, ddp }) => [cdp, `${cdp} - ${ddp}`]),

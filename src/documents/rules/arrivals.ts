@@ -1,5 +1,5 @@
 // What is ordered beyond the present stock is delivered when it arrives.
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { big, plain, rounded, type Amount } from '#base/amount.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { AvailabilityEntry, ColourEntry } from '../rows/draft.ts';
@@ -10,7 +10,7 @@ export interface Part { readonly qta: Amount; readonly dt_consegna: number | nul
 /** Divides a quantity among what is there now and the next arrivals. More than there will ever be is refused. */
 export function inArrivals({ qta, dt_consegna }: Part, available: readonly AvailabilityEntry[]): Part[] {
   const most = available.reduce((sum, { valore }) => sum.plus(big(valore)), big(0));
-  if (big(qta).gt(most)) throw new Failure(`${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${most.toString()})`);
+  if (big(qta).gt(most)) throw new Failure(`${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${plain(rounded(most, 12))})`);
   const parts: Part[] = [];
   let rest = big(qta);
   for (const { valore, dt_inizio } of available) {

@@ -1,12 +1,13 @@
 // What the user sees of a stored row.
 import { big, currencySign, formatted, plain, rounded, type Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
+import { discountsText } from '#base/discounts.ts';
 import { text } from '#base/texts.ts';
 import type { ConfezioniRow, DocumentiRRow } from '#database/rows.ts';
 import type { DocumentHeader } from '../header.ts';
 import { rowAmount } from './amounts.ts';
 import { kindOf, vatIdOf } from './document.ts';
-import { discountsText, priceUnitOf } from './row-prices.ts';
+import { priceUnitOf } from './row-prices.ts';
 import type { VatCodes } from './vat.ts';
 
 /** A figure in the user's format, and its unit. */
@@ -50,7 +51,7 @@ export function cellsOf(row: DocumentiRRow, packaging: PackagingOfRow | undefine
     ...isCounted && shown.packagings && Number(row.qta_base) && { packagings: [plain(row.qta_base), packagingText(packaging)] },
     ...(isArticle || kind === 'F') && showsPrices
       && { price: gift(row) ? text('mob.Doc_Omaggio') : [figure(row.unitario, decimals.price), [sign, priceUnitOf(row)].filter(Boolean).join('/')] },
-    ...isArticle && showsPrices && { discounts: gift(row) ?? discountsText(row), total: [formatted(rowAmount(row)), sign] },
+    ...isArticle && showsPrices && { discounts: gift(row) ?? discountsText([row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]), total: [formatted(rowAmount(row)), sign] },
     ...isArticle && { vat: vat[vatIdOf(row) ?? '']?.dbi ?? '' },
   };
 }

@@ -1,6 +1,5 @@
 // The price of a plain row, its discounts, and what it costs.
 import { big, rounded, type Amount } from '#base/amount.ts';
-import { percent } from '#base/discounts.ts';
 import type { Candidates, ChosenPrice } from '#articles/priced-article.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import type { PlainDraft } from '../rows/draft.ts';
@@ -53,7 +52,3 @@ export const repriced = (draft: Omit<PlainDraft, Terms>, price: RowPrice): Plain
 /** The row with another price of its article: that of a promotion, or the usual one. Its unit may be another one, too. */
 export const withChosenPrice = (draft: PlainDraft, chosen: ChosenPrice): PlainDraft =>
   repriced({ ...draft, cod_um: chosen.cod_um || draft.cod_um, cod_um2: chosen.cod_um_2 || draft.cod_um2 }, rowPriceOf(chosen));
-
-/** The discounts as the user sees them: "10% 5%". */
-export const discountsText = ({ p1, p2, p3, p4, p5, p6 }: { readonly [P in 'p1' | 'p2' | 'p3' | 'p4' | 'p5' | 'p6']: Amount | null }): string =>
-  [p1, p2, p3, p4, p5, p6].map((discount) => Number(percent(discount))).filter(Boolean).map((discount) => `${discount}%`).join(' ');

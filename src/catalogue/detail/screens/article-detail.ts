@@ -124,7 +124,7 @@ function termsOf(article: CompleteArticle): TemplateResult {
         ${value(`${text('mob.CT_DetPrice')} (${text('mob.Doc_IVA')} ${text(vatIncluded ? 'mob.CT_DetIncS' : 'mob.CT_DetIncN')})`, price.net && hasPrice
           ? html`${price.before ? html`<s>${price.before}</s>` : nothing}${amount(price.net, price.unit, 'total')}`
           : text('mob.CT_DetNoPrice'))}
-        ${value(text('mob.CT_DetDisc'), discounts.map((discount) => `${(-discount).toLocaleString(text('mob.G_Locale'), { signDisplay: 'always' })}%`).join(' '))}` : nothing}
+        ${value(text('mob.CT_DetDisc'), discounts.map((discount) => `${discount < 0 ? '+' : ''}${plain(-discount)}%`).join(' '))}` : nothing}
       ${available ? value(text('mob.CT_Disponibilita'), stock(...available.figure, available.available)) : nothing}
     </dl>`;
 }

@@ -1,4 +1,5 @@
 // The terms of a customer or prospect, as lines for the card.
+import { plain } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { AttributiRow } from '#database/rows.ts';
@@ -10,7 +11,7 @@ const joined = (parts: readonly Text[], by = ' '): string => parts.filter(Boolea
 
 /** "5% 2%", or with the division it applies to: "5% 2% / Electric". It is empty without a percentage. */
 function discount(percentages: readonly Text[], { ded, del }: { ded?: Text; del?: Text } = {}): string {
-  const given = joined(percentages.map((percentage) => percentage && `${percentage}%`));
+  const given = joined(percentages.map((percentage) => percentage && `${plain(Number(percentage) || 0)}%`));
   return given && joined([given, ded, del], ' / ');
 }
 

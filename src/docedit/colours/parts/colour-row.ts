@@ -3,8 +3,9 @@ import { addOutline, chevronDownOutline, chevronUpOutline, closeCircleOutline, c
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
-import { big, currencySign, formatted, priceDecimals, type Amount } from '#base/amount.ts';
+import { big, currencySign, formatted, plain, priceDecimals, type Amount } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
+import { discountsText } from '#base/discounts.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
@@ -13,7 +14,7 @@ import type { Order } from '#documents/header.ts';
 import { hasPeriods } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
-import { acceptedDiscount, discountsText } from '#documents/rules/row-prices.ts';
+import { acceptedDiscount } from '#documents/rules/row-prices.ts';
 import { act } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
@@ -59,10 +60,10 @@ export class ColourRow extends View {
   }
 
   private head(): TemplateResult {
-    const { cod_colore, des_colore, prezzo, dt_cons, bloccato } = this.entry;
+    const { cod_colore, des_colore, prezzo, sco1, sco2, sco3, others, dt_cons, bloccato } = this.entry;
     const { VIPRZ, DTCON, cod_div } = this.order.value;
     const currency = currencySign(cod_div);
-    const price = VIPRZ === 'N' ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText(rowOf(this.entry))}`.trim()];
+    const price = VIPRZ === 'N' ? [] : [`${formatted(prezzo, priceDecimals.value)} ${currency} ${discountsText([sco1, sco2, sco3, others?.p4, others?.p5, others?.p6])}`.trim()];
     const date = DTCON === 'S' && dt_cons ? [dateText(dt_cons)] : [];
     return html`
       <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
@@ -117,7 +118,7 @@ export class ColourRow extends View {
     const most = mostOf(this.entry, size);
     const isTooMuch = isLimited && big(typed).gt(big(most));
     this.draft.value = withQuantity(this.draft.value, this.entry, size, isTooMuch ? most : typed);
-    if (isTooMuch) await ask('', `${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${Number(most)})`);
+    if (isTooMuch) await ask('', `${text('mob.Doc_QtaInsTroppoAlta')} ( Max : ${plain(most)})`);
   }
 
   private arrival({ date, quantities }: Available): TemplateResult {

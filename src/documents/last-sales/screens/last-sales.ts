@@ -1,7 +1,8 @@
 import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { big, currencySign, formatted, priceDecimals } from '#base/amount.ts';
+import { currencySign, formatted, priceDecimals } from '#base/amount.ts';
 import { dateText } from '#base/dates.ts';
+import { discountsText } from '#base/discounts.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { panelHead } from '#ui/page-head.ts';
@@ -37,7 +38,7 @@ export class LastSales extends Screen<Params> {
 function sold(sale: Sale, hidesPrices: boolean): TemplateResult {
   const { cod_doc, nr_doc_erp, suff, ese_doc_erp, dt_ord, cod_div, cod_colore, des_colore, qta, cod_um, unitario, p1, p2, p3, tp_movimento } = sale;
   const isGift = tp_movimento === 'O' || tp_movimento === 'B';
-  const discounts = [p1, p2, p3].filter((discount) => !big(discount).eq(0)).map((discount) => `${Number(discount)}%`).join(' ');
+  const discounts = discountsText([p1, p2, p3]);
   return listRow({
     code: `${cod_doc} ${documentNumber({ season: ese_doc_erp, number: nr_doc_erp, suffix: suff }, setting('VEDOC'))}`,
     title: dt_ord ? dateText(dt_ord) : '',

@@ -1,7 +1,7 @@
 import { addOutline, checkmarkDoneOutline, cloudDoneOutline, cloudUploadOutline, shieldCheckmarkOutline, timeOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { big } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
+import { discountsText } from '#base/discounts.ts';
 import { text } from '#base/texts.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { amount, badge, iconButton, listRow } from '#ui/pieces.ts';
@@ -21,14 +21,14 @@ interface Ways {
 export function workRow(row: ListedWork, { settings, open, take }: Ways): TemplateResult {
   const { cod_art, descr_art, um, qta, imp_netto_rigo } = row;
   if (cod_art === null) return listRow({ title: `(${text('mob.Imp_ArtNonInAnagrafica')})`, faded: true });
-  const discounts = [row.p1, row.p2, row.p3, row.p4, row.p5, row.p6].filter((discount) => !big(discount).eq(0)).map((discount) => `${figure(discount)}%`);
+  const discounts = discountsText([row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]);
   return listRow({
     code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].join(' · '),
     title: descr_art ?? '', faded: !isStored(row), open,
     end: html`
       ${isStored(row) ? html`<span class="row-states">${stateOf(row)}</span>` : nothing}
       <span class="row-figures">
-        ${Number(settings.NRSCR) > 0 && discounts.length > 0 ? html`<span class="row-line">${discounts.join(' ')}</span>` : nothing}
+        ${Number(settings.NRSCR) > 0 && discounts ? html`<span class="row-line">${discounts}</span>` : nothing}
         ${amount(figure(qta), um ?? '')}${amount(figure(imp_netto_rigo), '€')}
       </span>
       ${isStored(row) ? nothing : iconButton(addOutline, descr_art ?? '', take, '')}`,
