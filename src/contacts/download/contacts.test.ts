@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { allCodes } from '#core/classes/codes.ts';
+import { company } from '#core/company/company.ts';
 import { unsentWork } from '#core/company/unsent.ts';
 import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { listedClasses } from '#core/configuration/stored.ts';
@@ -14,6 +15,8 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { correctPerson } from '../correct.ts';
+import type { Person } from '../person.ts';
+import { recentPeople, remember } from '../recent.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
@@ -176,6 +179,16 @@ test('when the back office makes a prospect a customer, its documents in this co
     { id_ditta: 2, id_prosp: null, id_sogg: '104' }, { id_ditta: 1, id_prosp: prospect, id_sogg: null }, { id_ditta: 2, id_prosp: -5, id_sogg: null },
   ]);
   expect(await column(sql`SELECT id FROM anasog WHERE id_qel = ${prospect}`)).toEqual([]);
+});
+
+test('a prospect that was opened last is still there among these after the back office has made it a customer', async () => {
+  company.value = { ...company.value, id: 2 };
+  await syncContacts(db, 2);
+  const [prospect] = await db.select<Person>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = 2`);
+  remember(prospect!);
+  change(onServer(2), 'P', String(prospect!.id_qel), { gone: true, customer: '104' });
+  await syncContacts(db, 2, Date.now() - 1);
+  expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'S', id_sogg: '104' }]);
 });
 
 test('a new class is downloaded for all customers; with a removed class only the values of customers are deleted, not those of articles', async () => {

@@ -57,7 +57,7 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
     });
   }
   await downloadPriceLists(db, company, lists);
-  await followCustomers(db, company, plans.P.listed);
+  await followCustomers(db, company, plans.P);
   for (const [kind] of kinds) kept.push(...await step('RUBR 3', removePeople(db, company, kind, plans[kind].gone)));
   tellKept(kept);
 }
@@ -114,10 +114,10 @@ async function downloadPriceLists(db: Sql, company: number, ids: ReadonlySet<str
   });
 }
 
-/** When the back office has made a prospect a customer, everything of the prospect now belongs to the customer. */
-async function followCustomers(db: Sql, company: number, prospects: readonly string[]): Promise<void> {
+/** When the back office has made a prospect a customer, everything of the prospect now belongs to the customer, also its place among those opened last. */
+async function followCustomers(db: Sql, company: number, { listed, gone }: Plan): Promise<void> {
   const named = await step('RUBR 12', namedProspects(db, company));
-  const unknown = named.filter((id) => id > 0 && !prospects.includes(String(id))); // only this device knows those below 0
+  const unknown = [...new Set([...named, ...gone.map(Number)])].filter((id) => id > 0 && !listed.includes(String(id))); // only this device knows those below 0
   if (unknown.length === 0) return;
   const customers = await customersFrom(db, company, unknown);
   await step('RUBR 15', db.transaction(async (db) => {

@@ -13,6 +13,7 @@ import { currentKey } from '../current-key.ts';
 import { idSca_getScadenze } from '../deadlines/download.ts';
 import { idOf, type Person } from '../person.ts';
 import { hasDeadlines } from '../stored-deadlines.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
 import { syncKey } from '../synced.ts';
 import { idSO_syncSingolaAnagrafica } from './download.ts';
 
@@ -30,10 +31,7 @@ const areas: readonly PersonArea[] = [
   { code: '_RUBR', label: 'mob.G_Rubrica', button: 'idSyncPerSogRubrButton', isFor: () => true, sync: syncPerson },
   {
     code: '_DOCU', label: 'mob.G_Documenti', button: 'idSyncPerSogDocButton', isFor: ({ tipo }) => ['S', 'P'].includes(tipo) && hasDocuments(),
-    sync: (db, person) => { // the synchronisation of a prospect may just have made it a customer
-      const key = { tipo: person.tipo, id: idOf(person) } as SubjectKey;
-      return idSO_syncDocPerSogg(db, person.id_az_mrv!, currentKey(key, person.id_az_mrv!));
-    },
+    sync: (db, person) => idSO_syncDocPerSogg(db, person.id_az_mrv!, { tipo: person.tipo, id: idOf(person) } as SubjectKey),
   },
   {
     code: '_SURF', label: 'mob.G_Scadenze', button: 'idSyncPerSogScadButton', isFor: hasDeadlines,
@@ -54,6 +52,10 @@ export async function syncPerson(db: Sql, person: Person): Promise<void> {
 /** Synchronises one area or all areas of a person when the user asks for it. */
 export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(db, async () => {
   await idS_getDitteUtente(db, 'appver');
-  for (const { code, sync } of areasOf(person)) if (!area || code === area) await sync(db, person);
+  for (const one of areas) {
+    const { tipo, id } = currentKey({ tipo: person.tipo, id: idOf(person) }, person.id_az_mrv!);
+    const [now] = await idRubr_getAnagrafica(db, tipo, id, person.id_az_mrv!); // the area before may have deleted it, or made a customer of a prospect
+    if (now && one.isFor(now) && (!area || one.code === area)) await one.sync(db, now);
+  }
   await idS_mostraMessaggio(text('mob.G_SyncTerminata'));
 });

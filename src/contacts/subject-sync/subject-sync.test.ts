@@ -16,7 +16,7 @@ import type { Person } from '../person.ts';
 import { storePeople } from '../record.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
-import { syncPerson } from './areas.ts';
+import { idSO_lanciaSyncPunt, syncPerson } from './areas.ts';
 import { idSO_syncSingolaAnagrafica } from './download.ts';
 
 let db: Database;
@@ -94,9 +94,9 @@ test('a customer that the server no longer has is deleted, and closes in the add
   await syncContacts(db, 1);
   await choose('104');
   change(onServer(), 'S', '104', { gone: true });
-  await sync('104');
+  await idSO_lanciaSyncPunt(db, datiSog.value!);
   expect([datiSog.value, infoComm.value]).toEqual([null, null]);
-  expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104'`)).toEqual([]);
+  expect(await db.select(sql`SELECT id FROM anasog WHERE id_sogg = '104' UNION SELECT id FROM scadenze WHERE id_sogg = '104'`)).toEqual([]);
 });
 
 test('when the office has made a prospect a customer, the prospect takes its documents along, and is open as the customer', async () => {

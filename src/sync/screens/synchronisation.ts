@@ -95,8 +95,10 @@ export class Synchronisation extends Screen {
     const isRunning = this.running === id;
     const start = (): Promise<void> => act(async () => {
       this.running = id;
-      await sync(companies.map((company) => company.id)).finally(() => { this.running = ''; });
-      find('mainContacts')?.ResetMainContacts();
+      await sync(companies.map((company) => company.id)).finally(() => {
+        this.running = '';
+        find('mainContacts')?.ResetMainContacts(); // also a run that has failed may have deleted people
+      });
       await idS_mostraMessaggio(text(done));
     });
     return html`
