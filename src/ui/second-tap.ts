@@ -1,30 +1,62 @@
-// Fingers often tap twice. By the second tap something else may be there: the next customer of a list, or the next step of a wizard. So it doesn't count.
+// Fingers often tap twice. By the second tap something else may be there: the next customer of a list, the next step of a wizard, or a panel that has just opened.
+// So it doesn't count.
+import { drawn } from './drawn.ts';
 
-/** Two taps belong together if they are at most so many milliseconds and pixels apart. */
+/** Two taps belong together if the second one follows so many milliseconds after the user can see what the first has done, and at most so many pixels away. */
 const [PAUSE, DISTANCE] = [350, 30];
 
-interface Tap { readonly time: number; readonly x: number; readonly y: number; readonly isTouch: boolean }
+interface Tap {
+  readonly x: number;
+  readonly y: number;
+  readonly isTouch: boolean;
+  readonly time: number;
+  /** When the user could see what it has done. */
+  seen: number;
+  /** The button that it has reached, or another element. */
+  target?: Element;
+  /** Whether it has started some work. */
+  works?: boolean;
+}
 
-let latest: Tap | undefined;
-/** The last tap that has started some work. */
-let working: Tap | undefined;
+/** The last tap, and the one before it. */
+let [latest, former]: (Tap | undefined)[] = [];
 
-/** Is called when a tap starts some work. */
-export function noteWork(): void {
-  working = latest;
+async function watch(tap: Tap): Promise<void> {
+  tap.seen = Infinity;
+  await drawn();
+  tap.seen = performance.now();
+}
+
+/** Is called when a tap starts some work. It returns the function to call when the work is done. */
+export function noteWork(): () => void {
+  const tap = latest;
+  if (!tap) return () => {};
+  tap.works = true;
+  return () => { if (tap === latest) void watch(tap); };
 }
 
 const isSecond = (first: Tap, second: Tap): boolean =>
-  first !== second && second.isTouch && second.time - first.time < PAUSE && Math.hypot(second.x - first.x, second.y - first.y) < DISTANCE;
+  second.isTouch && second.time - first.seen < PAUSE && Math.hypot(second.x - first.x, second.y - first.y) < DISTANCE;
+
+const buttonOf = (element: Element): Element => element.closest('button') ?? element;
+
+/** Whether a button has gone since it was tapped, or is covered. */
+function isGone({ x, y, target }: Tap): boolean {
+  const there = document.elementFromPoint(x, y);
+  return target !== undefined && there !== null && buttonOf(there) !== target;
+}
 
 globalThis.addEventListener?.('pointerdown', ({ timeStamp: time, clientX: x, clientY: y, pointerType }) => {
-  latest = { time, x, y, isTouch: pointerType === 'touch' };
+  [latest, former] = [{ time, seen: time, x, y, isTouch: pointerType === 'touch' }, latest];
 }, { capture: true, passive: true });
 
 globalThis.addEventListener?.('click', (event) => {
-  const isOnButton = event.target instanceof Element && event.target.closest('button') !== null; // a switch has changed already
-  if (!isOnButton || !working || !latest || !isSecond(working, latest)) return;
-  event.stopImmediatePropagation();
-  event.preventDefault();
-  noteWork(); // a third tap belongs to the second
+  if (!latest || !(event.target instanceof Element)) return;
+  latest.target = buttonOf(event.target);
+  const canWait = latest.target.matches('button, .frame, ion-backdrop'); // a switch has changed already
+  if (canWait && former && isSecond(former, latest) && (former.works || (former.target !== latest.target && isGone(former)))) {
+    event.stopImmediatePropagation();
+    event.preventDefault();
+    latest = former; // a third tap is compared with the first
+  } else void watch(latest);
 }, { capture: true });
