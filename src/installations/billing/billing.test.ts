@@ -109,7 +109,7 @@ test.each([
   }
 
   address.value = serverAddress(['missing']);
-  await (change === 'deletes' ? idImp_eliminaRicambio(db, 1, id_pratica_art_app) : save({ id_pratica_art_app, qta: 3 }));
+  await (change === 'deletes' ? idImp_eliminaRicambio(db, head, { ...hours, id_pratica_art_app }) : save({ id_pratica_art_app, qta: 3 }));
   await inTurn(async () => {});
   address.value = serverAddress();
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PricedArticle } from '#articles/priced-article.ts';
 import { text } from '#base/texts.ts';
+import { removeCases } from '#cases/download/purge.ts';
 import { downloadCases } from '#cases/download/run.ts';
 import { caseWith } from '#cases/list/query.ts';
 import { idPra_recuperoConfigurazione } from '#cases/settings.ts';
@@ -43,7 +44,7 @@ const row = (own: Partial<WorkRow> = {}): WorkRow => ({
 
 /** Saves or deletes a row, and waits until it is sent. */
 const save = (...row: [WorkRow, string[]?]): Promise<void> => idImp_salvaRicambio(db, place.head, ...row).then(() => inTurn(async () => {}));
-const remove = (id: number): Promise<void> => idImp_eliminaRicambio(db, 1, id).then(() => inTurn(async () => {}));
+const remove = (opened: Partial<WorkRow>): Promise<void> => idImp_eliminaRicambio(db, place.head, row(opened)).then(() => inTurn(async () => {}));
 
 const section = async (wanted: string) => (await readWork(db, place)).find(({ type }) => type === wanted)?.rows ?? [];
 const stored = async () => await section('R') as readonly StoredWork[];
@@ -55,7 +56,7 @@ test('work that is reported without a connection arrives once, also when the ans
   await save(row({ qta: 7 }));
   const [first, second] = await stored();
   expect([first!.imp_netto_rigo, first!.p2, first!.sn_modificato]).toEqual([18, null, 'S']);
-  await remove(second!.id_pratica_art_app);
+  await remove(second! as Partial<WorkRow>);
   expect(await stored()).toHaveLength(1);
 
   address.value = serverAddress(['lost-once=inviaPraticheArt']);
@@ -64,7 +65,7 @@ test('work that is reported without a connection arrives once, also when the ans
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
   expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[2, ['SN-1']]], 'N']);
 
-  await remove(first!.id_pratica_art_app);
+  await remove(first! as Partial<WorkRow>);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
 });
 
@@ -74,7 +75,7 @@ test('work that is deleted after its answer was lost is deleted on the server, t
   const [sent] = await stored();
   expect([onServerNow(), sent!.id_pratica_art]).toEqual([[[2, []]], null]);
   address.value = serverAddress();
-  await remove(sent!.id_pratica_art_app);
+  await remove(sent! as Partial<WorkRow>);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
@@ -105,6 +106,23 @@ test('work on a case that the office takes away meanwhile brings the case back, 
   expect(onServerNow()).toEqual([[3, []], [7, []]]);
 });
 
+test('a row that stays open while its case leaves the device is still changed and deleted on the server', async () => {
+  await save(row());
+  const opened = { ...(await stored())[0]!, id_pratica_art: null } as Partial<WorkRow>; // it was opened before the server had it
+  const leave = (): Promise<void> => removeCases(db, [{ id: CASE, key: place.head.id_pra_t_app }]);
+  await leave();
+  await save(row({ ...opened, qta: 3 }));
+  expect([onServerNow(), (await stored()).length]).toEqual([[[3, []]], 1]);
+  await leave();
+  await downloadCases(db, 1, { subjects: false });
+  await idImp_caricaImpiantoPratica(db, place.head); // the row has another id here now
+  await save(row({ ...opened, qta: 4 }));
+  expect(onServerNow()).toEqual([[4, []]]);
+  await leave();
+  await remove(opened);
+  expect(onServerNow()).toEqual([]);
+});
+
 test('what the server refuses is named and stays for the next time, and stops nothing else', async () => {
   address.value = serverAddress(['missing']);
   for (const note of ['#refuse', 'Buona', '#erp-error']) await save(row({ note }));
@@ -129,7 +147,7 @@ test('a row that the user deletes while it is being sent is deleted on the serve
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const response = await answer(new Request(url, init));
     const [sent] = await stored();
-    if (sent && !sent.id_pratica_art) await idImp_eliminaRicambio(db, 1, sent.id_pratica_art_app);
+    if (sent && !sent.id_pratica_art) await idImp_eliminaRicambio(db, place.head, row(sent as Partial<WorkRow>));
     return response;
   });
   await save(row());

@@ -134,7 +134,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
 
   private readonly delete = (): Promise<void> => act(async () => {
     if (!await askToDestroy('', text('mob.Imp_confEliminaRicambio'), text('mob.Pra_EliminaRicambio'))) return;
-    await idImp_eliminaRicambio(db, this.params.place.head.id_ditta!, this.row.id_pratica_art_app!)
+    await idImp_eliminaRicambio(db, this.params.place.head, this.row)
       .catch(worded((reason) => `${text('mob.Imp_ErroreSalvataggio')} : ${reason}`));
     this.close();
   });
