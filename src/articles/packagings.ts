@@ -33,7 +33,7 @@ export const idO_getDatiConfezioni = (db: Sql, article: string, terms: Packaging
 /** A packaging with the unit that it contains: the article's first or second. */
 export interface OfferedPackaging extends ConfezioniRow { readonly um: 1 | 2 }
 
-type Packed = Pick<ArticoliRow, 'tp_qta' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'> & { readonly id_articolo: string; readonly cod_conf?: string | null };
+type Packed = Pick<ArticoliRow, 'tp_qta' | 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'> & { readonly id_articolo: string; readonly cod_um?: string | null; readonly cod_conf?: string | null };
 
 /**
  * The packagings in which a document can have an article. One for all articles is among them if the article already has it, for example because a catalogue

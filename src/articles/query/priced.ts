@@ -1,12 +1,11 @@
 // Prices the articles of a page, for every list of articles.
-import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { toSecond } from '#documents/rules/row-quantities.ts';
 import type { Buyer } from '../buyer.ts';
 import { conversionColumns, conversionRow } from '../conversions.ts';
 import type { ChosenPrice, Packaging, PriceContext, PricedArticle } from '../priced-article.ts';
-import { packagingOf, type Offered } from '../rules/packaging.ts';
+import { isInOwnUnit, packagingOf, type Offered } from '../rules/packaging.ts';
 import { idA_scegliPrezzoStdUpvPromo, type PriceTerms } from '../rules/price.ts';
 import { articleColumns, ordered, orderedColumns, packagingList, promotionColumns, saleColumns, standardColumns } from './columns.ts';
 import { classesOf, discountsOf, matrixFor } from './matrix.ts';
@@ -46,28 +45,36 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
   const { buyer, document, terms } = pricing;
   const matrix = document?.cat_sog.length ? await matrixFor(db, document.cat_sog) : undefined;
   const rows = await db.select<Found>(statement(pricing));
-  return rows.map(perFirstUnit).map(({ own, general, classes, qta_base, cod_conf, ...article }) => ({
-    ...article,
-    VIPRZ: document?.VIPRZ || 'S',
-    cod_divisa: buyer.currency,
-    buyer,
-    ...document?.GUMIS.includes('C') && packagingOf({
-      article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
-    }),
-    ...idA_scegliPrezzoStdUpvPromo(article, {
+  return rows.map((found) => {
+    const { own, general, classes, qta_base, cod_conf, ...candidates } = { ...found, ...pricesPerSecond(found) };
+    const price = idA_scegliPrezzoStdUpvPromo(candidates, {
       policy: document?.AHUPV ?? '', ...terms, rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
       matrix: matrix && discountsOf(matrix, classes), unit: buyer.unit,
-    }),
-  }));
+    });
+    const article = { ...candidates, ...price, prezzo: price.prezzo ?? toSecond(price.valore_2, unitsOf(found)) };
+    return {
+      ...article,
+      coeff: isInOwnUnit(article) ? article.coeff : null,
+      VIPRZ: document?.VIPRZ || 'S',
+      cod_divisa: buyer.currency,
+      buyer,
+      ...document?.GUMIS.includes('C') && packagingOf({
+        article, row: article.nr_righe === 1 ? { qta_base, cod_conf } : undefined, own: read(own), general: read(general), units: document.GUMIS,
+      }),
+    };
+  });
 }
 
-/** A price that was made per second unit only also says what the first one costs. */
-function perFirstUnit(found: Found): Found {
-  const first = (price: Amount | null, perSecond: Amount | null): Amount | null => price ?? toSecond(perSecond, { operatore_um: found.operatore, coeff_um: found.coeff });
-  const prezzo_upv = first(found.prezzo_upv, found.valore_2_upv);
+const unitsOf = ({ operatore, coeff }: Found) => ({ operatore_um: operatore, coeff_um: coeff });
+
+/** Finds the prices that were made for the second unit alone. In a list they stand where those for the first one do. Without a conversion a last sale is of no use. */
+function pricesPerSecond(found: Found): Partial<Found> {
+  const { um_v, um2_v, coeff, cod_um_std, prezzo_std, cod_um_promo, prezzo_promo, prezzo_upv } = found;
+  const isSecond = (unit: string | null): boolean => coeff !== null && !!unit && unit === um2_v && unit !== um_v;
   return {
-    ...found, prezzo_std: first(found.prezzo_std, found.valore_2_std), prezzo_promo: first(found.prezzo_promo, found.valore_2_promo),
-    prezzo_upv, upv_trovato: prezzo_upv === null ? 'N' : found.upv_trovato,
+    ...isSecond(cod_um_std) && { prezzo_std: null, cod_um_std: um_v, valore_2_std: prezzo_std, cod_um_2_std: um2_v },
+    ...isSecond(cod_um_promo) && { prezzo_promo: null, cod_um_promo: um_v, valore_2_promo: prezzo_promo, cod_um_2_promo: um2_v },
+    ...prezzo_upv === null && coeff === null && { upv_trovato: 'N' },
   };
 }
 

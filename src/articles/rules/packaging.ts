@@ -1,14 +1,14 @@
 // The packagings of an article, and the one that is proposed.
 import type { Amount } from '#base/amount.ts';
 import type { ArticoliRow, ConfezioniRow } from '#database/rows.ts';
-import type { Packaging } from '../priced-article.ts';
+import type { ChosenPrice, Packaging } from '../priced-article.ts';
 
 export type Offered = Pick<ConfezioniRow, 'cod_conf' | 'cod_um' | 'operatore' | 'coefficiente' | 'tp_um_mov' | 'id_soggetto' | 'sn_default'>;
 
 type Units = Pick<ArticoliRow, 'um_v' | 'um2_v' | 'um_a' | 'um2_a' | 'um_i' | 'um2_i'>;
 
 interface Packed {
-  readonly article: Units & Pick<ArticoliRow, 'tp_qta'>;
+  readonly article: Units & Sold & Pick<ArticoliRow, 'tp_qta'>;
   /** The row of the document, if it has exactly one with this article. */
   readonly row: { readonly cod_conf: string | null; readonly qta_base: Amount | null } | undefined;
   /** The packagings of the article, in the order in which they are offered. */
@@ -19,8 +19,13 @@ interface Packed {
   readonly units: string;
 }
 
+type Sold = Pick<ArticoliRow, 'um_v'> & Partial<Pick<ChosenPrice, 'cod_um'>>;
+
+/** Whether an article is sold in its own unit, and not in another one because only this has a price. Its conversions and packagings are for the own unit. */
+export const isInOwnUnit = ({ cod_um, um_v }: Sold): boolean => !cod_um || cod_um === um_v;
+
 /** Whether an article can be packed. */
-export const isPacked = ({ tp_qta }: Pick<ArticoliRow, 'tp_qta'>): boolean => /^[CXZL]$/.test(tp_qta ?? '');
+export const isPacked = (article: Sold & Pick<ArticoliRow, 'tp_qta'>): boolean => /^[CXZL]$/.test(article.tp_qta ?? '') && isInOwnUnit(article);
 
 /** Whether a document with these units counts an article only in its second one. */
 const onlySecond = (units: string, { um2_v }: Units): boolean => units.includes('2') && !units.includes('1') && Boolean(um2_v);

@@ -21,7 +21,7 @@ export interface PriceTerms {
   readonly promotion?: boolean;
   /** What the matrix has for this customer and article. The first discounts that fit the price list replace those of the list. */
   readonly matrix?: readonly MatrixDiscounts[];
-  /** "2" if the price per second unit is shown. */
+  /** "2" if the price per second unit counts, as it does if it is the only one. */
   readonly unit: '1' | '2';
   /** The catalogue shows the last sale with the customer's present discounts. */
   readonly presentDiscounts?: boolean;
@@ -53,8 +53,8 @@ export function idA_scegliPrezzoStdUpvPromo(found: Candidates, terms: PriceTerms
     ? idO_ricavaScontiSecondoGESCO({ ...base, list: threeOf(better, '').map(percent), customer: rule === 0 || price.promo_attiva ? joined.sconti.slice(3) : customer })
     : joined;
   const [sco1, sco2, sco3, sco4, sco5, sco6] = Array.from({ length: 6 }, (_, i) => percent(sconti[i])) as Six;
-  const chosen = { ...price, prezzo, valore_2, tp_prezzo: terms.unit === '2' && Number(valore_2) ? 'S' : 'P', sco1, sco2, sco3, sco4, sco5, sco6 } as const;
-  return { ...chosen, ...idA_calcolaPrezziVisual(chosen, terms.unit) };
+  const chosen = { ...price, prezzo, valore_2, tp_prezzo: Number(valore_2) && (terms.unit === '2' || prezzo === null) ? 'S' : 'P', sco1, sco2, sco3, sco4, sco5, sco6 } as const;
+  return { ...chosen, ...idA_calcolaPrezziVisual(chosen) };
 }
 
 type Six = [Amount, Amount, Amount, Amount, Amount, Amount];
@@ -113,11 +113,9 @@ const priceOf = (found: Candidates, source: 'std' | 'promo') => ({
 type Shown = Pick<ChosenPrice, 'prezzo_vis' | 'prezzo_no_sco' | 'cod_um_prz'>;
 
 /** What the user sees of a price: the net price, the price before its discounts, and the unit. */
-export function idA_calcolaPrezziVisual(
-  { prezzo, cod_um, valore_2, cod_um_2, sco1, sco2, sco3, sco4, sco5, sco6 }: Omit<ChosenPrice, keyof Shown>, unit: '1' | '2',
-): Shown {
+export function idA_calcolaPrezziVisual({ tp_prezzo, prezzo, cod_um, valore_2, cod_um_2, sco1, sco2, sco3, sco4, sco5, sco6 }: Omit<ChosenPrice, keyof Shown>): Shown {
   if (prezzo === null && valore_2 === null) return { prezzo_vis: null, prezzo_no_sco: null, cod_um_prz: null };
-  const [price, cod_um_prz] = unit === '2' && cod_um_2 && valore_2 ? [valore_2, cod_um_2] : [prezzo, cod_um];
+  const [price, cod_um_prz] = tp_prezzo === 'S' && cod_um_2 ? [valore_2, cod_um_2] : [prezzo, cod_um];
   const discounts = [sco1, sco2, sco3, sco4, sco5, sco6].filter((discount) => !big(discount).eq(0));
   return {
     prezzo_vis: idO_arrotonda(less(price, discounts).toString()),

@@ -34,7 +34,7 @@ type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault' | 'opened'>;
 const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, vat: Pick<Common, 'id_iva' | 'des_iva'>): Common => ({
   id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, ...vat,
   id_articolo: article.id_articolo, cod_art: article.cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: '', note: '',
-  cod_um: article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
+  cod_um: article.cod_um || article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
 });
 
 /** The quantity that a barcode says. */

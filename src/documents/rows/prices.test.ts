@@ -92,6 +92,21 @@ test.each<[what: string, sale: NewRow<'documenti_r'>, policy: string, cost: numb
   }
 });
 
+test.each<[what: string, price: NewRow<'listini_art'>, unit: string, cost: number]>([
+  ['20 per kilo', price(20, { cod_um: 'KG' }), 'PZ', 100],
+  ['240 per box, of which nobody knows how many pieces it has', price(240, { cod_um: 'CF' }), 'CF', 2400],
+  ['240 per newer box, and 100 per piece', price(240, { cod_um: 'CF', dt_inizio: 5 }), 'PZ', 1000],
+])('an article that costs %s', async (what, row, unit, cost) => {
+  await db.run(sql`DELETE FROM listini_art`);
+  const all = [row, ...what.includes('100') ? [price(100, {})] : []];
+  await insert(db, 'listini_art', [{ id_listino: '1' }, { id_soggetto: '7' }, { id_listino: '2' }].flatMap((source) => all.map((one) => ({ id_articolo: 'cable', ...one, ...source }))));
+  for (const [customer, promotion] of [['7', false], ['8', false], ['7', true]] as const) {
+    await db.run(sql`UPDATE listini_art SET id_soggetto = ${customer} WHERE id_soggetto IS NOT NULL`);
+    const drafted = await editorFor({ LPROM: '2' }).begin('cable', { promotion });
+    expect([draftAmount(drafted), drafted.cod_um]).toEqual([cost, unit]);
+  }
+});
+
 test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
   [0, false, false, 950], [1, false, false, 855], [2, false, false, 855], [3, false, false, 900], [0, false, true, 900], [1, false, true, 855], [1, true, false, 950],
 ])('a scanned colour, with rule %d, periods %s and an own price %s, costs the same on another day and after a promotion', async (GESCO, decadi_attive, own, cost) => {

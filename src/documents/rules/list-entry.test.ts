@@ -12,6 +12,7 @@ test.each<[string, object, units: string, shown: string]>([
   ['in one with the second unit alone', {}, '2', '6 KG'],
   ['that is always counted in the first unit', { tp_qta: 'C' }, '2', '12 PZ'],
   ['without a conversion', { coeff: null }, '2', '12 PZ'],
+  ['that only has a price per box', { cod_um: 'CF', coeff: null }, '2', '12 CF'],
   ['that is not in the document', { nr_righe: null, qta: null }, '1', '0 PZ'],
   ['that is packed', box, '12C', '2 x6 PZ'],
   ['that can be packed', { ...box, cod_conf: null }, '12C', '12 PZ (pack)'],

@@ -19,10 +19,10 @@ export interface ListEntry {
 export const hasVariants = ({ cod_tp_taglia, sn_colore }: Pick<PricedArticle, 'cod_tp_taglia' | 'sn_colore'>): boolean => !!cod_tp_taglia || sn_colore === 'S';
 
 export function listEntry(article: PricedArticle, header: Pick<DocumentHeader, 'GUMIS'>): ListEntry {
-  const { prezzo, nr_righe, qta, qt2, qta_base, um_v, um2_v, nr_conf, cod_conf, coeff_conf, um_conf } = article;
+  const { prezzo, nr_righe, qta, qt2, qta_base, cod_um, um_v, um2_v, nr_conf, cod_conf, coeff_conf, um_conf } = article;
   const isSingle = (nr_righe ?? 0) <= 1;
   const second = entryUnit(header, article) === 2;
-  const unit = (second ? um2_v : um_v) ?? '';
+  const unit = (second ? um2_v : cod_um || um_v) ?? '';
   const packed = isSingle && !!cod_conf;
   return {
     quantity: (packed ? qta_base : second ? qt2 : qta) ?? rounded(big(0)),
