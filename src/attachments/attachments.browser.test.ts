@@ -69,8 +69,6 @@ test('a list that can\'t be loaded is not an empty one, and can be loaded again'
   const list = vi.fn<() => Promise<AttachmentListEntry[]>>(async () => [entry(1)]).mockRejectedValueOnce(new Failure('Too busy'));
   void open('allegatiPanel', { owner: { area: 'DOCUM', list } });
   await expect.element(page.getByText('Too busy')).toBeVisible();
-  await button(text('mob.G_Ok')).click();
-  await expect.element(page.getByText(text('mob.G_ErrCaricamentoDati'))).toBeVisible();
   await button(text('mob.G_Riprova')).click();
   await expect.element(page.getByText('File 1')).toBeVisible();
 });

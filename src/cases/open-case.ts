@@ -1,7 +1,7 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { masked } from '#ui/mask.ts';
+import { leavable } from '#ui/mask.ts';
 import { show } from '#ui/stack.ts';
 import { currentId } from './current-id.ts';
 import { refreshCase } from './detail/refresh.ts';
@@ -11,7 +11,7 @@ import { caseWith } from './list/query.ts';
 export async function openCase(db: Sql, id: number, company: number): Promise<void> {
   const isHere = async (): Promise<boolean> => await caseWith(db, currentId(id)) !== undefined;
   if (!await isHere()) {
-    await masked(text('mob.Load_Loading'), () => refreshCase(db, company, id));
+    await leavable(() => refreshCase(db, company, id));
     if (!await isHere()) throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
   }
   await show('AvanzaPratica', { id, company });

@@ -27,7 +27,8 @@ export async function idImp_caricaImpiantoPratica(db: Sql, head: CaseListRow): P
     const { head: tree, nodes } = await idImp_getImpiantoPraticaDaDb(db, head.id_pratica_t);
     return { head: { ...tree, ...(info?.attributi && { attributi: info.attributi }) }, nodes: nodes.map((node) => ({ ...risultato![node.ordinamento], ...node })) };
   } catch (error) {
-    return { ...await idImp_getImpiantoPraticaDaDb(db, head.id_pratica_t), notice: reason(error) };
+    const stored = await idImp_getImpiantoPraticaDaDb(db, head.id_pratica_t).catch(() => { throw error; }); // it was never loaded
+    return { ...stored, notice: reason(error) };
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Signal } from '@preact/signals-core';
-import { alertCircleOutline, searchOutline } from 'ionicons/icons';
+import { searchOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { changesOf } from '#base/table-changes.ts';
@@ -8,7 +8,7 @@ import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-end.ts';
 import './list-sheet.ts';
-import { empty, waiting } from './pieces.ts';
+import { empty, failed, waiting } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
 import { View } from './view.ts';
@@ -170,8 +170,7 @@ export class PagedList<T extends object> extends View {
   private inPlaceOfRecords(): TemplateResult {
     if (this.condition === 'waiting') return waiting();
     if (!this.condition) return this.none ?? empty(searchOutline, text('mob.G_NoData'));
-    return empty(alertCircleOutline, this.condition.failure, '', html`
-      <button type="button" class="btn" @click=${this.begin}>${text('mob.G_Riprova')}</button>`);
+    return failed(this.condition.failure, this.begin);
   }
 
   private sheets(): TemplateResult[] {

@@ -1,16 +1,16 @@
 import {
-  attachOutline, cloudDoneOutline, cloudOfflineOutline, cloudUploadOutline, createOutline, ellipsisVertical, swapHorizontalOutline, timeOutline, trashOutline,
+  attachOutline, cloudDoneOutline, cloudUploadOutline, createOutline, ellipsisVertical, swapHorizontalOutline, timeOutline, trashOutline,
 } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property } from 'lit/decorators.js';
 import { dateText, momentText } from '#base/dates.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { LoadingPart } from '#ui/loading-part.ts';
 import { badge, empty, iconButton, listRow, picture, type Content } from '#ui/pieces.ts';
 import { isTablet } from '#ui/stack.ts';
-import { View } from '#ui/view.ts';
 import { addAttachments, changeAttachment, openAttachment, pictureOf, type Change } from '../change.ts';
 import type { AttachmentListEntry, AttachmentOwner } from '../owner.ts';
 import { all_getIconaFile } from '../rules/file-kinds.ts';
@@ -30,33 +30,14 @@ const line = (...parts: readonly (string | number | null | undefined)[]): string
 
 /** The attachments of one thing by their types, with what can be done to them. */
 @customElement('attachment-list')
-export class AttachmentList extends View {
+export class AttachmentList extends LoadingPart<readonly Row[]> {
   @property({ attribute: false }) owner!: AttachmentOwner;
-  /** Undefined until they are loaded. */
-  @state() private rows: readonly Row[] | undefined;
-  @state() private hasFailed = false;
 
-  override initialize(): Promise<void> {
-    return act(this.load);
+  protected override async load(): Promise<readonly Row[]> {
+    return Promise.all((await this.owner.list()).map(async (entry) => ({ entry, address: await pictureOf(entry) })));
   }
 
-  private readonly load = async (): Promise<void> => {
-    try {
-      this.rows = await Promise.all((await this.owner.list()).map(async (entry) => ({ entry, address: await pictureOf(entry) })));
-      this.hasFailed = false;
-    } catch (error) {
-      [this.rows, this.hasFailed] = [[], true];
-      throw error;
-    }
-  };
-
-  protected override render(): TemplateResult | typeof nothing {
-    const { rows, hasFailed } = this;
-    if (!rows) return nothing;
-    if (hasFailed) {
-      return empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), '', html`
-        <button type="button" class="btn" @click=${() => this.initialize()}>${text('mob.G_Riprova')}</button>`);
-    }
+  protected override draw(rows: readonly Row[]): TemplateResult {
     if (rows.length === 0) return empty(attachOutline, text('mob.G_NoData'));
     const types = new Set(rows.map(({ entry }) => entry.desc_tp));
     return html`${[...types].map((type) => html`<h3 class="section">${type}</h3><div>${rows.filter(({ entry }) => entry.desc_tp === type).map(this.row)}</div>`)}`;
@@ -94,12 +75,11 @@ export class AttachmentList extends View {
   private async change(entry: AttachmentListEntry, change: Change): Promise<void> {
     let hasChanged: boolean | undefined; // it stays undefined after a failure, which may have changed something
     await act(async () => { hasChanged = await changeAttachment(db, this.owner, entry, change); });
-    if (hasChanged !== false) await act(this.load);
+    if (hasChanged !== false) await this.initialize();
   }
 
   /** Lets the user attach files. */
   async nuovoAllegato(): Promise<void> {
-    await this.begun;
-    await act(async () => { if (await addAttachments(db, this.owner)) await this.load(); });
+    await act(async () => { if (await addAttachments(db, this.owner)) void this.initialize(); });
   }
 }

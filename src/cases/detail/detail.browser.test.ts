@@ -10,7 +10,7 @@ import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logInTo } from '../../../test/log-in.ts';
-import { button, show } from '../../../test/page.ts';
+import { button, goBack, show } from '../../../test/page.ts';
 import { downloadCases } from '../download/run.ts';
 import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import '../edit/screens/case-form.ts';
@@ -25,7 +25,6 @@ beforeEach(async () => {
   await downloadCases(db, 1, { subjects: false });
   show();
 });
-
 
 test('a notification replaces the case in front by one of another company, which keeps its own settings and changes', async () => {
   void open('AvanzaPratica', { id: 100_001, company: 1 });
@@ -66,7 +65,7 @@ test('a new case that its creator may not see closes once the server has it', as
 test('a change to a case that was opened without a connection is sent as soon as there is one', async () => {
   connection.value = 'none';
   void openCase(db, 100_001, 1);
-  await expect.element(page.getByText(text('mob.G_Offline'))).toBeVisible();
+  await expect.element(page.getByText(text('mob.G_Offline'), { exact: true })).toBeVisible();
   connection.value = 'wifi';
   await button(text('mob.Pra_Pratica')).click();
   await button(text('mob.Pra_ModificaPratica')).click();
@@ -89,4 +88,19 @@ test('notes on a case that the server doesn’t know yet can be left and found a
   await expect.element(page.getByRole('heading', { name: 'Aperta qui' })).toBeVisible();
   await button(`${text('mob.Pra_Note')} (1)`).click();
   await expect.element(page.getByText('Da ritrovare')).toBeVisible();
+});
+
+test('a server that doesn’t answer keeps nobody: each tab waits for itself, and after some seconds the ways of the stored workflow are offered', async () => {
+  address.value = serverAddress(['slow=getPratiche', 'slow=getImpiantoByIdPratica', 'slow=getPassiByIdPratica', 'slow=getNextStepPra']);
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  for (const tab of ['mob.Pra_Impianti', 'mob.Pra_Passi', 'mob.Pra_Avanza'] as const) {
+    await button(text(tab)).click();
+    await expect.element(page.getByText(text('mob.Load_Loading'))).toBeVisible();
+  }
+  await page.getByRole('button', { name: 'Inizia intervento' }).click({ timeout: 10_000 });
+  await button(text('mob.G_Yes')).click();
+  await button(text('mob.Pra_Conferma')).click();
+  await expect.element(page.getByRole('heading', { name: 'Intervento' })).toBeVisible();
+  await goBack();
+  expect(find('AvanzaPratica')).toBeUndefined();
 });

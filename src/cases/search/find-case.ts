@@ -1,7 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { masked } from '#ui/mask.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseFilter } from '../filter/rules/filter.ts';
 import { idPra_ricercaPraticheOnline, type OnlineCaseRow } from './online.ts';
@@ -17,6 +17,6 @@ interface Search {
 /** Lets the user search for a case on the server, and returns the one that is chosen. */
 export async function findCase(db: Sql, { company, filter, ofOne = false }: Search): Promise<OnlineCaseRow | undefined> {
   if (!await open('praticheFiltri', { filter, online: { company, ofOne } })) return undefined;
-  const found = await masked(text('mob.Load_Ricerca'), () => idPra_ricercaPraticheOnline(db, company, filter.value));
+  const found = await leavable(() => idPra_ricercaPraticheOnline(db, company, filter.value), text('mob.Load_Ricerca'));
   return open('listaPraticheModal', { titolo: text('mob.Pra_PraticheTrovate'), ...found });
 }

@@ -54,8 +54,13 @@ export async function idPra_getNextSteps(db: Sql, { id_ditta }: CaseListRow, act
       if ((error as ServerError).refused) return { links: [], message: (error as Error).message, online: true };
     }
   }
+  return storedSteps(db, active, online);
+}
+
+/** The ways of the stored workflow. If the server may have gone on from here, there is no way back. */
+export async function storedSteps(db: Sql, active: CaseStep, online: boolean): Promise<NextSteps> {
   const links = await step('SWF0', storedLinks(db, active));
-  return { links: links.filter(({ sn_annulla_avanza }) => !(online && sn_annulla_avanza === 'S')), online: false }; // the server may have gone on: then there is no way back here
+  return { links: links.filter(({ sn_annulla_avanza }) => !(online && sn_annulla_avanza === 'S')), online: false };
 }
 
 async function storedLinks(db: Sql, { id_pratica_t, id_workflow_r, stato, offline }: CaseStep): Promise<StepLink[]> {

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { openInBrowser } from '#device/browser.ts';
 import { codApp, deviceInfo, getDeviceTypeAndOs } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { leavable } from '#ui/mask.ts';
 import { getIdDitta } from '../company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '../settings.ts';
 import { WS_GET } from './calls.ts';
@@ -30,7 +31,7 @@ export async function idExt_getCredenzialiPaginaEsternaMrv(db: Sql): Promise<str
 
 /** Opens a page of the server. */
 export async function idExt_apriPaginaMrvInBrowser(db: Sql, page: Page): Promise<void> {
-  const credentials = await idExt_getCredenzialiPaginaEsternaMrv(db);
+  const credentials = await leavable(() => idExt_getCredenzialiPaginaEsternaMrv(db));
   await openInBrowser(`${address.value}merovan/Login!appCall.action?${credentials}&${query({ navigator: getDeviceTypeAndOs(), ...page })}`);
 }
 

@@ -1,7 +1,7 @@
 import { computed, signal, type Signal } from '@preact/signals-core';
-import { attachOutline, checkboxOutline, cloudOfflineOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
+import { attachOutline, checkboxOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property } from 'lit/decorators.js';
 import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
@@ -9,14 +9,14 @@ import { openCase } from '#cases/open-case.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { idExt_isAppAttiva } from '#core/settings.ts';
 import { db } from '#database/db.ts';
-import { act, attempt, reason } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
-import { masked } from '#ui/mask.ts';
+import { LoadingPart } from '#ui/loading-part.ts';
+import { leavable } from '#ui/mask.ts';
 import '#ui/paged-list.ts';
 import type { PagedList } from '#ui/paged-list.ts';
-import { empty, icon, iconButton } from '#ui/pieces.ts';
+import { icon, iconButton } from '#ui/pieces.ts';
 import { isTablet, open } from '#ui/stack.ts';
-import { View } from '#ui/view.ts';
 import '../installations.css';
 import { documentCodes } from '../billing/rules/document-codes.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
@@ -40,19 +40,26 @@ const keyOf = ({ id_imp_rag, id_imp_r }: InstallationNode): string => `${id_imp_
 export interface ShownParts {
   /** Whether only those are shown that the case is about. */
   readonly onlySelected: boolean;
-  /** Those that are unfolded. At first these are the ones that lead to what the case is about. */
-  readonly opened?: ReadonlySet<string>;
+  /** Those that are unfolded. */
+  readonly opened: ReadonlySet<string>;
+  /** Those that the case is about, as far as the user has seen them. The way to each further one is unfolded once. */
+  readonly seen: ReadonlySet<string>;
+}
+
+export const shownAtFirst: ShownParts = { onlySelected: true, opened: new Set(), seen: new Set() };
+
+/** Unfolds the way to parts that the case was not about before. */
+function withNew({ onlySelected, opened, seen }: ShownParts, nodes: readonly InstallationNode[]): ShownParts {
+  const isNew = (node: InstallationNode): boolean => isSelected(node) && !seen.has(keyOf(node));
+  return { onlySelected, opened: new Set([...opened, ...leadingTo(nodes, isNew).map(keyOf)]), seen: new Set(nodes.filter(isSelected).map(keyOf)) };
 }
 
 /** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when other parts are shown. */
 @customElement('installation-tab')
-export class InstallationTab extends View {
+export class InstallationTab extends LoadingPart<Installation> {
   @property({ attribute: false }) head!: CaseListRow;
   @property({ attribute: false }) settings!: Settings;
   @property({ attribute: false }) shown!: Signal<ShownParts>;
-  @state() private installation: Installation | undefined;
-  @state() private failure = '';
-  @state() private isLoading = false;
   /** Whether technicians of the company report work. */
   private hasWork = false;
   private readonly nodes = signal<readonly InstallationNode[]>([]);
@@ -63,30 +70,23 @@ export class InstallationTab extends View {
     page: async (offset: number, limit: number) => unfolded(this.tree.value, this.isOpen).slice(offset, offset + limit),
   };
 
-  private readonly isOpen = (node: InstallationNode): boolean => this.shown.value.opened?.has(keyOf(node)) ?? false;
+  private readonly isOpen = (node: InstallationNode): boolean => this.shown.value.opened.has(keyOf(node));
 
-  /** Shows the stored installation at once, and then that of the server. */
-  override async initialize(): Promise<void> {
-    const load = () => idImp_caricaImpiantoPratica(db, this.head);
+  /** The stored installation is shown at once, and then that of the server. */
+  protected override async load(meanwhile: (content: Installation) => void): Promise<Installation> {
     const stored = await idImp_getImpiantoPraticaDaDb(db, this.head.id_pratica_t).catch(() => undefined);
     this.hasWork = this.settings.IMS1E !== 'S' && await idExt_isAppAttiva(db, this.head.id_ditta!, '_APPC');
-    if (stored) await this.show(stored);
-    this.isLoading = true;
-    try {
-      const { notice, ...installation } = await (stored ? load() : masked(text('mob.Load_Loading'), load));
-      await this.show(installation);
-      if (notice) void idS_mostraMessaggio(notice);
-    } catch (error) {
-      this.failure = reason(error);
-    }
-    this.isLoading = false;
+    if (stored) meanwhile(stored);
+    const { notice, ...installation } = await idImp_caricaImpiantoPratica(db, this.head);
+    if (notice && this.isConnected) void idS_mostraMessaggio(notice);
+    return installation;
   }
 
-  private async show(installation: Installation): Promise<void> {
-    this.shown.value = { opened: new Set(leadingTo(installation.nodes, isSelected).map(keyOf)), ...this.shown.value };
-    this.installation = installation;
+  protected override show(installation: Installation): void {
+    super.show(installation);
+    this.shown.value = withNew(this.shown.value, installation.nodes);
     this.nodes.value = installation.nodes;
-    await this.drawTree();
+    void attempt(() => this.drawTree());
     this.dispatchEvent(new Event('loaded'));
   }
 
@@ -94,14 +94,9 @@ export class InstallationTab extends View {
     await this.querySelector<PagedList<InstallationNode>>('paged-list')?.initialize();
   }
 
-  protected override render(): TemplateResult | typeof nothing {
-    if (this.installation) {
-      return html`
-        ${this.isLoading ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
-        <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${keyOf} .row=${this.row}
-        .above=${this.about(this.installation)} .none=${html``}></paged-list>`;
-    }
-    return this.failure ? html`<div class="scroll">${empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati'), this.failure)}</div>` : nothing;
+  protected override draw(installation: Installation): TemplateResult {
+    return html`
+      <paged-list id="impiantoPraticaPanel" .source=${this.source} .key=${keyOf} .row=${this.row} .above=${this.about(installation)} .none=${html``}></paged-list>`;
   }
 
   private about({ head }: Installation): TemplateResult {
@@ -130,7 +125,7 @@ export class InstallationTab extends View {
     return nodeRow(node, {
       unfolded: this.parents.value.has(node) ? this.isOpen(node) : undefined,
       turn: () => attempt(async () => {
-        this.shown.value = { ...this.shown.value, opened: turned(this.shown.value.opened!, keyOf(node)) };
+        this.shown.value = { ...this.shown.value, opened: turned(this.shown.value.opened, keyOf(node)) };
         await this.drawTree();
       }),
       work,
@@ -156,7 +151,8 @@ export class InstallationTab extends View {
 
   /** Shows the other cases of the installation, and replaces this one by the case that is chosen. */
   private readonly showCases = (): Promise<void> => act(async () => {
-    const chosen = await open('listaPraticheModal', { titolo: text('mob.Pra_PraticheImpianto'), pratiche: await idPra_getPraticheImpianto(db, this.head) });
+    const pratiche = await leavable(() => idPra_getPraticheImpianto(db, this.head));
+    const chosen = await open('listaPraticheModal', { titolo: text('mob.Pra_PraticheImpianto'), pratiche });
     if (chosen) await openCase(db, chosen.idPraT, this.head.id_ditta!);
   });
 
@@ -168,18 +164,18 @@ export class InstallationTab extends View {
 
   /** Lets the user make a sales document from the work. */
   private async bill(): Promise<void> {
-    await open('ricambiImpiantoCreaDoc', { place: await this.placeOf(), installation: this.installation! });
+    await open('ricambiImpiantoCreaDoc', { place: await this.placeOf(), installation: this.content! });
   }
 
   private placeOf(node?: InstallationNode): Promise<WorkPlace> {
-    return placeFor(db, { head: this.head, settings: this.settings, installation: this.installation!, node });
+    return placeFor(db, { head: this.head, settings: this.settings, installation: this.content!, node });
   }
 
   /** The button that makes a document from the work, for the foot of the page. */
   documentButton(): TemplateResult | typeof nothing {
     const { insGenerico } = idImp_getTipiRicambioAbilitati(this.settings);
     const canBill = documentCodes(this.settings).length > 0 && this.nodes.value.some(({ nr_pra_art }) => nr_pra_art > 0);
-    if (!this.installation || !(insGenerico || canBill)) return nothing;
+    if (!this.content || !(insGenerico || canBill)) return nothing;
     const bill = (): Promise<void> => act(async () => {
       await this.bill();
       void this.reload();

@@ -5,6 +5,7 @@ import type { CaseListRow } from '#cases/case.ts';
 import { onlineCaseRows, type OnlineCaseRow } from '#cases/search/online.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 
 interface Owner {
@@ -16,9 +17,9 @@ interface Owner {
 
 /** Shows the attributes of an installation or of a part of it. */
 export async function idPra_apriListaAttributiImpianto(db: Sql, company: number, owner: Owner): Promise<void> {
-  const { risultato = [] } = await callServer(
+  const { risultato = [] } = await leavable(() => callServer(
     db, 'res/mobile/Impianti/getAttributi', { aziende: company, ...Object.fromEntries(Object.entries(owner).filter(([, id]) => id)) }, 'attr',
-    recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') }));
+    recordOf({ risultato: listOf(recordOf({ titolo: needed(asText), valore_esploso: asText }), 'titolo', 'valore_esploso') })));
   await open('listaAttributi', { attributi: risultato, titolo: text('mob.Pra_AttributiImpianto') });
 }
 

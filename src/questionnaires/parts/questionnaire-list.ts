@@ -1,5 +1,5 @@
 import { readerOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -13,7 +13,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy, idS_mostraMessaggio, onlyOrChosen } from '#ui/dialogs.ts';
 import '#ui/paged-list.ts';
-import { empty } from '#ui/pieces.ts';
+import { busy, empty } from '#ui/pieces.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
@@ -74,7 +74,7 @@ export class QuestionnaireList extends View {
 
   protected override render(): TemplateResult {
     return html`
-      ${this.isRefreshing ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      ${busy(this.isRefreshing)}
       <paged-list .source=${this.source} .row=${this.row} .key=${({ id_questionario, id_quest_compila }: CompilationRow) => `${id_questionario}/${id_quest_compila}`}
         .fetchLatestFn=${this.refresh} .none=${empty(readerOutline, text('mob.G_NoData'))}></paged-list>`;
   }

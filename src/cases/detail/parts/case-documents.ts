@@ -1,6 +1,6 @@
 import { signal, type Signal } from '@preact/signals-core';
 import { documentTextOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
@@ -19,7 +19,7 @@ import { openMail } from '#documents/mails/open.ts';
 import { act } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import '#ui/paged-list.ts';
-import { empty } from '#ui/pieces.ts';
+import { busy, empty } from '#ui/pieces.ts';
 import { allOf, onePage, type Source } from '#ui/source.ts';
 import { View } from '#ui/view.ts';
 import type { CaseListRow } from '../../case.ts';
@@ -71,7 +71,7 @@ export class CaseDocuments extends View {
 
   protected override render(): TemplateResult {
     return html`
-      ${this.isLoading ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      ${busy(this.isLoading)}
       <paged-list .source=${this.selected ? this.own : this.all} .selection=${this.selected} .key=${this.selected ? ({ id_app }: ListedDocument) => id_app : keyOf}
         .group=${(one: Listed) => text(isMail(one) ? 'mob.G_Mail' : one.id_doc_erp ? 'mob.G_Consolidati' : 'mob.G_DocInCorso')} .fetchLatestFn=${this.refresh}
         .row=${this.row} .above=${sumsHead()} .none=${empty(documentTextOutline, text('mob.G_NoData'))}></paged-list>`;

@@ -1,14 +1,14 @@
 import type { Signal } from '@preact/signals-core';
-import { cloudOfflineOutline, folderOpenOutline } from 'ionicons/icons';
+import { folderOpenOutline } from 'ionicons/icons';
 import { html, type TemplateResult } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { choose, onlyOrChosen } from '#ui/dialogs.ts';
+import { LoadingPart } from '#ui/loading-part.ts';
 import { empty } from '#ui/pieces.ts';
-import { View } from '#ui/view.ts';
 import type { CaseListRow } from '../../case.ts';
 import type { CaseFilter } from '../../filter/rules/filter.ts';
 import { caseRow } from '../../list/parts/case-row.ts';
@@ -22,23 +22,17 @@ declare global {
 
 /** The cases that are linked to a case. A tap offers to remove a link. */
 @customElement('linked-cases')
-export class LinkedCases extends View {
+export class LinkedCases extends LoadingPart<readonly LinkedCase[]> {
   @property({ attribute: false }) head!: CaseListRow;
   /** What was searched for last in this case. */
   @property({ attribute: false }) filter!: Signal<CaseFilter>;
-  /** The cases, or the reason why they can't be shown. */
-  @state() private cases: readonly LinkedCase[] | string | undefined;
 
-  override initialize(): Promise<void> {
-    return act(async () => {
-      this.cases = await idPra_getPraticheCollegate(db, this.head).catch((error: Error) => error.message);
-    });
+  protected override load(): Promise<readonly LinkedCase[]> {
+    return idPra_getPraticheCollegate(db, this.head);
   }
 
-  protected override render(): TemplateResult {
-    const { cases } = this;
-    if (typeof cases === 'string') return empty(cloudOfflineOutline, cases);
-    if (!cases?.length) return html`${cases ? empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile')) : ''}`;
+  protected override draw(cases: readonly LinkedCase[]): TemplateResult {
+    if (cases.length === 0) return empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'));
     return html`
       <div id="praticheCollegateList">
         ${cases.map((one) => caseRow(shownCase(one), {
@@ -50,7 +44,7 @@ export class LinkedCases extends View {
   private async unlink({ id_pra_collegata, num }: LinkedCase): Promise<void> {
     if (await choose(num ?? '', { delete: { text: text('mob.Pra_Elimina'), danger: true } })) await act(async () => {
       await idPra_scollegaPratiche(db, this.head, id_pra_collegata);
-      this.cases = await idPra_getPraticheCollegate(db, this.head);
+      void this.initialize();
     });
   }
 
@@ -62,7 +56,7 @@ export class LinkedCases extends View {
     const found = kind && await findCase(db, { company: this.head.id_ditta!, filter: this.filter });
     if (found) await act(async () => {
       await idPra_collegaPratiche(db, this.head, found.idPraT, kind);
-      this.cases = await idPra_getPraticheCollegate(db, this.head);
+      void this.initialize();
     });
   });
 }

@@ -76,7 +76,7 @@ function opening(one: StepHistoryEntry, changeNote: (entry: StepHistoryEntry) =>
   return undefined;
 }
 
-interface Notes {
+export interface HistoryNotes {
   /** Those that the server doesn't have yet as they are. They come first, also in the place of older texts. */
   readonly unsent: readonly PraticheNoteRow[];
   readonly change: ChangeNote;
@@ -84,7 +84,7 @@ interface Notes {
 }
 
 /** The history of a case, with a heading where another part of the workflow begins. */
-export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, change, changeSent }: Notes): TemplateResult {
+export function historyTimeline(entries: readonly StepHistoryEntry[], { unsent, change, changeSent }: HistoryNotes): TemplateResult {
   if (entries.length + unsent.length === 0) return empty(readerOutline, text('mob.G_NoData'));
   const latest = entries.find(({ area }) => !area || area === 'PR');
   const isOlder = ({ area, id_pas }: StepHistoryEntry): boolean => area === 'N' && unsent.some(({ id_pratica_note }) => id_pratica_note === id_pas);

@@ -1,7 +1,8 @@
 import { signal } from '@preact/signals-core';
-import { cloudOfflineOutline, mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
+import { mailUnreadOutline, mapOutline, peopleOutline, readerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { keyed } from 'lit/directives/keyed.js';
 import { addAttachments } from '#attachments/change.ts';
 import { attachmentsOfCase } from '#attachments/on-server.ts';
 import type { AttachmentOwner } from '#attachments/owner.ts';
@@ -17,8 +18,7 @@ import { db } from '#database/db.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { idExt_localizza } from '#device/links.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import '#installations/parts/installation-tab.ts';
-import type { ShownParts } from '#installations/parts/installation-tab.ts';
+import { shownAtFirst } from '#installations/parts/installation-tab.ts';
 import '#planning/resources/parts/resource-tab.ts';
 import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -26,7 +26,7 @@ import { tell } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
 import { onlineBadge } from '#ui/online-badge.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { empty, icon, newButton } from '#ui/pieces.ts';
+import { busy, icon, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import '../../cases.css';
@@ -40,11 +40,12 @@ import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
 import { dropChanges, isLeftBehind } from '../left-behind.ts';
-import { attributesOf, idPra_caricaPassiPratica, type Attributes, type StepHistoryEntry } from '../online.ts';
+import { attributesOf, type Attributes, type StepHistoryEntry } from '../online.ts';
 import '../parts/case-documents.ts';
+import '../parts/case-history.ts';
 import '../parts/linked-cases.ts';
 import { caseSummary } from '../parts/summary.ts';
-import { historyTimeline, noteTimeline } from '../parts/timeline.ts';
+import { noteTimeline } from '../parts/timeline.ts';
 import { readCase, type CaseContent } from '../read.ts';
 import { refreshCase } from '../refresh.ts';
 import { firstTab, tabsOf, type Tab } from '../rules/tabs.ts';
@@ -69,19 +70,19 @@ export class CaseDetail extends Screen<Wanted> {
   /** Whether the case is as on the server. It is undefined while this is being found out. */
   @state() private online: boolean | undefined;
   @state() private tab: Tab = 'head';
+  /** Grows with each tap on a tab, which loads anew what it shows. */
+  @state() private turns = 0;
   @state() private extras: readonly Attributes[] = [];
-  /** The history, or the reason why it can't be shown. */
-  @state() private history: readonly StepHistoryEntry[] | string | undefined;
   /** What was searched for last, to link a case. */
   private readonly search = signal(noFilter);
-  private readonly shownParts = signal<ShownParts>({ onlySelected: true });
+  private readonly shownParts = signal(shownAtFirst);
   private changes = 0;
 
   override async initialize(): Promise<void> {
-    this.content = this.online = this.history = undefined; // another case may have been shown before
+    this.content = this.online = undefined; // another case may have been shown before
     this.extras = [];
     this.search.value = noFilter;
-    this.shownParts.value = { onlySelected: true };
+    this.shownParts.value = shownAtFirst;
     const { params } = this;
     this.case = params.id;
     await this.read();
@@ -143,7 +144,7 @@ export class CaseDetail extends Screen<Wanted> {
         ids: { title: 'idAvanzaPraTitle' },
         end: online === undefined ? nothing : onlineBadge(online),
       })}
-      ${online === undefined ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      ${busy(online === undefined)}
       ${tabs.length > 1 ? html`
         <nav class="tabs many" id="idContTabPanelPra">
           ${tabs.map((tab) => html`
@@ -151,12 +152,12 @@ export class CaseDetail extends Screen<Wanted> {
               ${text(titles[tab])}${tab === 'notes' && notes.length > 0 ? ` (${notes.length})` : nothing}
             </button>`)}
         </nav>` : nothing}
-      ${this.page(content)}
+      ${keyed(this.turns, this.page(content))}
       ${this.foot(content)}`;
   }
 
   private page({ head, settings, notes, step }: CaseContent): TemplateResult {
-    const { tab, online, history } = this;
+    const { tab, online } = this;
     const scrolled = (part: TemplateResult | typeof nothing): TemplateResult => html`<div class="scroll">${part}</div>`;
     switch (tab) {
       case 'head': return scrolled(caseSummary(head, { settings, attributes: this.extras, edit: idP_isAPEPR(settings) ? this.idPra_modificaPratica : undefined }));
@@ -164,21 +165,18 @@ export class CaseDetail extends Screen<Wanted> {
       case 'notes': return scrolled(noteTimeline(notes, this.writeNote));
       case 'resource': return scrolled(html`<resource-tab .resource=${head.id_risorsa} .company=${head.id_ditta}></resource-tab>`);
       case 'documents': return html`<case-documents .head=${head} @selecting=${() => this.requestUpdate()}></case-documents>`;
-      case 'attachments': return scrolled(idDev_checkNetwork()
-        ? html`<attachment-list id="allegatiPraticaList" .owner=${this.attachments(head)}></attachment-list>`
-        : empty(cloudOfflineOutline, text('mob.G_ErrCaricamentoDati')));
+      case 'attachments': return scrolled(html`<attachment-list id="allegatiPraticaList" .owner=${this.attachments(head)}></attachment-list>`);
       case 'questionnaires': {
         const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online };
         return html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${ofCase}></questionnaire-list>`;
       }
       case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head} .filter=${this.search}></linked-cases>`);
-      case 'history':
-        if (typeof history === 'string') return scrolled(empty(cloudOfflineOutline, history));
-        return scrolled(history ? historyTimeline(history, {
-          unsent: notes.filter(({ tp_mod }) => tp_mod), change: this.writeNote, changeSent: this.changeNoteOfHistory,
-        }) : nothing);
-      case 'next': return scrolled(online === undefined ? nothing // the ways depend on it
-        : html`<case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved} .refresh=${this.refresh}></case-ways>`);
+      case 'history': {
+        const own = { unsent: notes.filter(({ tp_mod }) => tp_mod), change: this.writeNote, changeSent: this.changeNoteOfHistory };
+        return scrolled(html`<case-history .head=${head} .notes=${own}></case-history>`);
+      }
+      case 'next': return scrolled(html`
+        <case-ways .head=${head} .active=${step} .online=${online} .settings=${settings} .moved=${this.moved} .refresh=${this.refresh}></case-ways>`);
     }
   }
 
@@ -208,15 +206,9 @@ export class CaseDetail extends Screen<Wanted> {
     if (refusal) void tell(refusal);
   };
 
-  private async turnTo(tab: Tab): Promise<void> {
+  private turnTo(tab: Tab): void {
     this.tab = tab;
-    if (tab === 'history') await act(() => this.loadHistory()); // always anew
-  }
-
-  private async loadHistory(): Promise<void> {
-    this.history = idDev_checkNetwork()
-      ? await idPra_caricaPassiPratica(db, this.content!.head).catch((error: Error) => error.message)
-      : text('mob.G_ErrCaricamentoDati');
+    this.turns++;
   }
 
   /** Writes a note on the active step, or changes one of the user's own, and sends it if possible. */
@@ -226,12 +218,9 @@ export class CaseDetail extends Screen<Wanted> {
     if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
-    this.tab = inHistory && this.case > 0 ? 'history' : 'notes';
+    await act(() => this.send(), text('mob.Load_TrasfNotaPra'));
+    this.turnTo(inHistory && this.case > 0 ? 'history' : 'notes');
     await this.read(); // a new case has this tab only as long as it has notes
-    await act(async () => {
-      await this.send();
-      if (this.tab === 'history') await this.loadHistory();
-    }, text('mob.Load_TrasfNotaPra'));
   });
 
   private readonly changeNoteOfHistory = ({ id_pas, id_ute_ato }: StepHistoryEntry): Promise<void> => attempt(async () => {
@@ -247,7 +236,7 @@ export class CaseDetail extends Screen<Wanted> {
 
   /** Attaches files to the case that have the types of its steps. */
   private readonly nuovoAllegatoRiga = (): Promise<void> => act(async () => {
-    if (await addAttachments(db, { ...this.attachments(this.content!.head), area: 'PRA_R' })) await this.loadHistory();
+    if (await addAttachments(db, { ...this.attachments(this.content!.head), area: 'PRA_R' })) this.turnTo('history');
   });
 
   private foot({ head, step, hasContacts, offersQuestionnaires }: CaseContent): TemplateResult {

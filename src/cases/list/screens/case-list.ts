@@ -16,7 +16,7 @@ import { drawn } from '#ui/drawn.ts';
 import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
-import { empty, iconButton, newButton } from '#ui/pieces.ts';
+import { busy, empty, iconButton, newButton } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import type { Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
@@ -84,7 +84,7 @@ export class CaseList extends Screen<{ readonly subject?: Subject }> {
           ${filterButton({ id: 'idFilterPraButton', conditions: conditions.length, open: this.narrow })}
           ${isHome ? iconButton(settingsOutline, text('mob.G_Sett'), this.openSettings) : nothing}`,
       })}
-      ${isRefreshing() ? html`<progress class="behind" aria-label=${text('mob.Load_Loading')}></progress>` : nothing}
+      ${busy(isRefreshing())}
       <paged-list id="workOrder" .source=${this.source} .row=${this.row} .key=${({ id_pra_t_app }: CaseListRow) => id_pra_t_app} .fetchLatestFn=${this.refresh}
         .above=${conditionChips(conditions, this.narrow)}
         .none=${empty(folderOpenOutline, text('mob.Pra_NessunaPraticaDisponibile'))}></paged-list>

@@ -1,19 +1,18 @@
 import { arrowForwardOutline, arrowUndoOutline, banOutline, checkmarkDoneOutline, shareSocialOutline } from 'ionicons/icons';
 import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
-import { act, attempt } from '#ui/act.ts';
+import { act } from '#ui/act.ts';
 import { idOrd_openConfirm, tell } from '#ui/dialogs.ts';
-import { masked } from '#ui/mask.ts';
-import { icon, type Content } from '#ui/pieces.ts';
+import { LoadingPart } from '#ui/loading-part.ts';
+import { icon, waiting, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
-import { View } from '#ui/view.ts';
 import type { CaseListRow, CaseStep } from '../../case.ts';
 import { idPra_avanzaPratica, type Assignee, type Moved } from '../advance.ts';
-import { idPra_getNextSteps, type NextSteps, type StepLink } from '../next-steps.ts';
+import { idPra_getNextSteps, storedSteps, type NextSteps, type StepLink } from '../next-steps.ts';
 
 const row = (svg: string, label: string | null | undefined, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
   <div class="row next">
@@ -21,36 +20,45 @@ const row = (svg: string, label: string | null | undefined, title: string, tap: 
     <button type="button" class="btn ${look}" @click=${tap}>${label ? html`<small>${label}</small>` : nothing}${title}</button>${end}
   </div>`;
 
+/** So many milliseconds the user waits for the ways that the server knows. Then those of the stored workflow are offered. */
+const PATIENCE = 5000;
+
+/** Each download gives a step another id on the device. */
+const idOf = (step: CaseStep | undefined): number | null | undefined => step && (step.id_pratiche_r ?? -step.id_pra_r_app);
+
 /** The active step of a case, and the ways on from it. */
 @customElement('case-ways')
-export class CaseWays extends View {
+export class CaseWays extends LoadingPart<NextSteps> {
   @property({ attribute: false }) head!: CaseListRow;
   @property({ attribute: false }) active: CaseStep | undefined;
-  /** Whether the case is as on the server. */
-  @property({ attribute: false }) online = false;
+  /** Whether the case is as on the server. It is undefined while this is being found out. */
+  @property({ attribute: false }) online: boolean | undefined;
   @property({ attribute: false }) settings!: Settings;
   /** Is told where the case was moved. */
   @property({ attribute: false }) moved!: (moved: Moved, forwarded: boolean) => void;
   /** Brings the case into line with the server. */
   @property({ attribute: false }) refresh!: () => Promise<void>;
-  @state() private next: NextSteps | undefined;
 
-  override initialize(): Promise<void> {
+  protected override async load(meanwhile: (content: NextSteps) => void): Promise<NextSteps> {
     const { head, active, online } = this;
-    return masked(text('mob.Load_Loading'), async () => {
-      const next = active ? await idPra_getNextSteps(db, head, active, online) : { links: [], online };
-      if (active?.id_pra_r_app === this.active?.id_pra_r_app && online === this.online) this.next = next; // otherwise the case has moved on
-    });
+    if (!active) return { links: [], online: online === true };
+    const stored = async (): Promise<NextSteps> => {
+      await new Promise((resolve) => { setTimeout(resolve, PATIENCE); });
+      return storedSteps(db, active, true);
+    };
+    if (online === undefined) return stored(); // once it is known, this begins anew
+    if (online) void stored().then(meanwhile);
+    return idPra_getNextSteps(db, head, active, online);
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
-    const hasMoved = changed.has('active') && changed.get('active')?.id_pra_r_app !== this.active?.id_pra_r_app;
-    if (this.hasUpdated && (hasMoved || changed.has('online'))) void attempt(() => this.initialize());
+    const hasMoved = changed.has('active') && idOf(changed.get('active')) !== idOf(this.active);
+    if (hasMoved) this.content = undefined;
+    if (this.hasUpdated && (hasMoved || changed.has('online'))) void this.initialize();
   }
 
-  protected override render(): TemplateResult | typeof nothing {
-    if (!this.next) return nothing;
-    const { active, next: { links, message, online }, settings } = this;
+  protected override draw({ links, message, online }: NextSteps): TemplateResult {
+    const { active, settings } = this;
     return html`
       <div class="timeline" id="avanzaBtnCont">
         ${active?.id_workflow_r ? html`
@@ -61,7 +69,7 @@ export class CaseWays extends View {
         ${links.map((link) => this.way(link, online))}
         ${settings.PRAPI === 'S' && online && active ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.forward(), 'bare') : nothing}
       </div>
-      ${links.length === 0 ? html`<p class="nothing">${message || text('mob.Pra_passoNonGestOffline')}</p>` : nothing}`;
+      ${links.length > 0 ? nothing : this.isLoading || this.online === undefined ? waiting() : html`<p class="nothing">${message || text('mob.Pra_passoNonGestOffline')}</p>`}`;
   }
 
   private way(link: StepLink, online: boolean): TemplateResult | typeof nothing {
@@ -90,9 +98,10 @@ export class CaseWays extends View {
   }
 
   private move(assignee: Assignee, link?: StepLink): Promise<void> {
-    const { head, active, online } = this;
+    const { head, active, content } = this;
+    const isSilent = this.isLoading && !content?.online; // the user needn't wait for it a second time
     return act(async () => {
-      const moved = await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online, ...(link && { link }) }).catch(async (error) => {
+      const moved = await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online: this.online === true && !isSilent, ...(link && { link }) }).catch(async (error) => {
         await this.refresh(); // the server may have moved the case although its answer was lost, and a second tap would move it once more
         throw error;
       });

@@ -1,0 +1,30 @@
+import type { TemplateResult } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
+import { LoadingPart } from '#ui/loading-part.ts';
+import type { CaseListRow } from '../../case.ts';
+import { idPra_caricaPassiPratica, type StepHistoryEntry } from '../online.ts';
+import { historyTimeline, type HistoryNotes } from './timeline.ts';
+
+declare global {
+  interface HTMLElementTagNameMap { 'case-history': CaseHistory }
+}
+
+/** What has happened in a case. Only the server knows all of it. */
+@customElement('case-history')
+export class CaseHistory extends LoadingPart<readonly StepHistoryEntry[]> {
+  @property({ attribute: false }) head!: CaseListRow;
+  @property({ attribute: false }) notes!: HistoryNotes;
+
+  protected override async load(): Promise<readonly StepHistoryEntry[]> {
+    if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
+    return idPra_caricaPassiPratica(db, this.head);
+  }
+
+  protected override draw(entries: readonly StepHistoryEntry[]): TemplateResult {
+    return historyTimeline(entries, this.notes);
+  }
+}
