@@ -1,6 +1,7 @@
 // What an activity can and must have. This depends on its type.
 import { dayOf } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Activity, ActivityConfig, ActivityEvent, JobItem, Subtype } from '../records.ts';
 
 /** Whether a field is required. Without this the activity doesn't have the field. */
@@ -38,6 +39,17 @@ export function fitted(activity: Activity): Activity {
   const missing = Object.entries(needsOf(activity)).filter(([, need]) => !need).map(([field]) => [field, undefined]);
   const first = subtypesOf(activity).find((one) => one.figli?.length && [one, ...one.figli].some(({ id_cfg_tab }) => id_cfg_tab === activity.id_st_tp));
   return { ...activity, ...(first && { id_st_tp_padre: first.id_cfg_tab }), ...Object.fromEntries(missing) };
+}
+
+/** Sets the customer or prospect. Another one has other events and cases, but those that can't be chosen stay. */
+export function withSubject(activity: Activity, { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele }: SubjectMatch): Activity {
+  const tipo = tp_ele === 'P' ? 'P' : 'S';
+  if (id_ele === activity.id_ele && tipo === activity.tipo) return activity;
+  return {
+    ...activity, id_ele, cod_ele, rag_soc_1, rag_soc_2, tipo, id_bolla: undefined, des_bolla: undefined,
+    ...(!activity.bloccaEditEvento && { id_eve: undefined, tito_eve: undefined, arr_tag: undefined }),
+    ...(!activity.bloccaEditPratica && { id_pra_t: undefined, num_pra_t: undefined, tito_pra_t: undefined, id_pra_r: undefined }),
+  };
 }
 
 /** Whether the cause of an activity requires a case or a delivery note. */

@@ -21,7 +21,7 @@ import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { att_actionSheetCauR } from '../activities.ts';
 import type { Activity, Subtype } from '../records.ts';
-import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf } from '../rules/header.ts';
+import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf, withSubject } from '../rules/header.ts';
 
 declare global {
   interface Elements { attivitaInsT: ActivityForm }
@@ -78,17 +78,9 @@ export class ActivityForm extends FormScreen<Activity, number> {
     return this.search(`${text('mob.Att_Soggetto')}*`, [cod_ele, name].filter(Boolean).join(' - '), !bloccaEditSoggetto && this.findSubject);
   }
 
-  /** Another customer or prospect has other events and cases. */
   private readonly findSubject = async (): Promise<void> => {
     const found = await open('ricercaSoggettiProspect', {});
-    if (!found) return;
-    const { id_ele, cod_ele, rag_soc_1, rag_soc_2, tp_ele } = found;
-    const tipo = tp_ele === 'P' ? 'P' : 'S';
-    if (id_ele === this.activity.id_ele && tipo === this.activity.tipo) return;
-    this.change({
-      id_ele, cod_ele, rag_soc_1, rag_soc_2, tipo, id_eve: undefined, tito_eve: undefined, arr_tag: undefined,
-      id_pra_t: undefined, num_pra_t: undefined, tito_pra_t: undefined, id_pra_r: undefined, id_bolla: undefined, des_bolla: undefined,
-    });
+    if (found) this.activity = withSubject(this.activity, found);
   };
 
   /** The type and its subtypes. Types that come from an event can't be chosen. */
