@@ -1,23 +1,21 @@
 // Creates, changes and deletes events.
 import { signal } from '@preact/signals-core';
+import { longMoment } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { asCode, asText, listOf, recordOf, type Read } from '#base/reading.ts';
-import { shared } from '#base/shared.ts';
+import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { createOnce } from '#core/server/create-once.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
-import { daysBetween, lastDayOf } from './rules/days.ts';
-import { sentSubject, withUsualPlace, type EditedEvent } from './rules/edit.ts';
+import { sentSubject, toEdit, withUsualPlace, type EditedEvent } from './rules/edit.ts';
 import { participantsOf, withParticipant } from './rules/participants.ts';
-import { sentEvent, timesOf } from './rules/save.ts';
-import { askPlanning, companyOf } from './server.ts';
+import { changesOfEvent, sentEvent, timesOf } from './rules/save.ts';
+import { askPlanning, companyOf, eventsOnServer } from './server.ts';
 import { shownCalendar } from './shown-calendar.ts';
-
-/** Grows whenever the form is closed, so that the calendar loads its events again. Even a save that failed may have reached the server. */
-export const eventChanges = shared(0);
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
 async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningConfig> {
@@ -33,12 +31,8 @@ export async function withPlaces(db: Sql, event: EditedEvent): Promise<EditedEve
   return tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
 }
 
-/** Opens the form for an event. The answer tells whether the event was deleted there. */
-async function openForm(event: EditedEvent): Promise<boolean> {
-  const outcome = await open('PlanningEditEvento', signal(event));
-  eventChanges.value += 1;
-  return outcome === 'deleted';
-}
+/** Opens the form for an event. Whatever shows events is updated afterwards: even a save that failed may have reached the server. */
+const openForm = (event: EditedEvent): Promise<'deleted' | undefined> => open('PlanningEditEvento', signal(event)).finally(() => countChange(eventsOnServer));
 
 /** Opens the form for a new event of the shown calendar. */
 export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
@@ -50,9 +44,20 @@ export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
 }
 
 /** Lets the user change an event. The answer tells whether he has deleted it. */
-export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<boolean> {
-  const config = await idPla_getCfgPlanning(db, { aziende: companyOf(event.ditta), idEvento: event.id_eve });
-  return openForm({ ...event, config, ...(event.orario === 'I' && { moreDays: daysBetween(event.dtIni, lastDayOf(event)) }) });
+export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<'deleted' | undefined> {
+  const edited = toEdit(event, await idPla_getCfgPlanning(db, { aziende: companyOf(event.ditta), idEvento: event.id_eve }));
+  return openForm({ ...edited, changes: changesOfEvent(edited) });
+}
+
+/** Loads an event again. If it is gone, the result is undefined: then the server refuses its details, and no longer lists it either. */
+export async function reloadEvent(db: Sql, event: PlanningEventDetail): Promise<PlanningEventDetail | undefined> {
+  try {
+    return await idPla_caricaDettaglioPlanning(db, { idEve: event.id_eve!, visual: event.visual, ditta: event.ditta });
+  } catch (error) {
+    if (refusalOf(error) === undefined || (await eventsBeside(db, event)).some(({ idEve }) => idEve === event.id_eve)) throw error;
+    countChange(eventsOnServer);
+    return undefined;
+  }
 }
 
 /** Another event at the same time. */
@@ -62,14 +67,18 @@ export type Overlap = Read<typeof overlap>;
 const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap, 'titSov', 'sogSov', 'dataSov') }) });
 
 /** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
-export const idPla_salvaEvento = (db: Sql, event: EditedEvent): Promise<boolean> => createOnce(event, {
-  present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
-  find: (sent, isNew) => findStored(db, sent, isNew),
-  send: (id_eve = event.id_eve) => send(db, { ...event, id_eve }),
-});
+export async function idPla_salvaEvento(db: Sql, event: EditedEvent): Promise<boolean> {
+  const { id_eve: idEve, ditta, config } = event;
+  if (idEve) return send(db, event, toEdit(await idPla_caricaDettaglioPlanning(db, { idEve, ditta }), config));
+  return createOnce(event, {
+    present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
+    find: (sent, isNew) => findStored(db, sent, isNew),
+    send: (id_eve) => send(db, { ...event, id_eve }),
+  });
+}
 
 /** The events of the same days in the calendar of somebody who takes part. */
-async function eventsBeside(db: Sql, event: EditedEvent): Promise<readonly PlanningEventItem[]> {
+async function eventsBeside(db: Sql, event: PlanningEventDetail): Promise<readonly PlanningEventItem[]> {
   const { dtIni: first, dtFin: last = first } = timesOf(event);
   const [calendar] = (['ute', 'grp', 'ris'] as const).flatMap((kind) => participantsOf(event, kind).map(({ id: idrecord }) => ({ kind, idrecord })));
   return (await idPla_caricaPlanning(db, { calendar, first, last })).events;
@@ -77,9 +86,9 @@ async function eventsBeside(db: Sql, event: EditedEvent): Promise<readonly Plann
 
 /** Looks among new events for one that was sent. Its details say whom it is for. */
 async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boolean): Promise<number | undefined> {
-  const { dtIni, dtFin } = timesOf(sent);
+  const minutes = ({ dtIni, dtFin }: Pick<PlanningEventItem, 'dtIni' | 'dtFin'>): string => [dtIni, dtFin ?? dtIni].map(longMoment).join(); // servers may keep no seconds
   const alike = (await eventsBeside(db, sent)).filter((event) =>
-    event.idEve && isNew(event.idEve) && (event.titolo ?? '') === (sent.titolo ?? '') && event.dtIni === dtIni && event.dtFin === dtFin);
+    event.idEve && isNew(event.idEve) && (event.titolo ?? '') === (sent.titolo ?? '') && minutes(event) === minutes(timesOf(sent)));
   for (const event of alike) {
     const { id_eve, id_anag, tp_anag, id_caus } = await idPla_caricaDettaglioPlanning(db, event);
     const isSameSubject = id_anag === sent.id_anag && (tp_anag === 'P') === (sent.tp_anag === 'P');
@@ -88,15 +97,16 @@ async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boo
   return undefined;
 }
 
-async function send(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
-  const { risultato } = await askPlanning(db, 'setEvento', { aziende: companyOf(event.ditta), ...sentEvent(event, anyway) }, saveReply);
-  if (risultato?.cod === 'sovrapposti' && !anyway) return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && send(db, event, true);
+/** Sends an event. One that exists is changed from what it is `now`. */
+async function send(db: Sql, event: EditedEvent, now?: EditedEvent, anyway = false): Promise<boolean> {
+  const { risultato } = await askPlanning(db, 'setEvento', { aziende: companyOf(event.ditta), ...sentEvent(event, anyway, now) }, saveReply);
+  if (risultato?.cod === 'sovrapposti' && !anyway) return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && send(db, event, now, true);
   if (risultato?.status !== 'OK') throw new Failure(risultato?.msg || text('mob.G_SalvataggioFallito'));
   return true;
 }
 
-/** Deletes an event. */
-export async function idPla_cancellaEvento(db: Sql, { id_eve, ditta }: EditedEvent): Promise<void> {
-  const { risultato } = await askPlanning(db, 'cancellaEvento', { aziende: companyOf(ditta), id_eve }, saveReply);
-  if (risultato?.status === 'ERROR') throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
+/** Deletes an event. It may be gone already, because the answer to the first attempt was lost or somebody else has deleted it. */
+export async function idPla_cancellaEvento(db: Sql, event: EditedEvent): Promise<void> {
+  const { risultato } = await askPlanning(db, 'cancellaEvento', { aziende: companyOf(event.ditta), id_eve: event.id_eve }, saveReply);
+  if (risultato?.status === 'ERROR' && await reloadEvent(db, event)) throw new Failure(risultato.msg || text('mob.G_SalvataggioFallito'));
 }

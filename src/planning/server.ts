@@ -22,6 +22,9 @@ const calls = {
 /** These calls want the id of the company as a text. */
 const wantText: readonly (keyof typeof calls)[] = ['getEventi', 'getUteRisPerFiltroPlan', 'getTipiRisorse', 'getContatti'];
 
+/** Counts as a table, so that what shows events is updated when one may have been changed. The device itself has no such table. */
+export const eventsOnServer = ['eventi'] as const;
+
 /** The company of an event. An event without one belongs to the current company. */
 export const companyOf = (ditta = getIdDitta()): number => ditta;
 

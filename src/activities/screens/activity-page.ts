@@ -2,14 +2,13 @@ import { addOutline, documentTextOutline, listOutline, stopOutline, timerOutline
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
-import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
-import { Screen, screen } from '#ui/screen.ts';
+import { screen } from '#ui/screen.ts';
+import { ServerScreen } from '#ui/server-screen.ts';
 import { att_actionSheetCauR, att_modificaAttivitaR, att_refreshRigheAttivita, type OpenActivity } from '../activities.ts';
 import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activity-icons.ts';
 import type { ActivityRow } from '../records.ts';
@@ -27,14 +26,20 @@ const coded = (...parts: readonly (string | undefined)[]): string => parts.filte
 
 /** An activity with its rows. On phones its details are on a tab of their own. */
 @screen('attivitaPanel')
-export class ActivityPage extends Screen<OpenActivity> {
+export class ActivityPage extends ServerScreen<OpenActivity> {
+  protected override readonly tables = activitiesOnServer;
   @state() private tab: 'rows' | 'head' = 'rows';
+
+  protected override load(activity: OpenActivity): Promise<OpenActivity> {
+    return att_refreshRigheAttivita(db, activity);
+  }
 
   protected override render(): TemplateResult {
     const { params: activity, tab } = this;
     const button = (name: typeof tab, svg: string, word: string): TemplateResult =>
       html`<button type="button" class="tab phone-only" aria-pressed=${tab === name} @click=${() => { this.tab = name; }}>${icon(svg)}${word}</button>`;
-    const runs = runningRow()?.id_att_t === activity.id_att_t;
+    const running = runningRow();
+    const runs = running?.id_att_t === activity.id_att_t;
     return html`
       ${pageHead(text('mob.Att_Attivita'), { about: dateText(activity.dt_ini) })}
       <div class="scroll" @touchstart=${refresher(this.reload)}>
@@ -48,7 +53,7 @@ export class ActivityPage extends Screen<OpenActivity> {
       <footer class="foot"><div class="tabs">
         ${button('rows', listOutline, text('mob.Att_Righe'))}${button('head', documentTextOutline, text('mob.Att_Testa'))}
         <span class="actions">
-          <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => this.change(runs ? this.end : () => att_actionSheetCauR(db, activity))}>
+          <button type="button" class="btn main" id="attivitaInsRapido" @click=${() => (runs ? this.edit(running) : this.change((activity) => att_actionSheetCauR(db, activity)))}>
             ${icon(runs ? stopOutline : addOutline)}${text(runs ? 'mob.Att_Chiudi' : 'mob.Att_Nuova')}
           </button>
         </span>
@@ -89,28 +94,14 @@ export class ActivityPage extends Screen<OpenActivity> {
       lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,
-      open: () => this.change(() => att_modificaAttivitaR(this.params, row)),
+      open: () => this.edit(row),
     });
   };
 
-  /** Opens the running row to be ended. If it was started on another device, it is not among the shown rows yet. */
-  private readonly end = async (): Promise<number | undefined> => {
-    const find = (): ActivityRow | undefined => this.params.righe.find(({ id_att_r }) => id_att_r === runningRow()?.id_att_r);
-    if (!find()) await this.reload();
-    const row = find();
-    return row && att_modificaAttivitaR(this.params, row);
-  };
-
-  private readonly reload = async (): Promise<void> => {
-    const { params } = this;
-    const activity = await att_refreshRigheAttivita(db, params);
-    if (params === this.params) this.params = activity; // otherwise another one has taken its place
-  };
-
-  /** Lets the user change or start a row, and then loads the rows again if something may have been saved. */
-  private readonly change = (edit: () => Promise<unknown>): Promise<void> => act(async () => {
-    const before = changesOf(activitiesOnServer);
-    await edit();
-    if (changesOf(activitiesOnServer) !== before) await this.reload();
+  /** Opens a row to be changed or ended. If it was started on another device, it is not among the shown rows yet. */
+  private readonly edit = ({ id_att_r: id }: ActivityRow): Promise<void> => this.change(async (activity) => {
+    const find = (rows?: readonly ActivityRow[]): ActivityRow | undefined => rows?.find(({ id_att_r }) => id_att_r === id);
+    const row = find(activity.righe) ?? find((await this.reload(activity))?.righe);
+    if (row) await att_modificaAttivitaR(activity, row);
   });
 }

@@ -1,4 +1,5 @@
 // The records of resources, as the server sends them. Resources are only on the server.
+import type { Changes } from '#base/changes.ts';
 import { among, asCode, asFlag, asNumber, asText, asTruth, listOf, mapOf, needed, recordOf, type Read, type Reader, type RecordOf } from '#base/reading.ts';
 import { tableValues } from '#core/attributes/attribute.ts';
 import type { Attempts } from '#core/server/create-once.ts';
@@ -116,4 +117,6 @@ export interface OpenResource extends Resource { readonly config: ResourceConfig
 export interface EditedResource extends Partial<Resource>, Pick<OpenResource, 'config'> {
   /** How it was sent before, if the answer was lost. */
   readonly attempts?: Attempts<EditedResource>;
+  /** What the user has changed. */
+  readonly changes?: Changes;
 }

@@ -49,7 +49,7 @@ test('a second change goes on from the first, although the resource could not be
   await page.getByRole('searchbox').fill('M003');
   await button(text('mob.Ris_Ricerca')).click();
   await button(/^M003/).click();
-  address.value = serverAddress(['cut-off=getRisorsa']);
+  address.value = serverAddress(['refused-again=getRisorsa']); // the first time is part of the save
   await button(text('mob.Ris_ModificaRisorsa')).click();
   await page.getByLabelText(text('mob.Ris_Descrizione')).fill('Argano nuovo');
   await button(text('mob.Plan_Salva')).click();

@@ -3,7 +3,7 @@ import { createOnce } from '#core/server/create-once.ts';
 import type { Sql } from '#database/database.ts';
 import { allOf, numberedPages } from '#ui/source.ts';
 import type { EditedResource, ResourceRow } from './records.ts';
-import { sentResource, type FilledAttribute } from './rules/resource.ts';
+import { sentResource, upToDate, type FilledAttribute } from './rules/resource.ts';
 import { idRis_cercaRisorse, idRis_getRisorsa, idRis_salvaRisorsa } from './server.ts';
 
 /** Saves a resource with those values of its attributes that were changed. The result is what the server warns of. */
@@ -11,10 +11,11 @@ export const saveResource = (db: Sql, resource: EditedResource, attributes: read
   present: async () => (await namesakes(db, resource)).map(({ id_risorsa }) => id_risorsa),
   find: async (sent, isNew) => sent.id_risorsa ?? (await namesakes(db, sent)).find(({ id_risorsa }) => isNew(id_risorsa))?.id_risorsa,
   async send(id) {
-    if (!id) return idRis_salvaRisorsa(db, sentResource(resource, attributes));
-    const stored = await idRis_getRisorsa(db, id);
-    const again = { ...resource, id_risorsa: id, codice: resource.codice ?? stored.codice };
-    return idRis_salvaRisorsa(db, sentResource(again, attributes, stored.attributi));
+    const id_risorsa = id ?? resource.id_risorsa;
+    if (!id_risorsa) return idRis_salvaRisorsa(db, sentResource(resource, attributes));
+    const stored = await idRis_getRisorsa(db, id_risorsa);
+    const changed = resource.id_risorsa ? upToDate(resource, stored) : { ...resource, id_risorsa, codice: resource.codice ?? stored.codice };
+    return idRis_salvaRisorsa(db, sentResource(changed, attributes, id ? stored.attributi : undefined));
   },
 });
 

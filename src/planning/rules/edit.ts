@@ -1,9 +1,11 @@
 // How the fields of an event depend on each other while it is edited.
+import type { Changes } from '#base/changes.ts';
 import { dayOf, lastMomentOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
+import { daysBetween, lastDayOf } from './days.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
@@ -12,7 +14,13 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly moreDays?: number;
   /** How a new event was sent before, if its answer was lost. */
   readonly attempts?: Attempts<EditedEvent>;
+  /** What the user has changed of an event that exists. */
+  readonly changes?: Changes;
 }
+
+/** An event that exists as its form begins with it. */
+export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): EditedEvent =>
+  ({ ...event, config, ...(event.orario === 'I' && { moreDays: daysBetween(event.dtIni, lastDayOf(event)) }) });
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */
 export const causesOf = ({ cod_tipo, config: { eve_causali } }: EditedEvent): readonly EventCause[] =>
@@ -85,10 +93,13 @@ export function withUsualPlace(event: EditedEvent): EditedEvent {
   return withPlace(event, luogo ? `${kind}-${luogo}` : kind);
 }
 
+/** The resources that take part. An event without times has none. */
+export const resourcesOf = ({ orario, risorse }: EditedEvent): NonNullable<EditedEvent['risorse']> => (orario === 'N' ? [] : risorse ?? []);
+
 /** The first and last moment that all resources of an event are available. Each is available on whole days. */
-export const limitsOf = ({ risorse }: EditedEvent): readonly [first: number, last: number] => [
-  Math.max(new Date(1900, 0).getTime(), ...(risorse ?? []).map(({ dt_ini_val }) => dayOf(dt_ini_val ?? 0))),
-  Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...(risorse ?? []).map(({ dt_fi_val }) => (dt_fi_val ? lastMomentOf(dt_fi_val) : Infinity))),
+export const limitsOf = (event: EditedEvent): readonly [first: number, last: number] => [
+  Math.max(new Date(1900, 0).getTime(), ...resourcesOf(event).map(({ dt_ini_val }) => dayOf(dt_ini_val ?? 0))),
+  Math.min(new Date(2099, 11, 31, 23, 59).getTime(), ...resourcesOf(event).map(({ dt_fi_val }) => (dt_fi_val ? lastMomentOf(dt_fi_val) : Infinity))),
 ];
 
 /** Whether the contact persons of an event can be reminded of it. */

@@ -1,5 +1,5 @@
 // Who takes part in an event while it is edited.
-import type { PlanFilterEntry } from '../records.ts';
+import type { PlanFilterEntry, PlanningEventDetail } from '../records.ts';
 import type { EditedEvent } from './edit.ts';
 
 /** Users, groups, resources and contact persons. */
@@ -16,7 +16,7 @@ const lists = {
 export interface Participant { readonly id: string; readonly name: string; readonly canRemove: boolean }
 
 /** Who takes part now. Only some can be removed by this user. */
-export function participantsOf(event: EditedEvent, kind: ParticipantKind): Participant[] {
+export function participantsOf(event: PlanningEventDetail, kind: ParticipantKind): Participant[] {
   const [list, id, name] = lists[kind];
   const all = (event[list] ?? []).map((each): Record<string, string | number | undefined> => ({ ...each }));
   return all.map((each) => ({ id: String(each[id]), name: String(each[name] ?? each[id]), canRemove: each.what_can_see === 2 }));

@@ -1,8 +1,10 @@
 // What is checked before an event is saved, and what is sent.
+import { changesSince, type Changes, type Stored } from '#base/changes.ts';
 import { dateText, dayOf, daysAfter, lastMomentOf } from '#base/dates.ts';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { causeOf, hasReminders, limitsOf, needsSubject, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
+import type { PlanningEventDetail } from '../records.ts';
+import { causeOf, hasReminders, limitsOf, needsSubject, resourcesOf, sentSubject, subcausesOf, type EditedEvent } from './edit.ts';
 
 type Problem = readonly [key: TextKey, field: string, limit?: string];
 
@@ -34,16 +36,17 @@ function dateProblem(event: EditedEvent): Problem | undefined {
   return undefined;
 }
 
-function requiredProblem({ cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, risorse, config }: EditedEvent): Problem | undefined {
+function requiredProblem(event: EditedEvent): Problem | undefined {
+  const { cod_tipo, titolo, descr, tp_luogo, luogo, utenti, gruppi, config } = event;
   const isRequired = (letter: string): boolean => config.EVCOB?.includes(letter) ?? false;
   if (isRequired('T') && !titolo?.trim()) return ['mob.Plan_nessunTitolo', 'titolo'];
   if (isRequired('D') && !descr?.trim()) return ['mob.Plan_nessunaDescrizione', 'descr'];
   if (isRequired('L') && cod_tipo !== 'I' && (!tp_luogo || (tp_luogo === '00' && !luogo?.trim()))) return ['mob.Plan_nessunLuogo', 'luogo'];
-  return [utenti, gruppi, risorse].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
+  return [utenti, gruppi, resourcesOf(event)].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
 }
 
 /** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
-export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: EditedEvent): { dtIni: number; dtFin: number | undefined } {
+export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
   return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) } : { dtIni, dtFin };
 }
@@ -51,20 +54,34 @@ export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: EditedEvent): { 
 /** Empty fields are null. If they were missing, the server could keep what they had before. */
 const orNull = (fields: object): object => Object.fromEntries(Object.entries(fields).map(([field, value]) => [field, value ?? null]));
 
-/** An event as the server stores it. `anyway` saves it although others are at the same time. */
-export function sentEvent(event: EditedEvent, anyway: boolean): object {
+/** What is stored of an event. */
+export function storedFields(event: EditedEvent): Stored {
   const { id_eve, titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, riservato, idpra, tp_prome, n_bolla, data_edit } = event;
-  const { luogo, id_luogo, tp_luogo, orario, esito, tp_anag, utenti, gruppi, risorse, contatti, sn_remind_cont } = event;
+  const { luogo, id_luogo, tp_luogo, orario, esito, tp_anag, utenti, gruppi, contatti, sn_remind_cont } = event;
   const contacts = contatti ?? [];
   const remindsContacts = hasReminders(event.config) && tp_prome && contacts.some(({ email }) => email);
   return {
-    forza_ins: anyway ? 'S' : 'N', id_eve, ...orNull({ titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, idpra, n_bolla, tp_luogo }), riservato: riservato ?? 'N',
+    id_eve, ...orNull({ titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus, idpra, n_bolla, tp_luogo }), riservato: riservato ?? 'N',
     tp_prome: tp_prome || undefined, data_edit, luogo: luogo || undefined, id_luogo, orario, ...timesOf(event), esito: esito || undefined,
-    ...(orario !== 'N' && { risorse: (risorse ?? []).map(({ id_ris }) => id_ris).join(';') }),
-    utenti: (utenti ?? []).map(({ id_ute_eve }) => id_ute_eve).join(';'),
-    gruppi: (gruppi ?? []).map(({ id_grp }) => id_grp).join(';'),
-    contatti: contacts.map(({ id_cont }) => id_cont).join(';'),
+    risorse: resourcesOf(event).map(({ id_ris }) => id_ris),
+    utenti: (utenti ?? []).map(({ id_ute_eve }) => id_ute_eve),
+    gruppi: (gruppi ?? []).map(({ id_grp }) => id_grp),
+    contatti: contacts.map(({ id_cont }) => id_cont),
     ...sentSubject(event), tp_intesta: tp_anag === 'P' ? 'P' : 'S',
     sn_remind_cont: (remindsContacts && sn_remind_cont) || 'N',
   };
+}
+
+/** What others may have changed as well. These fields make sense only together. */
+const groups = [
+  ['cod_tipo', 'id_caus', 'id_scaus'], ['orario', 'dtIni', 'dtFin'], ['tp_luogo', 'id_luogo', 'luogo'], ['tp_intesta', 'id_sogg', 'id_prosp'], ['tp_prome', 'sn_remind_cont'],
+];
+export const changesOfEvent = (event: EditedEvent): Changes => changesSince(storedFields(event), groups);
+
+/** An event as it is sent. `anyway` saves it although others are at the same time. What only others have changed stays as it is `now`. */
+export function sentEvent(event: EditedEvent, anyway: boolean, now?: EditedEvent): object {
+  const edited = storedFields(event);
+  const { risorse, ...fields } = now ? event.changes!(edited, storedFields(now)) : edited;
+  const sent = { ...fields, ...(fields.orario !== 'N' && { risorse }) };
+  return { forza_ins: anyway ? 'S' : 'N', ...Object.fromEntries(Object.entries(sent).map(([field, value]) => [field, Array.isArray(value) ? value.join(';') : value])) };
 }

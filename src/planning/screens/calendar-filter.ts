@@ -12,7 +12,7 @@ import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import type { PlanFilterEntry } from '../records.ts';
@@ -53,7 +53,7 @@ export class CalendarFilter extends Screen<CalendarKinds> {
       </div>
       ${this.source
         ? html`<paged-list id="PlanningFiltroList" .source=${this.source} .key=${({ idrecord }: PlanFilterEntry) => idrecord} .row=${this.row}></paged-list>`
-        : html`<div class="scroll"></div>`}`;
+        : html`<div class="scroll">${searchHint(this.ricerca)}</div>`}`;
   }
 
   private readonly row = (entry: PlanFilterEntry): TemplateResult => listRow({ title: entry.descrizione ?? entry.idrecord, open: () => act(() => this.seleziona(entry)) });

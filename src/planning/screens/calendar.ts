@@ -4,6 +4,7 @@ import { state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
 import { dayOf, longMoment, minutesOf, momentAt } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
+import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { dayPeriod } from '#activities/parts/period.ts';
 import { setting } from '#core/company/company.ts';
@@ -18,7 +19,7 @@ import { empty, icon, iconButton, newButton, waiting } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
-import { eventChanges, idPla_creaEvento, idPla_editEvento } from '../edit.ts';
+import { idPla_creaEvento, idPla_editEvento } from '../edit.ts';
 import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from '../events.ts';
 import '../parts/event-list.ts';
 import { eventRow, isOrdinary } from '../parts/event-row.ts';
@@ -28,6 +29,7 @@ import type { PlanningEventItem } from '../records.ts';
 import { mayCreate } from '../rules/creation.ts';
 import { dayRows, monthOf, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
 import { layoutGrid, type HourGrid } from '../rules/hours.ts';
+import { eventsOnServer } from '../server.ts';
 import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
 import { att_nuovaAttivitaDaTag } from '../tags.ts';
 
@@ -72,7 +74,7 @@ export class Calendar extends Screen {
 
   /** Loads the events when others are to be shown, or when one has been changed. */
   protected override willUpdate(): void {
-    const wanted = [this.view, this.day, shownCalendar.value, eventChanges.value];
+    const wanted = [this.view, this.day, shownCalendar.value, changesOf(eventsOnServer)];
     if (wanted.every((part, i) => part === this.wanted[i])) return;
     this.wanted = wanted;
     void attempt(() => this.load());

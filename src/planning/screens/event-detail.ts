@@ -5,6 +5,7 @@ import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { att_nuovaAttivita } from '#activities/activities.ts';
 import { eventHeading, momentName } from '#activities/parts/event-heading.ts';
+import { activitiesOnServer } from '#activities/server.ts';
 import { attachmentsOfEvent } from '#attachments/on-server.ts';
 import { openCase } from '#cases/open-case.ts';
 import { kindIcon } from '#contacts/parts/person-icons.ts';
@@ -21,14 +22,14 @@ import { menu } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
-import { Screen, screen } from '#ui/screen.ts';
+import { screen } from '#ui/screen.ts';
+import { ServerScreen } from '#ui/server-screen.ts';
 import { open } from '#ui/stack.ts';
-import { idPla_editEvento } from '../edit.ts';
+import { idPla_editEvento, reloadEvent } from '../edit.ts';
 import { idPla_mostraContattiEvento } from '../event-contacts.ts';
-import { idPla_caricaDettaglioPlanning } from '../events.ts';
 import { printEvent } from '../print.ts';
 import type { PlanningEventDetail } from '../records.ts';
-import { companyOf } from '../server.ts';
+import { companyOf, eventsOnServer } from '../server.ts';
 
 declare global {
   interface Elements { PlanningDetailPanel: EventDetail }
@@ -42,7 +43,13 @@ const byKind = (entries: readonly (readonly [kind: string, name: string | undefi
 
 /** An event with all its details. */
 @screen('PlanningDetailPanel')
-export class EventDetail extends Screen<PlanningEventDetail> {
+export class EventDetail extends ServerScreen<PlanningEventDetail> {
+  protected override readonly tables = [...eventsOnServer, ...activitiesOnServer];
+
+  protected override load(event: PlanningEventDetail): Promise<PlanningEventDetail | undefined> {
+    return reloadEvent(db, event);
+  }
+
   protected override render(): TemplateResult {
     const event = this.params;
     return html`
@@ -81,36 +88,35 @@ export class EventDetail extends Screen<PlanningEventDetail> {
   }
 
   /** The buttons that record activities for the event, or list those that were recorded. */
-  private activities(event: PlanningEventDetail): TemplateResult {
-    const record = async (): Promise<void> => {
-      if (event.nr_att) await open('attivitaList', { event });
-      else if (await att_nuovaAttivita(db, event)) await this.reload();
-    };
+  private activities({ cons_comm }: PlanningEventDetail): TemplateResult {
+    const record = (event: PlanningEventDetail): Promise<unknown> => (event.nr_att ? open('attivitaList', { event }) : att_nuovaAttivita(db, event));
+    const recordJob = (event: PlanningEventDetail): Promise<unknown> => open('attivitaCommesseTree', { event });
     return html`
       <footer class="foot"><div class="panel-foot end">
-        ${event.cons_comm === 'S'
-          ? html`<button type="button" class="btn" @click=${() => open('attivitaCommesseTree', { event })}>${text('mob.Plan_Commesse')}</button>`
+        ${cons_comm === 'S'
+          ? html`<button type="button" class="btn" @click=${() => this.change(recordJob)}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
-        <button type="button" class="btn main" @click=${() => act(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
+        <button type="button" class="btn main" @click=${() => this.change(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
       </div></footer>`;
   }
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
-  private button({ luogo, visual }: PlanningEventDetail): Content {
+  private button(event: PlanningEventDetail): Content {
+    const { luogo, visual } = event;
     const actions = {
-      edit: { icon: createOutline, text: text('mob.Plan_modificaEvento'), run: this.edit },
-      map: { icon: locationOutline, text: text('mob.Plan_Localizza'), run: () => idExt_localizza(luogo!) },
+      edit: { icon: createOutline, text: text('mob.Plan_modificaEvento'), run: () => this.change(this.edit, event) },
+      map: { icon: locationOutline, text: text('mob.Plan_Localizza'), run: () => act(() => idExt_localizza(luogo!)) },
     };
     const canEdit = (visual ?? 0) > 1;
     if (canEdit && luogo) {
       const openMenu = async (event: Event): Promise<void> => {
         const wish = await menu(event, actions);
-        if (wish) await act(actions[wish].run);
+        if (wish) await actions[wish].run();
       };
       return iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu);
     }
     const only = canEdit ? actions.edit : luogo ? actions.map : undefined;
-    return only ? iconButton(only.icon, only.text, () => act(only.run)) : nothing;
+    return only ? iconButton(only.icon, only.text, only.run) : nothing;
   }
 
   private about(event: PlanningEventDetail): TemplateResult {
@@ -159,22 +165,15 @@ export class EventDetail extends Screen<PlanningEventDetail> {
     const show = (event: Event): Promise<void> => {
       event.preventDefault();
       return act(async () => {
-        void resumed().then(() => { if (this.isConnected) void act(this.reload); });
+        void resumed().then(() => { if (this.isConnected) void act(() => this.reload()); });
         await idExt_OrdineServizio_Open(db, this.params.id_eve!, id_ord_serv);
       });
     };
     return html`<div><a href="#" @click=${show}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
   };
 
-  private readonly edit = async (): Promise<void> => {
-    const event = this.params;
-    if (!await idPla_editEvento(db, event)) await this.reload();
-    else if (event === this.params) this.close();
-  };
-
-  private readonly reload = async (): Promise<void> => {
-    const event = this.params;
-    const now = await idPla_caricaDettaglioPlanning(db, { idEve: event.id_eve!, visual: event.visual, ditta: event.ditta });
-    if (event === this.params) this.params = now; // otherwise another one has taken its place
+  private readonly edit = async (event: PlanningEventDetail): Promise<unknown> => {
+    const now = await this.reload(event);
+    return now && idPla_editEvento(db, now);
   };
 }

@@ -12,6 +12,7 @@ import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
+import { leavable } from '#ui/mask.ts';
 import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { icon, listRow, type Changed } from '#ui/pieces.ts';
@@ -60,7 +61,7 @@ export class EventSearch extends Screen<ActivityHeader, ActivityEvent> {
     <div class="event" style=${styleMap({ '--colour': colourOf(style && `#${style}`) })}>
       ${listRow({
         code: [dt_ini, ora].filter(Boolean).join(' '), title: eve_des ?? '',
-        open: () => act(async () => this.close(await idPla_caricaDettaglioPlanning(db, { idEve: id_eve }))),
+        open: () => act(async () => this.close(await leavable(() => idPla_caricaDettaglioPlanning(db, { idEve: id_eve })))),
       })}
     </div>`;
 }

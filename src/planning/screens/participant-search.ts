@@ -11,7 +11,7 @@ import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { icon, listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { hasGroupings, idPla_caricaUtentiRisorsePerFiltro, type CalendarKinds } from '../calendars.ts';
 import { idPla_cercaContatti, removeParticipant, titles } from '../participants.ts';
@@ -59,7 +59,7 @@ export class ParticipantSearch extends Screen<Wanted> {
       </div>
       ${this.source
         ? html`<paged-list id="ricUteRisFiltroList" .source=${this.source} .key=${({ idrecord }: Found) => idrecord} .row=${this.row}></paged-list>`
-        : html`<div class="scroll"></div>`}`;
+        : html`<div class="scroll">${searchHint(this.ricerca)}</div>`}`;
   }
 
   private resources(): TemplateResult {

@@ -1,4 +1,5 @@
 // What a resource can and must have. This depends on its kind.
+import { changesSince, type Stored } from '#base/changes.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { Attribute, AttributeValue, TableId } from '#core/attributes/attribute.ts';
 import type { Options } from '#ui/fields/select-field.ts';
@@ -30,11 +31,20 @@ const NO_END = new Date(2999, 11, 31).getTime();
 /** Whether events of a new resource can overlap. */
 const usualOverlap = ({ capacita_inf }: ResourceConfig): 'S' | 'N' => (capacita_inf ? 'S' : 'N');
 
-/** A resource as the form begins with it. */
-export const begun = (resource: EditedResource): EditedResource => ({
-  ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END,
-  capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config), attempts: {},
+const complete = (resource: EditedResource): EditedResource => ({
+  ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END, capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
 });
+
+/** A resource as the form begins with it. */
+export const begun = (resource: EditedResource): EditedResource => ({ ...complete(resource), attempts: {}, changes: changesSince(storedFields(complete(resource))) });
+
+/** What is stored of a resource besides its attributes. */
+const storedFields = ({ id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine }: EditedResource): Stored =>
+  ({ id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine });
+
+/** A resource with what only others have changed since its form was opened. */
+export const upToDate = (resource: EditedResource, now: Resource): EditedResource =>
+  ({ ...resource, ...resource.changes?.(storedFields(resource), storedFields(complete({ ...now, config: resource.config }))) });
 
 /** Whether the code is entered. For new resources of some kinds the server makes it. */
 export const hasCode = ({ id_risorsa, tipo, config: { codAuto } }: EditedResource): boolean => Boolean(id_risorsa) || !(tipo && codAuto?.[tipo]);
@@ -100,9 +110,7 @@ export function problemOf(resource: EditedResource, attributes: readonly FilledA
  * If it is sent again, the server may have values from the time before. They are `stored`, and these here replace them.
  */
 export function sentResource(resource: EditedResource, attributes: readonly FilledAttribute[], stored?: Resource['attributi']): object {
-  const { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine } = resource;
-  const fields = { id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine };
-  const given = Object.entries(fields).filter(([, value]) => (value ?? '') !== '');
+  const given = Object.entries(storedFields(resource)).filter(([, value]) => (value ?? '') !== '');
   const changed = attributes.filter((field) => field.changed).map((field) => {
     const { attributo: { id_attr_cfg, tipo_dato: tipo } } = field;
     const valori = field.getValue();

@@ -1,6 +1,7 @@
 import { createOutline, folderOpenOutline, informationCircleOutline, locationOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { countChange } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
 import { caseRow } from '#cases/list/parts/case-row.ts';
 import { openCase } from '#cases/open-case.ts';
@@ -12,14 +13,15 @@ import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, icon, iconButton, newButton } from '#ui/pieces.ts';
-import { Screen, screen } from '#ui/screen.ts';
+import { screen } from '#ui/screen.ts';
+import { ServerScreen } from '#ui/server-screen.ts';
 import { onePage, type Source } from '#ui/source.ts';
 import { open } from '#ui/stack.ts';
 import { createCase, idPra_getPraticheRisorse } from '../cases.ts';
 import { resourceInfo } from '../parts/resource-info.ts';
 import type { OpenResource } from '../records.ts';
 import { kindName, mayEdit, nameOf } from '../rules/resource.ts';
-import { idRis_getRisorsa } from '../server.ts';
+import { idRis_getRisorsa, resourcesOnServer } from '../server.ts';
 
 declare global {
   interface Elements { risorsaDetail: ResourcePage }
@@ -27,11 +29,14 @@ declare global {
 
 /** A resource, and the cases that are about it. */
 @screen('risorsaDetail')
-export class ResourcePage extends Screen<OpenResource> {
+export class ResourcePage extends ServerScreen<OpenResource> {
+  protected override readonly tables = resourcesOnServer;
   @state() private tab: 'info' | 'cases' = 'info';
   @state() private cases!: Source<OnlineCaseRow>;
-  /** Whether the resource may have changed since it was loaded. */
-  private isOld = false;
+
+  protected override async load({ id_risorsa, config }: OpenResource): Promise<OpenResource> {
+    return { ...await idRis_getRisorsa(db, id_risorsa), config };
+  }
 
   override initialize(): void {
     this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.params.id_risorsa));
@@ -71,15 +76,5 @@ export class ResourcePage extends Screen<OpenResource> {
 
   private readonly creaPratica = (): Promise<void> => act(async () => { await createCase(db, this.params); this.initialize(); });
 
-  private readonly editRisorsa = (): Promise<void> => act(async () => {
-    if (this.isOld) await this.reload(); // this has failed after the change before
-    this.isOld = true;
-    await open('risorsaEdit', this.params);
-    await this.reload();
-  });
-
-  private async reload(): Promise<void> {
-    this.params = { ...await idRis_getRisorsa(db, this.params.id_risorsa), config: this.params.config };
-    this.isOld = false;
-  }
+  private readonly editRisorsa = (): Promise<void> => this.change((resource) => open('risorsaEdit', resource).finally(() => countChange(resourcesOnServer)));
 }

@@ -1,0 +1,32 @@
+// While a form is open, others may change the same record on the server.
+
+/** What is stored of a record. */
+export type Stored = Readonly<Record<string, unknown>>;
+
+/** Puts what the user has changed on top of what the server has now. */
+export type Changes = (edited: Stored, now: Stored) => Stored;
+
+const listIn = (fields: Stored, name: string): readonly unknown[] => fields[name] as unknown[] | undefined ?? [];
+
+/** Notes what a form begins with. Fields of the same group make sense only together, and lists are compared entry by entry. */
+export function changesSince(before: Stored, groups: readonly (readonly string[])[] = []): Changes {
+  const known = [before]; // and what was sent: the server may have taken it although the answer was lost
+  const isSame = (names: readonly string[], a: Stored, b: Stored): boolean => names.every((name) => (a[name] ?? '') === (b[name] ?? ''));
+
+  const list = (name: string, edited: Stored, now: Stored): unknown[] => {
+    const has = (fields: Stored, entry: unknown): boolean => listIn(fields, name).includes(entry);
+    const kept = listIn(now, name).filter((entry) => has(edited, entry) || !known.some((fields) => has(fields, entry)));
+    return [...kept, ...listIn(edited, name).filter((entry) => !has(before, entry) && !has(now, entry))];
+  };
+
+  return (edited, now) => {
+    const merged = Object.keys({ ...now, ...edited }).map((name) => {
+      if (Array.isArray(edited[name])) return [name, list(name, edited, now)];
+      const group = groups.find((names) => names.includes(name)) ?? [name];
+      const isOfOthers = isSame(group, edited, before) && !known.some((fields) => isSame(group, fields, now));
+      return [name, (isOfOthers ? now : edited)[name]];
+    });
+    known.push(edited);
+    return Object.fromEntries(merged) as Stored;
+  };
+}
