@@ -3,7 +3,7 @@ import { Refusal, type Caller, type Calls } from '../call.ts';
 import { heeding } from '../words.ts';
 import type { Case, Note, Step } from './case.ts';
 import { addCase, addNote, casesOf, changeCase, groups, ME, startStep, subjectFields, userName, wantedCase } from './demo.ts';
-import { stepOf, waysFrom } from './workflow.ts';
+import { closedWay, stepOf, waysFrom } from './workflow.ts';
 
 interface SentStep {
   id_pra_r_app: number; id_pratica_t: number; progressivo: number; id_workflow_r?: number; titolo_wf_r?: string; note?: string; id_utente_incaricato?: number; dt_incarico: number;
@@ -30,7 +30,10 @@ function getSyncPratiche({ righePra, notePra }: { righePra: SentStep[]; notePra:
     const one = wantedCase(who, id);
     changeCase(who, id, () => {
       for (const { id_pra_r_app, progressivo, id_workflow_r = null, titolo_wf_r = '', note = '', id_utente_incaricato, dt_incarico } of steps) {
-        if (progressivo <= one.steps.at(-1)!.progres) continue;
+        const before = one.steps.at(-1)!;
+        if (progressivo <= before.progres) continue;
+        const refusal = closedWay(who.company, before.idWkR ?? 0, id_workflow_r ?? 0);
+        if (refusal) throw new Refusal(refusal);
         startStep(who, one, { app: id_pra_r_app, idWkR: id_workflow_r, titWf: titolo_wf_r, note, user: id_utente_incaricato ?? ME, dtIncar: dt_incarico });
       }
       for (const note of notePra) takeNote(who, one, note);

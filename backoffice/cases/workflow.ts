@@ -28,6 +28,12 @@ export function workflowOf(company: number) {
 
 export const stepOf = (company: number, id: number): WorkflowStep | undefined => workflowOf(company).righe.find(({ id_wf_r }) => id_wf_r === id);
 
+/** Why the user may not take a case from one step to another, if this way is closed to him. */
+export const closedWay = (company: number, from: number, to: number): string | undefined => {
+  const way = ways.find((way) => company * 100 + way.from === from && company * 100 + way.to === to);
+  return way && 'message' in way ? way.message : undefined;
+};
+
 /** Where a case can go from a step; `before` is the step that it came from. */
 export function waysFrom(company: number, from: number, before?: number): object[] {
   const flags = { avanza: 'N', avanza_e_prendi: 'N', proibito: 'N', avanza_msg: '', chiudi: 'N', sn_annulla_avanza: 'N', can_sel_ute: 'S', id_ute_predef: null, cognome_nome_ute_predef: '' };

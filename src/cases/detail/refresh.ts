@@ -5,14 +5,18 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { sendWaitingWork } from '#installations/work/upload.ts';
 import { currentId } from '../current-id.ts';
 import { askForCases, storeCases } from '../download/cases.ts';
+import type { CaseRecord } from '../download/record.ts';
 import { refreshSubject, subjectsOf } from '../download/subjects.ts';
 import { sendCase } from '../upload/send.ts';
+import { Undecided } from '../upload/sent-cases.ts';
 
-interface Refreshed {
+export interface Refreshed {
   /** Whether the case is now as on the server. */
   readonly online: boolean;
   /** Why the server has refused something. */
   readonly refusal?: string;
+  /** The cases of the server that a new one may be. */
+  readonly candidates?: readonly CaseRecord[];
 }
 
 /** Brings a case into line with the server: sends what was done to it, and downloads it with its customer or prospect. */
@@ -28,6 +32,6 @@ export async function refreshCase(db: Sql, company: number, id: number): Promise
   } catch (error) {
     console.warn(error);
     const refusal = refusalOf(error);
-    return { online: false, ...(refusal && { refusal }) };
+    return { online: false, ...(refusal && { refusal }), ...(error instanceof Undecided && { candidates: error.candidates }) };
   }
 }

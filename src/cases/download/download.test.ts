@@ -6,7 +6,7 @@ import { sql, type Query } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
 import { addCase, addNote, caseIds, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
-import { isLeftBehind } from '../detail/left-behind.ts';
+import { isLeftBehind } from '../detail/unsettled.ts';
 import { caseWith } from '../list/query.ts';
 import { idPra_salvaNuovaPratica } from '../edit/save-case.ts';
 import { idPra_cambiaStatoLettura } from '../upload/read-marks.ts';

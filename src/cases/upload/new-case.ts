@@ -3,7 +3,6 @@ import { asNumber, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { callServer } from '#core/server/calls.ts';
-import { createOnce } from '#core/server/create-once.ts';
 import { unanswered } from '#core/server/request.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
@@ -15,19 +14,19 @@ import { removeCases } from '../download/purge.ts';
 import { idPra_salvaModifichePratica } from '../edit/save-case.ts';
 import { waitingNotes } from './notes.ts';
 import { stepsOf } from './replace-steps.ts';
-import { attemptsOf, findSent, noteId, recentCases, triedCases, type NewHead } from './sent-cases.ts';
+import { knownCases, noteId, recognise, triedCases, type NewHead } from './sent-cases.ts';
 
 /** Sends a case that was made on this device, and replaces it by the server's copy. Returns its id on the server. */
 export async function idPra_syncNuovaPratica(db: Sql, row: PraticheTRow): Promise<number> {
   const { id_pra_t_app: key, id_pratica_t: local, id_ditta, id_prospect } = row;
   const company = id_ditta!;
   if (id_prospect && id_prospect < 0) await idP_spedisciProspectToMrv(db, id_prospect, { company }); // the case follows the prospect to its new id
-  const id = await create(db, company, key);
-  noteId(key, id);
+  await recognise(db, row);
+  const id = triedCases.attempt(key)?.id ?? await create(db, company, key);
   const delivery = await askForCases(db, company, [id]);
   await db.transaction(async (db) => {
     await storeCases(db, delivery);
-    await moveEdits(db, local, attemptsOf(key).latest!.sent.head, id);
+    await moveEdits(db, local, triedCases.attempt(key)!.sent.head, id);
     await removeCases(db, [{ id: local, key }]);
   });
   idsOnServer.set(local, id);
@@ -40,10 +39,10 @@ async function moveEdits(db: Sql, local: number, sent: NewHead, id: number): Pro
   const select = (id: number): Promise<PraticheTRow[]> => db.select(sql`SELECT * FROM pratiche_t WHERE id_pratica_t = ${id}`);
   const [[now], [copy], [active]] = [await select(local), await select(id), await stepsOf(db, id)];
   if (!now) return;
-  if (!copy) {
-    if ((await waitingNotes(db, sql`id_pratica_t = ${local}`)).length > 0) throw new Failure(text('mob.Pra_PraNonVisibOEliminata')); // they have no other place
-    return;
+  if (!active && (await waitingNotes(db, sql`id_pratica_t = ${local}`)).length > 0) { // they have no other place
+    throw new Failure(text(copy ? 'mob.Pra_NotesNeedStep' : 'mob.Pra_PraNonVisibOEliminata'));
   }
+  if (!copy) return;
   const changed = (['titolo', 'descrizione', 'priorita'] as const).filter((column) => (now[column] || null) !== (sent[column] ?? null));
   await idPra_salvaModifichePratica(db, copy.id_pra_t_app, Object.fromEntries(changed.map((column) => [column, now[column]])));
   if (active) await db.run(sql`
@@ -63,16 +62,14 @@ async function create(db: Sql, company: number, key: number): Promise<number> {
     ...head, ...(step && only(step, 'id_utente_incaricato', 'id_gruppo_lavoro', 'id_workflow_r', 'note', 'pubblica')), ...(row!.id_workflow && { id_workflow_t: row!.id_workflow }),
   };
   const time = serverTime();
-  return createOnce({ attempts: attemptsOf(key), head, time }, {
-    present: () => recentCases(db, company, time),
-    find: (sent, isNew) => findSent(db, company, sent, isNew),
-    async send(id) {
-      if (id) return id;
-      const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created);
-      if (!risultato?.id_pratica_t) throw unanswered();
-      return risultato.id_pratica_t;
-    },
+  const attempt = { sent: { head, time }, before: await knownCases(db, company, time) };
+  const id = await triedCases.sending([[key, attempt]], async () => {
+    const { risultato } = await callServer(db, 'res/mobile/PraticheApp/creaPratica', { aziende: String(company), pratica }, 'creapra', created);
+    if (!risultato?.id_pratica_t) throw unanswered();
+    return risultato.id_pratica_t;
   });
+  noteId(key, id, attempt);
+  return id;
 }
 
 /** Some columns of a row that are not empty. */

@@ -134,6 +134,33 @@ test('a new case that has not arrived becomes neither one that the office has op
   expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 3, 0]);
 });
 
+test('a new case without an answer is recognised although the office has classified it and set its installation', async () => {
+  await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' });
+  const before = caseIds(onServer()).length;
+  address.value = serverAddress(['lost=creaPratica']);
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  address.value = serverAddress();
+  const taken = casesOf(onServer()).at(-1)!;
+  taken.fields = { ...taken.fields, cls1Id: 110, idImp: 7 };
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([caseIds(onServer()).length, await unsent()]).toEqual([before + 1, 0]);
+});
+
+test('notes on a new case wait until the server has a step for them', async () => {
+  await addNote(await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Guasto', id_soggetto: '104' }), 'Da non perdere');
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    if (url.endsWith('creaPratica')) casesOf(onServer()).at(-1)!.steps = [];
+    return response;
+  });
+  expect(await sendCases(db, 1)).toEqual({ cases: [`Guasto: ${text('mob.Pra_NotesNeedStep')}`], notes: [] });
+  await downloadCases(db, 1, { subjects: false });
+  const created = casesOf(onServer()).at(-1)!;
+  startStep(onServer(), created, {});
+  expect(await sendCases(db, 1)).toEqual({ cases: [], notes: [] });
+  expect([notesOnServer(created.id), await unsent()]).toEqual([['Da non perdere'], 0]);
+});
+
 test('notes on a new case stay on the device while the server doesn’t deliver its copy', async () => {
   const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: '#withdrawn', id_soggetto: '104' });
   await addNote(id, 'Da non perdere');

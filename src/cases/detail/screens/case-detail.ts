@@ -39,7 +39,6 @@ import { sendCase } from '../../upload/send.ts';
 import type { Moved } from '../../workflow/advance.ts';
 import '../../workflow/parts/case-ways.ts';
 import { idPra_mostraContattiPra } from '../contacts.ts';
-import { dropChanges, isLeftBehind } from '../left-behind.ts';
 import { attributesOf, type Attributes, type StepHistoryEntry } from '../online.ts';
 import '../parts/case-documents.ts';
 import '../parts/case-history.ts';
@@ -47,8 +46,9 @@ import '../parts/linked-cases.ts';
 import { caseSummary } from '../parts/summary.ts';
 import { noteTimeline } from '../parts/timeline.ts';
 import { readCase, type CaseContent } from '../read.ts';
-import { refreshCase } from '../refresh.ts';
+import { refreshCase, type Refreshed } from '../refresh.ts';
 import { firstTab, tabsOf, type Tab } from '../rules/tabs.ts';
+import { settle } from '../unsettled.ts';
 
 declare global {
   interface Elements { AvanzaPratica: CaseDetail }
@@ -93,7 +93,7 @@ export class CaseDetail extends Screen<Wanted> {
   /** Brings the case into line with the server. */
   private readonly refresh = async (): Promise<void> => {
     const { params } = this;
-    const { online, refusal } = await refreshCase(db, params.company, this.case);
+    const refreshed = await refreshCase(db, params.company, this.case);
     const isShown = (): boolean => this.isConnected && params === this.params; // otherwise another case has taken its place
     if (!isShown()) return;
     const isHere = await this.read();
@@ -102,18 +102,27 @@ export class CaseDetail extends Screen<Wanted> {
       this.close();
       throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
     }
-    this.online = online;
+    this.online = refreshed.online;
     const { head, settings } = this.content!;
     if (head.letta === 0 || head.notifica) {
       await idPra_cambiaStatoLettura(db, head, true);
       await showNotifications(db);
     }
-    const extras = online ? await attributesOf(db, head, settings) : [];
-    if (isShown()) this.extras = extras;
-    if ((online || refusal) && await isLeftBehind(db, head).catch(() => false)) {
-      if (await dropChanges(db, head, refusal)) this.close();
-    } else if (refusal) throw new Failure(refusal);
+    const extras = refreshed.online ? await attributesOf(db, head, settings) : [];
+    if (!isShown()) return;
+    this.extras = extras;
+    await this.settle(refreshed);
   };
+
+  /** Lets the user decide about a case that the server doesn't take as it is. */
+  private async settle(refreshed: Refreshed): Promise<void> {
+    const { params } = this;
+    const outcome = await settle(db, this.content!.head, refreshed);
+    if (!outcome || params !== this.params) return;
+    if (outcome === 'gone') return this.close();
+    this.online = undefined;
+    await this.refresh();
+  }
 
   /** Reads the case as it is now. The result is false if the device doesn't have it. What was shown before stays then, because the user may be working on it. */
   private async read(): Promise<boolean> {
@@ -203,7 +212,7 @@ export class CaseDetail extends Screen<Wanted> {
   private readonly moved = ({ where, refusal }: Moved, forwarded: boolean): void => {
     if (where === 'closed' || forwarded) this.close();
     else this.online = where === 'server';
-    if (refusal) void tell(refusal);
+    if (refusal) void attempt(() => this.settle({ online: false, refusal }));
   };
 
   private turnTo(tab: Tab): void {
