@@ -20,9 +20,10 @@ export const nobody: Listing = { kind: 'none', tables: [], page: async () => [] 
 /** What the list shows. To change it, use `list`. */
 export const listing = shared(nobody);
 
-/** Shows other people in the list. */
+/** Shows other people in the list. The search text stays only for its own results. */
 export const list = (next: Listing): void => batch(() => {
   listing.value = next;
+  if (next.kind !== 'search') searchText.value = '';
   subjectOpen.value = false;
 });
 

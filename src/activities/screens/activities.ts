@@ -1,8 +1,9 @@
 import { calendarOutline, cogOutline, folderOpenOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
-import { dayOf, shortDate } from '#base/dates.ts';
+import { shortDate } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { ShownDay, TODAY } from '#base/today.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
@@ -34,23 +35,18 @@ const subject = ({ tp_anag, rag_soc_1_anag }: ActivityEvent): Content => (rag_so
 /** The user's activities of a day, or all activities of an event, with the totals of travel and work. */
 @screen('attivitaList')
 export class Activities extends Screen<Shown> {
-  @state() private day = dayOf(Date.now());
+  private readonly day = new ShownDay();
   @state() private source!: Source<SavedActivity>;
   @state() private canAdd = true;
   /** Minutes of travel and of work, once the list is loaded. */
   @state() private totals: readonly [travel: number, work: number] | undefined;
 
   override initialize(): void {
-    this.show(this.day);
-  }
-
-  private show(day: number): void {
-    this.day = day;
-    const source = onePage(activitiesOnServer, async () => {
+    const source = onePage([...activitiesOnServer, TODAY], async () => {
       const { event, onlyJobs = false } = this.params;
       const [config] = await Promise.all([att_getCfgAttivita(db), att_aggiornaStatoAttivitaSosp(db)]);
       this.canAdd = config.ATATT !== 'N';
-      const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, day));
+      const records = await (event ? att_getListaAttivitaPerEvento(db, event.id_eve!, onlyJobs) : att_getAttivitaGiorno(db, this.day.value));
       const sum = (member: 'viaggio' | 'durata'): number => records.reduce((sum, record) => sum + (record[member] ?? 0), 0);
       if (source === this.source) this.totals = [sum('viaggio'), sum('durata')];
       return records.map((record) => ({ ...record, config }));
@@ -65,7 +61,7 @@ export class Activities extends Screen<Shown> {
     const total = (minutes: number): string => (this.totals ? hoursText(minutes) : '');
     return html`
       ${pageHead(text('mob.G_Attivita'), { about: onlyJobs ? text('mob.G_SuCommesse') : null })}
-      ${event ? nothing : dayPeriod(this.day, (day) => this.show(day))}
+      ${event ? nothing : dayPeriod(this.day.value, (day) => { this.day.value = day; this.initialize(); })}
       <paged-list .source=${this.source} .key=${({ id_att_t }: SavedActivity) => id_att_t} .row=${this.row} .fetchLatestFn=${async () => {}}
         .above=${event ? eventHeading(event, [subject(event), `${text('mob.Att_TempoTot')} : ${total(travel + work)}`]) : undefined}
         .none=${empty(timerOutline, text('mob.G_NoData'))}></paged-list>

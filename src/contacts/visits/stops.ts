@@ -1,6 +1,7 @@
 // The stops of the visit rounds: the customers to visit next, and the visits that were made.
 import { step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { TODAY } from '#base/today.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
@@ -24,10 +25,16 @@ export interface Round {
   readonly visited: 'S' | 'N';
 }
 
-/** Shows a round in the list of the address book. */
+const weekdayNow = (): string => String(weekdayOf(new Date()));
+
+/** Shows a round in the list of the address book. The one of today is followed by that of the next day. */
 export function giri_cercaGiriVisite(db: Sql, round: Round): void {
   filter.value = noFilter;
-  list({ kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari', 'agenti'], page: (offset, limit) => roundStops(db, round, offset, limit) });
+  const isOfToday = round.day === weekdayNow();
+  list({
+    kind: 'round', tables: ['giri_t', 'giri_r', 'visitati', 'anasog', 'destinatari', 'agenti', TODAY],
+    page: (offset, limit) => roundStops(db, isOfToday ? { ...round, day: weekdayNow() } : round, offset, limit),
+  });
 }
 
 /** The stops of a round in their order. Without a limit all of them are returned. */

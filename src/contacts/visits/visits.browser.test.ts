@@ -1,17 +1,23 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { find, open } from '#ui/stack.ts';
+import '../address-book/screens/main-contacts.ts';
 import '../address-book/screens/visit-round-filter.ts';
 import { listing } from '../listed.ts';
+import { searchText } from '../search.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 import { dayName, visitDay, weekdayOf } from './rules/day.ts';
 import './screens/subject-visits.ts';
+import { giri_cercaGiriVisite } from './stops.ts';
 
 const button = (name: string) => page.getByRole('button', { name });
+
+const DAY = 86_400_000;
+afterEach(() => vi.useRealTimers());
 
 /** Plans visits of these agents to two customers for today, the second customer first. */
 async function plan(...agents: readonly string[]): Promise<void> {
@@ -63,4 +69,20 @@ test('a tap marks a visit as made, and another one takes the mark away', async (
   expect(await visits()).toEqual([{ id_soggetto: 105, id_destinatario: null, dt_visita: visitDay(new Date()), id_ditta: 1 }]);
   await stop.click();
   await expect.poll(visits).toEqual([]);
+});
+
+test('a round that is left open overnight is that of the next day in the morning, and so are its marks', async () => {
+  await plan('A1');
+  const [now, tomorrow] = [new Date(), new Date(Date.now() + DAY)];
+  await db.run(sql`UPDATE giri_r SET ricorrenza = ${String(weekdayOf(tomorrow))} WHERE id_soggetto = '104'`);
+  searchText.value = 'ross';
+  void open('mainContacts');
+  giri_cercaGiriVisite(db, { agent: 'A1', day: String(weekdayOf(now)), visited: 'N' });
+  await expect.element(button('Neri')).toBeVisible();
+  expect(searchText.value).toBe(''); // it would look as if the round were its result
+  vi.useFakeTimers({ toFake: ['Date'], now: tomorrow });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(button('Bianchi')).toBeVisible();
+  await button(`${text('mob.G_Visitato')}: ${text('mob.G_Oggi')}`).click();
+  await expect.poll(() => db.select(sql`SELECT id_soggetto, dt_visita FROM visitati`)).toEqual([{ id_soggetto: 104, dt_visita: visitDay(tomorrow) }]);
 });

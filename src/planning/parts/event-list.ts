@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { dateText, dayOf } from '#base/dates.ts';
+import { dateText } from '#base/dates.ts';
+import { today } from '#base/today.ts';
 import { weekdayName } from '#activities/parts/period.ts';
 import { KeepPlace } from '#ui/keep-place.ts';
 import { View } from '#ui/view.ts';
@@ -14,7 +15,7 @@ type DrawEvent = (event: PlanningEventItem, day: number) => TemplateResult;
 const drawn = (rows: Rows, row: DrawEvent): TemplateResult[] => rows.map(({ event, day }) => (event ? row(event, day) : heading(day)));
 
 const heading = (day: number): TemplateResult => html`
-  <h3 class="section day" aria-current=${day === dayOf(Date.now()) ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`;
+  <h3 class="section day" aria-current=${day === today.value ? 'date' : nothing}><strong>${dateText(day)} - ${weekdayName(day)}</strong></h3>`;
 
 /** Whether the browser tells which elements come close to the screen. Otherwise all rows are drawn at once. */
 const isTold = CSS.supports('content-visibility', 'auto');
@@ -69,13 +70,13 @@ export class EventList extends View {
 
   protected override render(): unknown {
     const { rows, row } = this;
-    const today = Math.max(rows.findIndex(({ day }) => day >= dayOf(Date.now())), 0);
-    const [begin, end] = [Math.max(today - AT_ONCE, 0), today + AT_ONCE];
+    const present = Math.max(rows.findIndex(({ day }) => day >= today.value), 0);
+    const [begin, end] = [Math.max(present - AT_ONCE, 0), present + AT_ONCE];
     const [before, after] = [split(rows.slice(0, begin), PART), split(rows.slice(end), PART)];
     return html`
-      ${before.map((rows, i) => this.sheets(rows, i - before.length))}${drawn(rows.slice(begin, today), row)}
+      ${before.map((rows, i) => this.sheets(rows, i - before.length))}${drawn(rows.slice(begin, present), row)}
       <div class="from-today"></div>
-      ${drawn(rows.slice(today, end), row)}${after.map((rows, i) => this.sheets(rows, i))}`;
+      ${drawn(rows.slice(present, end), row)}${after.map((rows, i) => this.sheets(rows, i))}`;
   }
 
   private sheets(rows: Rows, index: number): TemplateResult[] {

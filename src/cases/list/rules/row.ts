@@ -1,5 +1,6 @@
-import { dateText, dayOf, momentText } from '#base/dates.ts';
+import { dateText, momentText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { today } from '#base/today.ts';
 import type { CaseListRow } from '../../case.ts';
 
 /** The date of a case that the company's setting PRDTS asks for: the due date or the scheduled one, also with its time. */
@@ -10,7 +11,7 @@ export function caseDate({ dt_scadenza, dt_schedula }: Pick<CaseListRow, 'dt_sca
 
 /** Whether the date that is shown is the due date, and its day has passed. */
 export const isLate = ({ dt_scadenza, stato }: Pick<CaseListRow, 'dt_scadenza' | 'stato'>, setting: string): boolean =>
-  setting === 'N' && stato !== 'C' && Boolean(dt_scadenza) && dt_scadenza! < dayOf(Date.now());
+  setting === 'N' && stato !== 'C' && Boolean(dt_scadenza) && dt_scadenza! < today.value;
 
 type Place = Pick<CaseListRow, 'indirizzo' | 'cap' | 'localita' | 'sigla_prov'>;
 

@@ -2,6 +2,7 @@ import { callOutline, checkmarkCircle, ellipseOutline, homeOutline } from 'ionic
 import { html, nothing, type TemplateResult } from 'lit';
 import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { today } from '#base/today.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { icon, iconButton, listRow } from '#ui/pieces.ts';
@@ -42,7 +43,7 @@ const isStop = (person: ListedPerson): person is Stop => person.prossima_data_mi
 
 function visitButton(stop: Stop): TemplateResult {
   const { prossima_data_mill, selezionato: visited } = stop;
-  const day = prossima_data_mill === visitDay(new Date()) ? text('mob.G_Oggi') : dateText(localDay(prossima_data_mill));
+  const day = prossima_data_mill === visitDay(new Date(today.value)) ? text('mob.G_Oggi') : dateText(localDay(prossima_data_mill));
   return html`
     <button type="button" class="btn bare upright" style="margin-inline-end: var(--gap-2)" aria-label="${text('mob.G_Visitato')}: ${day}"
       aria-pressed=${Boolean(visited)} @click=${() => act(() => giri_changeVisitato(db, stop, !visited))}>

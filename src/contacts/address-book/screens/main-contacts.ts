@@ -49,7 +49,6 @@ export class MainContacts extends Screen {
 
   /** Empties the list, the search text and the filter: after a synchronisation, or in another company, they may no longer fit. */
   ResetMainContacts(): void {
-    searchText.value = '';
     filter.value = noFilter;
     list(nobody);
   }

@@ -1,7 +1,9 @@
 import { alertCircleOutline, timeOutline, walletOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { lastMomentOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
+import { today } from '#base/today.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { pageHead } from '#ui/page-head.ts';
@@ -48,7 +50,7 @@ export class Deadlines extends Screen<SubjectData> {
     return html`
       ${pageHead(text('mob.DL_Title'), { ids: { title: 'idDeadLineDetailTitolo' } })}
       <div id="idDeadLineDetailSottotitolo">${subjectHeading(this.params)}</div>
-      <paged-list id="idDeadLines" style="--unit: ${this.unit}" .source=${this.source} .row=${deadline} .fetchLatestFn=${this.fetchLatest}
+      <paged-list id="idDeadLines" still style="--unit: ${this.unit}" .source=${this.source} .row=${deadline} .fetchLatestFn=${this.fetchLatest}
         .above=${this.sums.length > 0 ? sums(this.sums) : undefined} .none=${this.known ? undefined : this.unknown()}></paged-list>
       <footer class="foot"><subject-pages page="Scad" .subject=${this.params}></subject-pages></footer>`;
   }
@@ -82,7 +84,7 @@ const currency = ({ div }: StoredDeadline): string => div || '€';
 function deadline(row: StoredDeadline): TemplateResult {
   const { codp, dts, desp, cau, ndoc, dtd, iss, imr, soll, gr, sca_bloc, msg } = row;
   if (msg !== 'a') return listRow({ title: text('mob.DL_NotAuthorized') });
-  const [isOpen, days] = [Boolean(imr) && imr !== '0,00', daysLate(dts, new Date())];
+  const [isOpen, days] = [Boolean(imr) && imr !== '0,00', daysLate(dts, new Date(lastMomentOf(today.value)))];
   const isPartlyPaid = isOpen && iss !== imr;
   const isLate = isOpen && days > 0;
   const reminders = soll && soll !== '0' ? `${soll} ${text('mob.DL_Reminders')}, ` : '';

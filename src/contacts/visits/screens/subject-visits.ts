@@ -2,8 +2,9 @@ import { checkmarkCircle, ellipseOutline, homeOutline, mapOutline } from 'ionico
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
+import { today } from '#base/today.ts';
 import { db } from '#database/db.ts';
-import { act } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { badge, empty, icon, listRow } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -20,10 +21,18 @@ declare global {
 export class SubjectVisits extends Screen<SubjectData> {
   override readonly panel = true;
   @state() private stops: readonly Stop[] | undefined;
+  private day = today.value;
 
   override async initialize(): Promise<void> {
     const { id_sogg, id_destinatario } = this.params;
     this.stops = await stopsOf(db, id_sogg!, id_destinatario);
+  }
+
+  /** On another day the next visits are others. */
+  protected override willUpdate(): void {
+    if (this.day === today.value) return;
+    this.day = today.value;
+    void attempt(() => this.initialize());
   }
 
   protected override render(): TemplateResult {
