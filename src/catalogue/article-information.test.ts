@@ -23,7 +23,7 @@ beforeEach(async () => {
     ({ id_articolo: '1', id_az_mrv: 1, id_colore: id_colore!, cod_esercizio: cod_esercizio!, sn_sempre_ord: 'S' })));
   await insert(db, 'sog_listini', [['B', 1], ['A', 2]].map(([list, place]) => ({ id_az_mrv: 1, id_soggetto: '7', id_listino: String(list), progressivo: Number(place) })));
   const price = (id_colore: string | null, prezzo: number, row: NewRow<'listini_art'>) =>
-    ({ id_az_mrv: 1, id_articolo: '1', id_colore, prezzo: amount(prezzo), sco1: amount(5), dt_inizio: 1, dt_fine: 200, ...row });
+    ({ id_az_mrv: 1, id_articolo: '1', id_colore, prezzo: amount(prezzo), sco1: amount(5), dt_inizio: 1, dt_fine: null, ...row });
   await insert(db, 'listini_art', [
     price('1', 50, { id_listino: 'A' }), price('1', 60, { id_listino: 'B' }), price('1', 70, { id_listino: 'B', dt_inizio: 150 }),
     price('2', 80, { id_listino: 'A' }), price('2', 75, { id_soggetto: '7' }), price(null, 99, { id_listino: 'B' }),
@@ -41,7 +41,7 @@ test.each([
 
 test.each<[string, Partial<DocumentHeader>, string]>([
   ['in the first of its lists that has one, or its own', {}, 'Blue 75-5 Red 60-5 White 0-0'],
-  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: 160 }, 'Blue 75-5 Red 70-5 White 0-0'],
+  ['on the day of the delivery', { tp_d_listino: 'C', dt_cons: Date.now() }, 'Blue 75-5 Red 70-5 White 0-0'],
   ['less the discounts of the customer, unless it has a price of its own', { r_sco1: '12' }, 'Blue 75-5 Red 60-12 White 0-12'],
 ])('a colour costs what the customer pays for this colour %s', async (_, header, expected) => {
   const { colori } = await idCat_caricaInfoArticolo(db, jacket, headerWith({ dt_ord: 100, ...header }, { list: 'B', listDiscounts: true }));

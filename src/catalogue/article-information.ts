@@ -2,7 +2,7 @@
 import type { Amount } from '#base/amount.ts';
 import { percent } from '#base/discounts.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
-import { classDiscounts, customerListPrice, ownPrice, priceDate } from '#articles/query/sources.ts';
+import { classDiscounts, customerListPrice, ownPrice, priceDate, type Valid } from '#articles/query/sources.ts';
 import type { Size } from '#articles/record.ts';
 import { readSizes } from '#articles/variants.ts';
 import { getCodiceDitta, getIdDitta, setting } from '#core/company/company.ts';
@@ -34,7 +34,7 @@ export interface ArticleColour extends Partial<ColourPrice> {
   readonly cod_esercizio: string | null;
 }
 
-interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'id_sconto' | 'dt_inizio' | 'dt_fine' | 'id_listino'> {
+interface ColourPrice extends Pick<ListiniArtRow, 'prezzo' | 'cod_um' | 'id_sconto' | 'dt_inizio' | 'dt_fine' | 'id_listino'> {
   /** The customer, if it is the customer's own price. */
   readonly id_soggetto: string | null;
   readonly sco1: Amount | null;
@@ -60,7 +60,7 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
   const onlySeason = setting('ALTCO') === 'S';
   const wanted = header ? header.cod_ese_stag : onlySeason ? null : season ?? null;
   const inSeason = wanted || header ? sql`AND (cod_esercizio = ${wanted} ${onlySeason ? sql`` : sql`OR ifnull(cod_esercizio, '') = ''`})` : sql``;
-  const { columns, joins } = header ? priceOf(header) : { columns: sql``, joins: sql`` };
+  const { columns, joins } = header ? priceOf(header, { date: priceDate(header) }) : { columns: sql``, joins: sql`` };
   const colours = await db.select<ArticleColour>(sql`
     SELECT c.id_colore, c.cod_colore, c.des_colore, c.var_col, c.sn_sempre_ord, c.season AS cod_esercizio ${columns}
     FROM (
@@ -70,22 +70,24 @@ async function coloursOf(db: Sql, { id_articolo, catalogue }: PricedArticle, hea
   return colours.filter(({ cod_esercizio }) => onlySeason || !season || !cod_esercizio || cod_esercizio === season);
 }
 
-/** Finds what a colour costs in a document, also if it is no longer sold. */
-export async function colourPriceOf(db: Sql, header: DocumentHeader, { article, colour }: { readonly article: string; readonly colour: string }): Promise<ColourPrice | undefined> {
-  const { columns, joins } = priceOf(header);
+/** Finds what a colour costs in a document on a day, also if it is no longer sold. */
+export async function colourPriceOf(
+  db: Sql, header: DocumentHeader, { article, colour, ...wanted }: { readonly article: string; readonly colour: string } & Pick<Valid, 'date' | 'unit'>,
+): Promise<ColourPrice | undefined> {
+  const { columns, joins } = priceOf(header, wanted);
   const [found] = await db.select<ColourPrice>(sql`
     SELECT c.id_colore ${columns} FROM (SELECT ${colour} AS id_colore) c JOIN articoli a ON a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()} ${joins}`);
   return found;
 }
 
 /** The price of a colour: the customer's own or, if there is none, that of the customer's lists. Both must be for this colour. */
-function priceOf(header: DocumentHeader): { columns: Query; joins: Query } {
+function priceOf(header: DocumentHeader, wanted: Pick<Valid, 'date' | 'unit'>): { columns: Query; joins: Query } {
   const { buyer } = header;
-  const valid = { buyer, date: priceDate(header), condition: sql`p.id_colore = c.id_colore` };
+  const valid = { buyer, ...wanted, condition: sql`p.id_colore = c.id_colore` };
   const [first, second, third] = discountsFor(header);
   return {
     columns: sql`,
-      iif(own.id IS NULL, std.prezzo, own.prezzo) AS prezzo, iif(own.id IS NULL, std.id_sconto, own.id_sconto) AS id_sconto,
+      iif(own.id IS NULL, std.prezzo, own.prezzo) AS prezzo, iif(own.id IS NULL, std.cod_um, own.cod_um) AS cod_um, iif(own.id IS NULL, std.id_sconto, own.id_sconto) AS id_sconto,
       iif(own.id IS NULL, std.dt_inizio, own.dt_inizio) AS dt_inizio, iif(own.id IS NULL, std.dt_fine, own.dt_fine) AS dt_fine,
       own.id_soggetto, iif(own.id IS NULL, std.id_listino, NULL) AS id_listino,
       iif(own.id IS NULL, ${first}, own.sco1) AS sco1, iif(own.id IS NULL, ${second}, own.sco2) AS sco2, iif(own.id IS NULL, ${third}, own.sco3) AS sco3`,

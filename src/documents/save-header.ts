@@ -9,17 +9,18 @@ import { insert, insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import type { DocumentHeader } from './header.ts';
 import { counterFor } from './numbering.ts';
+import { followDelivery } from './rows/follow.ts';
 import { NO_VAT } from './rules/vat.ts';
 import { subjectOf } from './surroundings.ts';
 import { idO_AggiornaTestaDoc } from './totals.ts';
 
-/** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows get the new delivery date if the user wants it. */
+/** Stores a header with its totals, and returns it as it is now. A new document gets its id and its number; rows follow its delivery date if the user wants it. */
 export async function saveHeader(db: Sql, header: DocumentHeader): Promise<DocumentHeader> {
   const counter = header.id_app ? undefined : await counterFor(db, header, header.id_ese_stag!);
   const saved = await db.transaction(async (db) => {
     const stored = counter ? await addDocument(db, header, counter) : header;
     await update(db, 'documenti', columnsOf(stored), sql`id_app = ${stored.id_app}`);
-    if (stored.aggiornaDtConsRighe) await update(db, 'documenti_r', { dt_consegna: stored.dt_cons }, sql`id_testa_app = ${stored.id_app}`);
+    if (stored.aggiornaDtConsRighe) await followDelivery(db, stored);
     return { ...stored, ...await idO_AggiornaTestaDoc(db, stored) };
   });
   return { ...saved, nuovoDoc: false, aggiornaDtConsRighe: false };

@@ -5,7 +5,7 @@ import { sql, type Query } from '#database/sql.ts';
 import type { PriceContext, PricedArticle } from '../priced-article.ts';
 import { priced } from './priced.ts';
 import { inSeason, page, wanted, type Search } from './search.ts';
-import { customerListPrice, daysAgo, lastSale, listPrice, nothing, ownPrice, priceDate } from './sources.ts';
+import { customerListPrice, daysAgo, lastSale, listPrice, nothing, ownPrice, priceDate, type Valid } from './sources.ts';
 
 export interface ArticleSearch extends Search, Prices {
   /** Whether a document has them already. Then it doesn't matter in which season they are sold. */
@@ -27,20 +27,21 @@ interface Prices {
 
 /** Reads a page of the current company's articles, with the prices that they have in a document. */
 export const idArt_estrazioneArticoli = (db: Sql, { ordered, ...search }: ArticleSearch): Promise<PricedArticle[]> =>
-  pricedFor(db, search, sql`SELECT a.id FROM articoli a WHERE ${wanted(search, search.document)} AND ${ordered ? sql`TRUE` : inSeason(search.document)} ${page(search)}`);
+  pricedFor(db, { ...search, date: priceDate(search.document) }, sql`SELECT a.id FROM articoli a WHERE ${wanted(search, search.document)} AND ${ordered ? sql`TRUE` : inSeason(search.document)} ${page(search)}`);
 
-/** Finds an article with its usual price on a day, also if it is no longer sold. */
-export async function articleOn(db: Sql, document: PriceContext, { article, date }: { readonly article: string; readonly date: number }): Promise<PricedArticle | undefined> {
-  const [found] = await pricedFor(db, { document: { ...document, tp_d_listino: 'C', dt_cons: date }, policy: '' }, sql`
+/** Finds an article with its usual price for a unit on a day, also if it is no longer sold. */
+export async function articleOn(db: Sql, document: PriceContext, { article, ...wanted }: { readonly article: string } & Pick<Valid, 'date' | 'unit'>): Promise<PricedArticle | undefined> {
+  const [found] = await pricedFor(db, { document, policy: '', ...wanted }, sql`
     SELECT a.id FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()}`);
   return found;
 }
 
 function pricedFor(
-  db: Sql, { document, promotion = false, division, agreement, spareParts, policy = document.AHUPV }: Prices & { readonly policy?: string }, page: Query,
+  db: Sql, { document, promotion = false, division, agreement, spareParts, policy = document.AHUPV, date, unit }: Prices & Pick<Valid, 'date' | 'unit'> & { readonly policy?: string },
+  page: Query,
 ): Promise<PricedArticle[]> {
-  const [{ buyer }, date] = [document, priceDate(document)];
-  const valid = { buyer, date, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
+  const { buyer } = document;
+  const valid = { buyer, date, unit, condition: division ? sql`p.id_divisione = ${division}` : sql`ifnull(p.id_divisione, '') = ''` };
   return priced(db, {
     buyer, document, date, page,
     agreed: agreement ? sql`(SELECT max(id_rigo_app) FROM documenti_r WHERE id_testa_app = ${agreement} AND id_articolo = a.id_articolo)` : nothing,

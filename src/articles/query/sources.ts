@@ -1,4 +1,5 @@
 // Where the price of an article can come from. Each function here is a part of a statement that reads the article as `a`; it finds the id of one row.
+import { dayOf } from '#base/dates.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { sql, type Query } from '#database/sql.ts';
 import type { Buyer } from '../buyer.ts';
@@ -20,18 +21,20 @@ export interface Valid {
   readonly date: number;
   /** A condition for the division or the colour that they are for. */
   readonly condition?: Query;
+  /** The unit that they should be for, if not that of sale. */
+  readonly unit?: string | null | undefined;
 }
 
-/** The time whose prices a document has. */
-export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons) || dt_ord;
+/** The time whose prices new rows of a document have. Some documents have those of the delivery, which is not before today. */
+export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons ? Math.max(dt_cons, dayOf(Date.now())) : dt_ord);
 
 /**
- * The row of `listini_art` that counts: that of the first place, there one for the unit of sale, then the latest, and that without a colour if there is one. A
+ * The row of `listini_art` that counts: that of the first place, there one for the wanted unit, then the latest, and that without a colour if there is one. A
  * price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an inner query compares the price with it.
  */
-const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'>, source: Query, place = sql`0`): Query => sql`(
+const price = ({ date, condition = sql`TRUE`, unit }: Omit<Valid, 'buyer'>, source: Query, place = sql`0`): Query => sql`(
   SELECT id FROM (
-    SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, p.cod_um IS NOT a.um_v AS is_other_unit FROM listini_art p
+    SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, p.cod_um IS NOT ${unit || sql`a.um_v`} AS is_other_unit FROM listini_art p
     WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${contains(date, sql`p.dt_inizio`, sql`p.dt_fine`)} AND ${condition} AND ${source})
   ORDER BY place, is_other_unit, dt_inizio DESC, is_coloured, id DESC LIMIT 1)`;
 
@@ -39,7 +42,7 @@ const price = ({ date, condition = sql`TRUE` }: Pick<Valid, 'date' | 'condition'
 export const ownPrice = (valid: Valid): Query => price(valid, sql`p.id_soggetto = ${valid.buyer.customer} AND p.id_listino IS NULL`);
 
 /** The price in a list. */
-export const listPrice = (list: string | null, valid: Pick<Valid, 'date' | 'condition'>): Query => price(valid, sql`p.id_soggetto IS NULL AND p.id_listino = ${list}`);
+export const listPrice = (list: string | null, valid: Omit<Valid, 'buyer'>): Query => price(valid, sql`p.id_soggetto IS NULL AND p.id_listino = ${list}`);
 
 /** The price in the first of the customer's lists that has one. A list for everybody comes before them, unless it is among them. */
 export function customerListPrice(valid: Valid, forEverybody = ''): Query {

@@ -1,17 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { big, rounded } from '#base/amount.ts';
 import { company } from '#core/company/company.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { insert } from '#database/insert.ts';
-import { headerWith } from '../../../test/order.ts';
-import {
-  idDec_calcolaDecadiNuovaRigaNoTC, idDec_calcolaDecadiNuovaRigaTC, idDec_getCodDecadi, idDec_ricalcolaDecadiRigaTC, idDec_searchDateDisponibili,
-} from './delivery-dates.ts';
+import { idDec_getCodDecadi, idDec_ricalcolaDecadiRigaTC, idDec_searchDateDisponibili } from './delivery-dates.ts';
 
 const day = (date: number): number => new Date(2026, 4, date).getTime();
-
-const header = headerWith({ dt_ord: day(3) + 50_000_000, DTCLC: 8, cod_decade: 'A' });
 
 let db: Database;
 /**
@@ -19,9 +14,8 @@ let db: Database;
  * C and D replace each other. In account K there are 5 pieces of article 1 and, of article 2 in red, 9 of size S and 1 of size M.
  */
 beforeEach(async () => {
-  vi.useFakeTimers({ now: day(4) + 40_000_000, toFake: ['Date'] });
   db = await memoryDatabase();
-  company.value = { ...company.value, id: 1, code: '001', settings: { DTCON: 'S' } };
+  company.value = { ...company.value, id: 1, code: '001', settings: {} };
   await insert(db, 'ord_tp_dec', [
     { cod_doc: 'OC', cod_ditta: '002', cod_tab_consegne: 'X' }, { cod_doc: 'OC', cod_ditta: '001', cod_tab_consegne: 'A', tp_priorita: 'V' },
     { cod_doc: 'OF', cod_ditta: '001', cod_tab_consegne: 'A', tp_priorita: '' },
@@ -44,7 +38,6 @@ beforeEach(async () => {
     { ...stock, id_articolo: '2', id_colore: '31', id_taglia: 'M', valore: rounded(big(1)) },
   ]);
 });
-afterEach(() => { vi.useRealTimers(); });
 
 test.each([
   ['OC', {}, 'A'],
@@ -71,22 +64,10 @@ test.each([
   expect([cod_decadi, ...decadi.map(({ descr }) => descr)].join(' ')).toBe(dates);
 });
 
-test('a new row is delivered on the first open date after the usual delay, or after it if the document has the same table', async () => {
-  const row = { id_articolo: '1', qta: 2, dt_consegna: null };
-  expect(await idDec_calcolaDecadiNuovaRigaNoTC(db, header, row)).toMatchObject({ row: { cod_decadi: 'A', dt_consegna: day(20) }, earliest: day(11) });
-  const { row: next, earliest } = await idDec_calcolaDecadiNuovaRigaNoTC(db, { ...header, DTCLC: -1 }, { ...row, dt_consegna: day(7) });
-  expect([next.decadi?.length, next.dt_consegna, earliest]).toEqual([2, day(7), undefined]);
-  expect((await idDec_calcolaDecadiNuovaRigaNoTC(db, { ...header, DTCLC: 0 }, row)).earliest).toBe(day(3)); // nothing is delivered before it is ordered
-  company.value = { ...company.value, settings: { DTCON: 'N' } };
-  expect(await idDec_calcolaDecadiNuovaRigaNoTC(db, header, row)).toEqual({ row });
-});
-
 test('a colour keeps the chosen date as long as its table stays the same', async () => {
-  const entry = { id_colore: '31', qtaTot: 1, taglie: { S: { qta: 1 } } };
-  const dated = { ...entry, ...await idDec_calcolaDecadiNuovaRigaTC(db, header, { article: '2', entry, from: day(4) }) };
-  expect(dated).toMatchObject({ cod_decadi: 'A', dt_cons: day(11) });
-  const on = (entry: typeof dated, date: number) => idDec_ricalcolaDecadiRigaTC(db, header, { article: '2', entry, from: day(date) });
-  expect(await on(dated, 20)).toEqual({ dt_cons: day(20) });
-  expect(await on({ ...dated, taglie: { S: { qta: 10 } } }, 20)).toMatchObject({ cod_decadi: 'B', dt_cons: day(25) });
-  expect(await on({ ...dated, taglie: { S: { qta: 10 } } }, 26)).toMatchObject({ cod_decadi: 'B', dt_cons: null });
+  const entry = { id_colore: '31', qtaTot: 1, taglie: { S: { qta: 1 } }, cod_decadi: 'A' };
+  const on = (changes: Partial<typeof entry>, date: number) => idDec_ricalcolaDecadiRigaTC(db, { cod_doc: 'OC' }, { article: '2', entry: { ...entry, ...changes }, from: day(date) });
+  expect(await on({}, 20)).toEqual({ dt_cons: day(20) });
+  expect(await on({ taglie: { S: { qta: 10 } } }, 20)).toMatchObject({ cod_decadi: 'B', dt_cons: day(25) });
+  expect(await on({ taglie: { S: { qta: 10 } } }, 26)).toMatchObject({ cod_decadi: 'B', dt_cons: null });
 });

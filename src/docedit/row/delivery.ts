@@ -2,27 +2,21 @@
 import { dateText, dayOf } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idDec_calcolaDecadiNuovaRigaNoTC } from '#articles/stock/delivery-dates.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
-import { idO_ricalcolaPrezzoRigaNoTC } from '#documents/rows/reprice.ts';
-import { vatAtPrice } from '#documents/rows/vat.ts';
-import { repriced } from '#documents/rules/row-prices.ts';
+import { firstDelivery, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
+import { movedTo, pricedOn } from '#documents/rows/reprice.ts';
 import { change, type EditedRow } from './edited.ts';
 
-/** Gives the row its date of delivery unless it has one, and returns the first day that the user may choose. */
+/** Finds the dates for the row, gives it one unless it has one, and returns the first day that the user may choose. A copy is not delivered in the past, either. */
 export async function prepareDelivery(db: Sql, row: EditedRow): Promise<number | undefined> {
   const [header, draft] = [row.order.value, row.draft.value];
-  if (!hasPeriods(header)) {
-    const { dt_consegna, earliest } = idO_calcolaDtConsegnaNuovaRiga(header, draft);
-    if (dt_consegna) change(row, { dt_consegna });
-    return earliest;
-  }
-  const { row: { decadi = [], cod_decadi = '', dt_consegna }, earliest } = await idDec_calcolaDecadiNuovaRigaNoTC(db, header, draft);
-  change(row, { decadi, cod_decadi, dt_consegna });
-  if (draft.nuovaRiga && dt_consegna && !draft.dt_consegna && header.tp_d_listino === 'C') await deliverOn(db, row, dt_consegna);
-  return earliest;
+  if (header.DTCON !== 'S') return undefined;
+  const { dt_consegna, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: draft.id_articolo, colour: draft.id_colore ?? null, quantity: draft.qta });
+  change(row, dates);
+  const isPast = draft.nuovaRiga && !!draft.dt_consegna && draft.dt_consegna < dayOf(Date.now());
+  if (dt_consegna && (isPast || !draft.dt_consegna)) row.draft.value = await movedTo(db, header, row.draft.value, dt_consegna);
+  return firstDelivery(header);
 }
 
 /** Changes the date of delivery, and the price to that of the new date, also if the user has typed one. */
@@ -33,10 +27,7 @@ function deliverOn(db: Sql, row: EditedRow, date: number): Promise<void> {
 
 /** Gives the row the usual price of a day. */
 export async function priceOn(db: Sql, row: EditedRow, date: number): Promise<void> {
-  const { id_articolo: article, id_colore: colour } = row.draft.value;
-  const price = await idO_ricalcolaPrezzoRigaNoTC(db, row.order.value, { article, colour, date });
-  row.draft.value = repriced(row.draft.value, price);
-  change(row, await vatAtPrice(db, row.order.value, row.draft.value));
+  row.draft.value = await pricedOn(db, row.order.value, row.draft.value, date);
 }
 
 /** Whether the row can be delivered on the day of the order, although all others need longer. */

@@ -15,7 +15,7 @@ import { change, type EditedRow } from './edited.ts';
 export async function switchPromotion(db: Sql, row: EditedRow): Promise<void> {
   const [header, { id_articolo: article, id_colore: colour, dt_consegna, promo_attiva }] = [row.order.value, row.draft.value];
   const hasOwnPrice = colour && colour !== NO_COLOUR;
-  if (promo_attiva && hasOwnPrice) return priceOn(db, row, priceDate({ ...header, dt_cons: dt_consegna || header.dt_cons }));
+  if (promo_attiva && hasOwnPrice) return priceOn(db, row, header.tp_d_listino === 'C' && dt_consegna || priceDate(header));
   const { AHUPV, GESCO, r_sco1, r_sco2, r_sco3, buyer: { unit } } = header;
   const matrix = await matrixDiscounts(db, header, article);
   row.draft.value = withChosenPrice(row.draft.value, idA_scegliPrezzoStdUpvPromo(row.draft.value as Candidates, {

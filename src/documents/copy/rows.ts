@@ -9,18 +9,14 @@ import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRRow, DocumentiRTgRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
-import { withDates } from '#docedit/colours/deliveries.ts';
 import { vatCodesOf, type VatCode } from '../configuration.ts';
 import type { DocumentHeader, Order } from '../header.ts';
-import { idO_calcolaDtConsegnaNuovaRiga } from '../rows/delivery.ts';
 import { hasColours, type ColourDraft, type DocumentRowDraft, type Movement, type PlainDraft } from '../rows/draft.ts';
 import { idO_openInsRiga, packagingTerms } from '../rows/prepare.ts';
-import { idO_ricalcolaPrezzoRigaNoTC } from '../rows/reprice.ts';
 import { idO_salvaRigaTC } from '../rows/save-colours.ts';
-import { idO_salvaRigaNoTC } from '../rows/save-plain.ts';
+import { idO_salvaRigaNoTC, inPeriod } from '../rows/save-plain.ts';
 import { vatAtPrice } from '../rows/vat.ts';
 import { vatIdOf } from '../rules/document.ts';
-import { repriced } from '../rules/row-prices.ts';
 import { toSecond } from '../rules/row-quantities.ts';
 import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
@@ -61,7 +57,7 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
   const [vat, changedVat] = vatOf(row, draft, codes[id_iva ?? '']);
   const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
   if (hasColours(draft)) {
-    const coloured = withColour(await withDates(db, header, { ...draft, ...vat }), row, sizes);
+    const coloured = withColour({ ...draft, ...vat }, row, sizes);
     const leftOut = await idO_salvaRigaTC(db, order, coloured, { interactive: false });
     return [...changedVat, ...leftOut.map(({ colore, qta, err }) => [
       text('mob.Doc_RigaNonInserita'), ...colore ? [colore] : [], `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
@@ -70,12 +66,12 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
   if (sizes.length > 0 || (row.id_colore || NO_COLOUR) !== NO_COLOUR) throw notOffered();
   const [warehouse, changedWarehouse] = warehouseOf(header, row);
   const [packaging, changedPackaging] = packagingOf(row, draft);
-  const [delivered, changedDate] = await inTime(db, header, draft);
-  await idO_salvaRigaNoTC(db, order, {
-    ...delivered, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero,
+  const copy = await inPeriod(db, header, {
+    ...draft, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero,
     qt2: Number(row.qt2) ? row.qt2! : toSecond(row.qta, draft) ?? zero,
-  }, { interactive: false });
-  return [...changedVat, ...changedWarehouse, ...changedPackaging, ...changedDate];
+  });
+  await idO_salvaRigaNoTC(db, order, copy, { interactive: false });
+  return [...changedVat, ...changedWarehouse, ...changedPackaging, ...copy.dt_consegna === header.dt_cons ? [] : [text('mob.Doc_DtConsRicalcolata')]];
 }
 
 type Changed<Part> = readonly [part: Part, remarks: readonly string[]];
@@ -107,16 +103,6 @@ function packagingOf({ cod_conf, qta_base }: DocumentiRRow, { confezioni }: Plai
   const packaging = confezioni.find((offered) => cod_conf && offered.cod_conf === cod_conf);
   if (packaging) return [{ ...packagingTerms(packaging), qta_conf: qta_base ?? zero }, []];
   return [{ ...packagingTerms(undefined), qta_conf: zero }, cod_conf ? [`${text('mob.Doc_ConfNonValida')} - ( ${cod_conf} )`] : []];
-}
-
-/** The row with the date on which it can be delivered, and the price of that date if the document has such prices. */
-async function inTime(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<Changed<PlainDraft>> {
-  const { dt_consegna, earliest = 0 } = idO_calcolaDtConsegnaNuovaRiga(header, draft);
-  const date = dt_consegna && Math.max(dt_consegna, earliest);
-  if (!date || date === draft.dt_consegna) return [draft, []];
-  const dated = { ...draft, dt_consegna: date };
-  const remark = text('mob.Doc_DtConsRicalcolata');
-  return [header.tp_d_listino === 'C' ? repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article: draft.id_articolo, date })) : dated, [remark]];
 }
 
 /** The article no longer has the colour or the size. */

@@ -2,15 +2,14 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { idSMaga_getDispPresFut } from '#articles/stock/arrivals.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
-import { idDec_getDecadiDispPerRigaDoc } from '#articles/stock/delivery-dates.ts';
 import type { ArticleColour, CompleteArticle } from '#catalogue/article-information.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { idP_isDOCPR } from '#core/company/rights.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { hasPeriods, openFrom, usualDelivery } from './delivery.ts';
+import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry } from './draft.ts';
-import { colourPrice, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
+import { colourPrice, costsOtherwise, customerDiscounts, idO_RicalcolaPrezzo } from './reprice.ts';
 
 type Terms = ColourDraft['colDefault'][string];
 
@@ -18,12 +17,12 @@ const zero = rounded(big(0));
 
 /** The entries of an article in their order, and what further entries of a colour begin with. There are none if no colour belongs to the season of the document. */
 export async function coloursOfRow(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Pick<ColourDraft, 'qtaColTag' | 'colDefault'>> {
-  const terms = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, plainTerms(header, article)] as const];
+  const terms = article.sn_colore === 'S' ? await termsOf(db, header, article) : [[NO_COLOUR, await plainTerms(db, header, article)] as const];
   return { qtaColTag: terms.map(([id, of], i) => newEntry(article, id, of, i)), colDefault: Object.fromEntries(terms) };
 }
 
-/** The entry of an article that comes in sizes only. */
-export const withoutColour = (header: DocumentHeader, article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, plainTerms(header, article), 0);
+/** The entry of an article without a colour, for a stored row. */
+export const withoutColour = (article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, { ...common, ...colourPrice(article) }, 0);
 
 /** An entry without quantities. */
 const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string, terms: Terms, id_array: number): ColourEntry => ({
@@ -33,24 +32,25 @@ const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string
 
 const sizeKeys = (sizes: CompleteArticle['taglie']): string[] => (sizes.length ? sizes.map(({ idt }) => idt) : ['qta']);
 
-/** The date that is proposed for goods that don't wait for a period. */
-const proposed = (header: DocumentHeader): number | null => (header.DTCON === 'S' ? usualDelivery(header) : null);
+const common = { cod_colore: '', des_colore: '', tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {} } as const;
 
-const plainTerms = (header: DocumentHeader, article: CompleteArticle): Terms => ({
-  cod_colore: '', des_colore: '', ...colourPrice(article), tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {}, dt_cons: hasPeriods(header) ? null : proposed(header),
-});
+async function plainTerms(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Terms> {
+  const { id_articolo, cod_um, um_v } = article;
+  const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: id_articolo });
+  const price = costsOtherwise(header, article, date) ? await idO_RicalcolaPrezzo(db, header, { article: id_articolo, date, unit: cod_um || um_v }) : colourPrice(article);
+  return { ...common, ...price, dt_cons: date };
+}
 
 async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {
   const common = ({ cod_colore, des_colore, var_col }: ArticleColour) => ({ cod_colore, des_colore, var_col, tp_movimento: 'N' as const });
   if (hasPeriods(header)) {
     return Promise.all(article.colori.map(async (colour) => [colour.id_colore, { ...common(colour), ...await inPeriod(db, header, article, colour) }] as const));
   }
-  const available = setting('GEADI') === 'S'
-    ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), proposed(header), header.dt_fi_cons)
-    : undefined;
+  const { dt_consegna: dt_cons } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo });
+  const available = setting('GEADI') === 'S' ? await idSMaga_getDispPresFut(db, article.id_articolo, getIdDitta(), dt_cons, header.dt_fi_cons) : undefined;
   const nothing = Object.fromEntries(sizeKeys(article.taglie).map((size) => [size, [{ dt_inizio: null, valore: 0 as const, nr_rientro: 0 }]]));
   return article.colori.map((colour) => [colour.id_colore, {
-    ...common(colour), ...colourPrice(colour), bloccato: withoutPrice(colour), dt_cons: proposed(header), sn_sempre_ord: colour.sn_sempre_ord,
+    ...common(colour), ...colourPrice(colour), bloccato: withoutPrice(colour), dt_cons, sn_sempre_ord: colour.sn_sempre_ord,
     consegne: { ...nothing, ...available?.bySize[colour.id_colore] }, consegnePerData: available?.byDate[colour.id_colore] ?? [],
   }]);
 }
@@ -59,15 +59,14 @@ async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle
 const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N' => (!prezzo && !idP_isDOCPR() ? 'S' : 'N');
 
 /**
- * The terms of a colour that is delivered on the first open date of a period. Without one, or if it is too late, the colour can't be ordered. With periods the
+ * The terms of a colour that is delivered on an open date. Without one, or if it is too late, the colour can't be ordered. With periods the
  * customer's discounts always replace those of the price.
  */
 async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
-  const { cod_doc, tp_d_listino, dataKiller } = header;
+  const { tp_d_listino, dataKiller } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
-  const { decadi: [first] } = await idDec_getDecadiDispPerRigaDoc(db, cod_doc, openFrom(header), wanted);
-  const date = { dt_cons: first?.data ?? null };
-  if (!first || dataKiller && first.data >= dataKiller) return { ...date, ...colourPrice(), bloccato: 'S' as const };
-  const prices = tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date: first.data }) : colourPrice(colour);
-  return { ...date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
+  const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, wanted);
+  if (!date || dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
+  const prices = tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
+  return { dt_cons: date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

@@ -92,6 +92,8 @@ interface ColourTerms {
   readonly des_colore: string;
   readonly var_col?: string | null;
   readonly prezzo: Amount;
+  /** The unit that the price is for, if not that of the article. */
+  readonly cod_um?: string | null;
   readonly sco1: Amount;
   readonly sco2: Amount;
   readonly sco3: Amount;

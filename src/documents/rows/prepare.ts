@@ -12,21 +12,22 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
 import { repriced, rowPriceOf } from '../rules/row-prices.ts';
 import { coloursOfRow } from './colour-entries.ts';
-import { hasPeriods } from './delivery.ts';
+import { idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { ColourDraft, ColourEntry, DocumentRowDraft, PlainDraft } from './draft.ts';
-import { priceInPlainRow } from './reprice.ts';
+import { costsOtherwise, pricedOn, priceInPlainRow } from './reprice.ts';
 import { newVat } from './vat.ts';
 
 const zero = rounded(big(0));
 
-/** Begins a row with an article, with the price of the list that it was chosen in. A barcode can say which colour, size and quantity is meant. */
+/** Begins a row with an article, with the price of the list that it was chosen in or, if it is delivered on another day, of this day. A barcode can say which colour, size and quantity is meant. */
 export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: PricedArticle): Promise<DocumentRowDraft> {
   const article = await idCat_caricaInfoArticolo(db, listed, header);
   if (article.sn_colore === 'S' && !article.colori.length && !article.reading?.id_colore) throw new Failure(text('mob.Doc_InfoMancantiTagCol')); // none in this season
   const common = newRow(header, article, await newVat(db, header, article));
-  if (!article.taglie.length && !article.colori.length) return plainRow(db, header, article, common);
-  const colours = await coloursOfRow(db, header, article);
-  return article.reading?.cod_alt ? variantRow(header, article, common, colours.qtaColTag) : { ...common, ...colours };
+  const colours = article.taglie.length || article.colori.length ? await coloursOfRow(db, header, article) : undefined;
+  if (colours && !article.reading?.cod_alt) return { ...common, ...colours };
+  const draft = colours ? variantRow(header, article, common, colours.qtaColTag) : await plainRow(db, header, article, common);
+  return costsOtherwise(header, article, draft.dt_consegna) ? pricedOn(db, header, draft, draft.dt_consegna) : draft;
 }
 
 type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault' | 'opened'>;
@@ -34,7 +35,7 @@ type Common = Omit<ColourDraft, 'qtaColTag' | 'colDefault' | 'opened'>;
 const newRow = ({ id_app, id_mrv }: DocumentHeader, article: CompleteArticle, vat: Pick<Common, 'id_iva' | 'des_iva'>): Common => ({
   id_rigo_app: null, id_testa_app: id_app!, id_testa_mrv: id_mrv, ...vat,
   id_articolo: article.id_articolo, cod_art: article.cod_art ?? '', des_art: article.descr_art ?? '', des_artsos: '', note: '',
-  cod_um: article.cod_um || article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
+  cod_um: !article.colori.length && article.cod_um || article.um_v, qta: zero, unitario: article.prezzo ?? zero, nuovaRiga: true,
 });
 
 /** The quantity that a barcode says. */
@@ -49,7 +50,7 @@ async function plainRow(db: Sql, header: DocumentHeader, article: CompleteArticl
   const { operatore, coeff, um2_v, tp_qta } = article;
   const confezioni = await packagingsFor(db, header, article);
   return repriced({
-    ...common, ...single(header, article), tp_qta: tp_qta ?? '', dt_consegna: hasPeriods(header) ? null : header.dt_cons || null,
+    ...common, ...single(header, article), tp_qta: tp_qta ?? '', ...await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: article.id_articolo }),
     cod_um2: um2_v || null, operatore_um: operatore, coeff_um: um2_v ? coeff : null, confezioni, ...packagingTerms(usualPackaging(confezioni)),
   }, rowPriceOf(article));
 }
@@ -69,7 +70,7 @@ function variantRow(header: DocumentHeader, article: CompleteArticle, common: Co
   return repriced({
     ...common, ...single(header, article), dt_consegna: null,
     ...colour && {
-      des_colore: colour.des_colore, bloccato: colour.bloccato!, tp_movimento: colour.tp_movimento, dt_consegna: colour.dt_cons ?? null,
+      cod_um: colour.cod_um || common.cod_um, des_colore: colour.des_colore, bloccato: colour.bloccato!, tp_movimento: colour.tp_movimento, dt_consegna: colour.dt_cons ?? null,
       consegne: colour.consegne!, sn_sempre_ord: colour.sn_sempre_ord ?? 'S',
     },
     id_colore, cod_colore: cod_colore ?? '', sn_colore: article.sn_colore === 'S' ? 'S' : 'N', cod_tp_taglia: article.cod_tp_taglia,

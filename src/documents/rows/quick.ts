@@ -68,7 +68,7 @@ export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: Plai
   const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity);
   await checkReturn(db, header, changed, unit);
   try {
-    await idO_salvaRigaNoTC(db, order, changed, { interactive: true });
+    await idO_salvaRigaNoTC(db, order, changed, { interactive: true, ...draft.nuovaRiga && { expected: header.dt_cons } });
     return changed;
   } catch (error) {
     if (!(error instanceof Failure)) throw error;

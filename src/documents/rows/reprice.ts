@@ -2,35 +2,84 @@
 import { big, rounded, type Amount } from '#base/amount.ts';
 import { idO_ricavaScontiSecondoGESCO, percent } from '#base/discounts.ts';
 import { step } from '#base/failure.ts';
+import type { ChosenPrice } from '#articles/priced-article.ts';
 import { articleOn } from '#articles/query/list.ts';
+import { priceDate } from '#articles/query/sources.ts';
 import { NO_COLOUR } from '#articles/rules/sizes.ts';
 import { colourPriceOf } from '#catalogue/article-information.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '../header.ts';
-import { rowPriceOf, type RowPrice } from '../rules/row-prices.ts';
+import { priceOf, repriced, rowPriceOf, type RowPrice } from '../rules/row-prices.ts';
 import { hasPeriods } from './delivery.ts';
+import type { PlainDraft } from './draft.ts';
+import { vatAtPrice } from './vat.ts';
 
 interface Wanted {
   readonly article: string;
   /** Without a colour the price of the article itself counts. */
   readonly colour?: string | null | undefined;
   readonly date: number;
+  /** The unit of the row. A price for another one is of no use. */
+  readonly unit?: string | null | undefined;
 }
 
 const none = rounded(big(0));
 
+const isFor = (unit: string | null | undefined, { cod_um }: Partial<Pick<ChosenPrice, 'cod_um'>>): boolean => !unit || !cod_um || cod_um === unit;
+
 /** Finds what a plain row costs on a day: neither a promotion nor the last sale counts. Without a price nothing is sold then. */
-export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, header: DocumentHeader, { article, colour, date }: Wanted): Promise<RowPrice> {
-  if (colour && colour !== NO_COLOUR) return priceInPlainRow(header, await idO_RicalcolaPrezzo(db, header, { article, colour, date }));
-  const found = await step('LISTINI', articleOn(db, header, { article, date }));
-  return found ? rowPriceOf(found) : priceInPlainRow(header, colourPrice());
+export async function idO_ricalcolaPrezzoRigaNoTC(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<RowPrice> {
+  if (colour && colour !== NO_COLOUR) return priceInPlainRow(header, await idO_RicalcolaPrezzo(db, header, { colour, ...wanted }));
+  const found = await step('LISTINI', articleOn(db, header, wanted));
+  return found && isFor(wanted.unit, found) ? rowPriceOf(found) : priceInPlainRow(header, colourPrice());
 }
 
-export interface ColourPrice { readonly prezzo: Amount; readonly sco1: Amount; readonly sco2: Amount; readonly sco3: Amount }
+/** The row at its usual price on a day. */
+export async function pricedOn(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft> {
+  const { id_articolo: article, id_colore: colour, cod_um: unit } = draft;
+  const priced = repriced(draft, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date, unit }));
+  return { ...priced, ...await vatAtPrice(db, header, priced) };
+}
+
+/**
+ * The row when it is delivered on another day. If the document has the prices of the delivery, the new one counts. But what was agreed stays, and that is every
+ * price that isn't the usual one of its day.
+ */
+export async function movedTo(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft> {
+  const moved = { ...draft, dt_consegna: date };
+  if (header.tp_d_listino !== 'C' || !draft.dt_consegna) return moved;
+  const [before, after] = [await usualOn(db, header, draft, draft.dt_consegna), await usualOn(db, header, moved, date)];
+  const usual = after[before.findIndex((usual) => termsOf(usual) === termsOf(draft))];
+  return usual && Number(priceOf(usual)) ? usual : moved;
+}
+
+const termsOf = (draft: PlainDraft): string => JSON.stringify([priceOf(draft), draft.p1, draft.p2, draft.p3, draft.p4, draft.p5, draft.p6].map(Number));
+
+/** The row at its usual price on a day, in the two forms that it can have: rows that were written by colour or size have only three discounts. */
+async function usualOn(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft[]> {
+  const plain = await pricedOn(db, header, draft, date);
+  const { id_articolo: article, id_colore: colour, cod_um: unit } = draft;
+  if (!colour) return [plain];
+  const { prezzo: unitario, sco1: p1, sco2: p2, sco3: p3 } = await idO_RicalcolaPrezzo(db, header, { article, colour, date, unit });
+  return [plain, { ...plain, unitario, p1, p2, p3, p4: none, p5: none, p6: none }];
+}
+
+/** Whether an article costs something else on the day of its delivery than in the list that it was chosen in. Promotions and the last sale don't depend on the day. */
+export const costsOtherwise = (header: DocumentHeader, { promo_attiva, AHUPV }: Pick<ChosenPrice, 'promo_attiva' | 'AHUPV'>, date: number | null): date is number =>
+  header.tp_d_listino === 'C' && !!date && date !== priceDate(header) && !promo_attiva && AHUPV !== 'S';
+
+export interface ColourPrice {
+  readonly prezzo: Amount;
+  /** The unit that it is for, if the price list names one. */
+  readonly cod_um?: string | null;
+  readonly sco1: Amount;
+  readonly sco2: Amount;
+  readonly sco3: Amount;
+}
 
 /** The price of a colour as a row has it: what is missing is 0. */
-export const colourPrice = ({ prezzo, sco1, sco2, sco3 }: { readonly [P in keyof ColourPrice]?: Amount | null } = {}): ColourPrice =>
-  ({ prezzo: prezzo || none, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none });
+export const colourPrice = ({ prezzo, cod_um, sco1, sco2, sco3 }: { readonly [P in keyof ColourPrice]?: ColourPrice[P] | null } = {}): ColourPrice =>
+  ({ prezzo: prezzo || none, ...cod_um && { cod_um }, sco1: sco1 || none, sco2: sco2 || none, sco3: sco3 || none });
 
 /**
  * The price of a colour in a plain row, which has six discounts. With some rules the customer's follow those of the colour. Otherwise, and always where goods are
@@ -45,13 +94,13 @@ export function priceInPlainRow(header: DocumentHeader, { prezzo, sco1, sco2, sc
 }
 
 /** Finds what a colour costs on a day. */
-export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { article, colour, date }: Wanted): Promise<ColourPrice> {
+export async function idO_RicalcolaPrezzo(db: Sql, header: DocumentHeader, { colour, ...wanted }: Wanted): Promise<ColourPrice> {
   if (!colour || colour === NO_COLOUR) {
-    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, date });
+    const { unitario: prezzo, p1: sco1, p2: sco2, p3: sco3 } = await idO_ricalcolaPrezzoRigaNoTC(db, header, wanted);
     return colourPrice({ prezzo, sco1, sco2, sco3 });
   }
-  const found = await step('LISTINI', colourPriceOf(db, { ...header, tp_d_listino: 'C', dt_cons: date }, { article, colour }));
-  return { ...colourPrice(found), ...hasPeriods(header) && customerDiscounts(header) };
+  const found = await step('LISTINI', colourPriceOf(db, header, { colour, ...wanted }));
+  return { ...colourPrice(found && isFor(wanted.unit, found) ? found : undefined), ...hasPeriods(header) && customerDiscounts(header) };
 }
 
 /** The discounts that the customer gets on every row, if there are any. */

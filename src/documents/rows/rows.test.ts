@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
@@ -14,6 +14,7 @@ import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
+import { saveHeader } from '../save-header.ts';
 import { rowsWithoutVat } from '../totals.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
@@ -224,6 +225,13 @@ test('one size can be exchanged for another, in a new row and in a stored one', 
   expect(await exchange(await openShirts(), -2, 2)).toEqual([-2, 2]);
 });
 
+test('a colour that only has a price per box is ordered in boxes', async () => {
+  await db.run(sql`UPDATE listini_art SET cod_um = 'CF' WHERE id_colore = 'red'`);
+  const draft = await prepare('shirt') as ColourDraft;
+  await idO_salvaRigaTC(db, order, { ...draft, qtaColTag: draft.qtaColTag.map(colour('red', { s: 1 })).map(colour('blue', { s: 1 })) }, { interactive: false });
+  expect((await rows()).map(({ id_colore, cod_um }) => [id_colore, cod_um])).toEqual([['blue', 'PZ'], ['red', 'CF']]);
+});
+
 describe('a stored row keeps what the user does not change', () => {
   const stored = { id_testa_app: 5, id_testa_mrv: 9, tipo_r: 'A', cod_um: 'PZ', unitario: amount(25), tp_movimento: 'N' } as const;
   const changeRed = async (change: Partial<ColourEntry>): Promise<DocumentiRRow[]> => {
@@ -269,20 +277,62 @@ test('a row that is gone is not reported as deleted, and a document that is gone
   expect(await rows()).toEqual([]);
 });
 
-test('a row waits for the first open date of its period, and costs what the article does on this day', async () => {
-  use({ GEDEC: 'S' });
-  write({ DTCON: 'S', decadi_attive: true, DTCLC: 8, tp_d_listino: 'C' });
-  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
-  await insert(db, 'ord_decadi', [2, 11, 21].map((date) => ({ cod_tab_consegne: 'D', cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
-  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(1) });
-  expect(await rows()).toMatchObject([{ dt_consegna: day(21), unitario: 20 }]);
-  await db.run(sql`UPDATE documenti_r SET unitario = 15`);
-  await db.run(sql`UPDATE ord_decadi SET stato = 'C'`);
-  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(3) });
-  expect(await rows()).toMatchObject([{ qta: 3, dt_consegna: day(21), unitario: 15 }]); // what was agreed stays
-  write({ dataKiller: day(21) });
-  await expect(idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(2) })).rejects.toThrow('Non Ordinabile');
-  expect(await rows()).toMatchObject([{ qta: 3 }]);
+describe('in periods', () => {
+  /** Orders are delivered on the 2nd, 11th and 21st, or from the 26th on if more than 50 screws are wanted. It is the 4th. */
+  beforeEach(async () => {
+    vi.useFakeTimers({ now: day(4), toFake: ['Date'] });
+    use({ GEDEC: 'S' });
+    write({ DTCON: 'S', decadi_attive: true, DTCLC: 6, tp_d_listino: 'C' });
+    await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+    await insert(db, 'tab_decadi', [{ cod_decade: 'D', cod_ditta: '01', cod_campo_cont: 'K', cod_tab_cons_alt: 'E' }, { cod_decade: 'E', cod_ditta: '01', cod_campo_cont: '' }]);
+    await insert(db, 'magazzino', [['screw', null], ['shirt', 'red'], ['shirt', 'blue']].map(([id_articolo, id_colore]) =>
+      ({ id_articolo: id_articolo!, id_colore: id_colore!, id_az_mrv: 1, cod_dep: '*', cod_cont: 'K', valore: amount(50) })));
+    await insert(db, 'ord_decadi', ([['D', 2], ['D', 11], ['D', 21], ['E', 26]] as const).map(([cod_tab_consegne, date]) => ({ cod_tab_consegne, cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
+  });
+  afterEach(() => { vi.useRealTimers(); });
+
+  const put = async (quantity: number) => idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(quantity) });
+
+  test('a row is delivered on the date of the order, at the price of this day', async () => {
+    for (const [dt_cons, delivered, price] of [[null, 11, 10], [day(21), 21, 20], [day(2), 11, 10]] as const) {
+      write({ dt_cons });
+      await put(1);
+      expect(await rows()).toMatchObject([{ dt_consegna: day(delivered), unitario: price }]);
+      const { qtaColTag } = await prepare('shirt') as ColourDraft;
+      expect(qtaColTag.map(({ dt_cons, prezzo }) => [dt_cons, prezzo])).toEqual([[day(delivered), price * 3], [day(delivered), price * 3]]);
+      await put(0);
+    }
+  });
+
+  test.each([[10, 20], [15, 15]])('a row with more than there is comes later; a price of %d becomes %d, because only what was agreed stays', async (typed, price) => {
+    write({ dt_cons: day(11) });
+    await add('screw', { qta: amount(51), unitario: amount(typed) });
+    expect(await rows()).toMatchObject([{ dt_consegna: day(26), unitario: price }]);
+  });
+
+  test('a row keeps its price and its date if this is no longer open, but nothing is delivered too late', async () => {
+    write({ dt_cons: day(21) });
+    await put(1);
+    await db.run(sql`UPDATE documenti_r SET unitario = 15`);
+    await db.run(sql`UPDATE ord_decadi SET stato = 'C'`);
+    await put(3);
+    expect(await rows()).toMatchObject([{ qta: 3, dt_consegna: day(21), unitario: 15 }]); // what was agreed stays
+    write({ dataKiller: day(21) });
+    await expect(put(2)).rejects.toThrow('Non Ordinabile');
+    expect(await rows()).toMatchObject([{ qta: 3 }]);
+  });
+
+  test('when the order is delivered on another date, its rows follow with the prices of this day, and what was agreed stays', async () => {
+    write({ dt_cons: day(11), GESCO: 1, r_sco1: '5' });
+    await put(1);
+    await add('screw', { qta: amount(1), unitario: amount(9) });
+    const shirts = await prepare('shirt') as ColourDraft;
+    await idO_salvaRigaTC(db, order, { ...shirts, qtaColTag: shirts.qtaColTag.map(colour('red', { s: 1 })) }, { interactive: false });
+    await insert(db, 'documenti_r', [{ id_testa_app: 5, id_articolo: 'gone', id_iva: '1', qta: amount(1), unitario: amount(7), dt_consegna: day(11) }]);
+    const { tot_imp } = await saveHeader(db, { ...order.value, dt_cons: day(21), aggiornaDtConsRighe: true });
+    expect((await rows()).map(({ unitario, dt_consegna }) => [unitario, dt_consegna])).toEqual([[20, day(21)], [9, day(21)], [60, day(21)], [7, day(21)]]);
+    expect(tot_imp).toBe(20 * 0.855 + 7.7 + 60 * 0.95 + 7);
+  });
 });
 
 test.each([[19, 10], [20, 20], [40, 0]])('on day %d of May the screw costs %d', async (date, unitario) => {

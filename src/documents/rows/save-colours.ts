@@ -71,10 +71,10 @@ async function save(db: Sql, draft: ColourDraft, entry: ColourEntry): Promise<vo
   }
 }
 
-function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, sco1, sco2, sco3, others, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
-  const { id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, des_artsos, des_art, id_iva } = draft;
+function rowOf(draft: ColourDraft, { id_colore, qtaTot, prezzo, cod_um, sco1, sco2, sco3, others, dt_cons, tp_movimento }: ColourEntry): NewRow<'documenti_r'> {
+  const { id_testa_app, id_testa_mrv, id_articolo, cod_art, note, des_artsos, des_art, id_iva } = draft;
   return {
-    id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um, note, id_iva, des_artsos: des_artsos === des_art ? '' : des_artsos, id_colore,
+    id_testa_app, id_testa_mrv, id_articolo, cod_art, cod_um: cod_um || draft.cod_um, note, id_iva, des_artsos: des_artsos === des_art ? '' : des_artsos, id_colore,
     qta: qtaTot, unitario: prezzo, p1: sco1, p2: sco2, p3: sco3, ...others, dt_consegna: dt_cons || null, tp_movimento: tp_movimento || 'N', tipo_r: 'A',
   };
 }

@@ -1,55 +1,69 @@
 // Saves a plain row.
-import { big, rounded, type Amount } from '#base/amount.ts';
+import { big, currencySign, formatted, priceDecimals, rounded, type Amount } from '#base/amount.ts';
+import { dateText } from '#base/dates.ts';
 import { Failure, step } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { idDec_getDecadiDispPerRigaDoc, type Deliveries } from '#articles/stock/delivery-dates.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { insertOne, update, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { inArrivals, type Part } from '../rules/arrivals.ts';
-import { priceOf, repriced } from '../rules/row-prices.ts';
+import { priceOf, priceUnitOf } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { hasPeriods, openFrom } from './delivery.ts';
+import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
-import { idO_ricalcolaPrezzoRigaNoTC } from './reprice.ts';
+import { movedTo } from './reprice.ts';
 import { checkReturn } from './returns.ts';
 import { changeRow, countSizes, findSame, plus, saveSize } from './store.ts';
-import { vatAtPrice } from './vat.ts';
 
 const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
-/** Saves a row in a document, and returns its id. Unless it is `interactive`, a row without a price is refused where the user would be asked. */
-export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDraft, { interactive }: { readonly interactive: boolean }): Promise<number> {
+interface Saving {
+  /** Whether the user can be asked and told something. Otherwise a row without a price is refused. */
+  readonly interactive: boolean;
+  /** The date of delivery that the user expects, if not that of the row. */
+  readonly expected?: number | null;
+}
+
+/** Saves a row in a document, and returns its id. The user is told if it is delivered on another date than expected. */
+export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDraft, { interactive, expected = written.dt_consegna }: Saving): Promise<number> {
   const header = order.value;
-  const draft = hasPeriodsInRows(header) ? await inPeriod(db, header, written) : written;
+  const draft = await inPeriod(db, header, written);
   if (big(draft.unitario).eq(0) && big(draft.unitario2).eq(0) && !await mayBeFree(header, interactive)) throw new Failure(text('mob.Doc_RigaTotZerNonIns'));
   const [first, ...others] = partsOf(header, draft);
-  return changeDocument(db, order, async (db) => {
+  const saved = await changeDocument(db, order, async (db) => {
     if (draft.nuovaRiga) await checkReturn(db, header, draft, 1); // a copy takes back as much again
-    let id = draft.nuovaRiga ? await add(db, draft, first!) : await change(db, draft, first!);
+    let id = draft.nuovaRiga ? await add(db, draft, first!) : await changeStored(db, draft, first);
     for (const part of others) id = await add(db, draft, part);
     return id;
   });
+  if (interactive && header.DTCON === 'S' && expected && draft.dt_consegna && draft.dt_consegna !== expected) await tellDelivery(header, draft);
+  return saved;
 }
 
-/** The row with a date that is open for its quantity, and the price of that date. It keeps its own unless the quantity needs another table than before. */
-async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
+/** The row on a date that is open for its quantity. It keeps its own unless the quantity needs another table than before. */
+export async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
   const { id_articolo: article, id_colore: colour = null, id_taglia, dt_consegna, opened } = draft;
-  const from = dt_consegna || openFrom(header);
-  const datesFor = (quantity: Amount): Promise<Deliveries> =>
-    idDec_getDecadiDispPerRigaDoc(db, header.cod_doc, from, { article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } } });
-  const deliveries = await datesFor(draft.qta);
-  const date = deliveries.decadi[0]?.data ?? null;
-  const { cod_decadi } = opened ? await datesFor(opened.qta) : draft;
-  if (dt_consegna && (date === dt_consegna || deliveries.cod_decadi === cod_decadi)) return draft;
-  const dated = { ...draft, ...deliveries, dt_consegna: date };
-  if (header.tp_d_listino !== 'C' || !date || opened && !dt_consegna) return dated; // a stored row that only lacked a date keeps its price
-  const priced = repriced(dated, await idO_ricalcolaPrezzoRigaNoTC(db, header, { article, colour, date }));
-  return { ...priced, ...await vatAtPrice(db, header, priced) };
+  if (!hasPeriodsInRows(header)) return draft;
+  const deliveryOf = (quantity: Amount) => idO_calcolaDtConsegnaNuovaRiga(db, { ...header, dt_cons: dt_consegna || header.dt_cons }, {
+    article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } },
+  });
+  const { dt_consegna: date, ...dates } = await deliveryOf(draft.qta);
+  const { cod_decadi } = opened ? await deliveryOf(opened.qta) : draft;
+  if (dt_consegna && (date === dt_consegna || dates.cod_decadi === cod_decadi)) return draft;
+  return date ? movedTo(db, header, { ...draft, ...dates }, date) : { ...draft, ...dates, dt_consegna: date };
+}
+
+/** Tells the user when a row is delivered, and what it costs then. */
+function tellDelivery({ VIPRZ, cod_div }: DocumentHeader, draft: PlainDraft): Promise<void> {
+  const { dt_consegna, decadi = [] } = draft;
+  const day = decadi.find(({ data }) => data === dt_consegna)?.descr || dateText(dt_consegna!);
+  const price = `${formatted(priceOf(draft) ?? rounded(big(0)), priceDecimals.value)} ${currencySign(cod_div)}/${priceUnitOf(draft)}`;
+  return idS_mostraMessaggio(`${text('mob.Doc_DtConsRicalcolata')}: ${[day, ...VIPRZ === 'N' ? [] : [price]].join(' · ')}`, 8000);
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */
@@ -93,7 +107,7 @@ async function add(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
 }
 
 /** Changes the row. If it has other sizes, too, their quantities stay. */
-async function change(db: Sql, draft: PlainDraft, part: Part): Promise<number> {
+export async function changeStored(db: Sql, draft: PlainDraft, part: Part = draft): Promise<number> {
   const [id, opened] = [draft.id_rigo_app!, draft.opened!];
   await step('saveRow 1', changeRow(db, id, rowOf(draft, part), rowOf(opened, opened)), 'mob.G_ImpossibileAggiornareDati');
   const size = sizeOf(draft, part.qta);

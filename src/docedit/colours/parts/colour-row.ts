@@ -11,7 +11,7 @@ import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
-import { hasPeriods } from '#documents/rows/delivery.ts';
+import { firstDelivery, hasPeriods } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
 import { acceptedDiscount } from '#documents/rules/row-prices.ts';
@@ -25,7 +25,7 @@ import type { SelectField } from '#ui/fields/select-field.ts';
 import { amount, badge, icon, iconButton, picture, stock, type Changed } from '#ui/pieces.ts';
 import { View } from '#ui/view.ts';
 import { openDates } from '../../rules/open-dates.ts';
-import { datesOf, deliveredOn, earliest } from '../deliveries.ts';
+import { datesOf, deliveredOn } from '../deliveries.ts';
 import { availableOf, type Available, type Column } from '../rules/columns.ts';
 import { cleared, clearedColour, mostOf, typedAmount, withAnother, withCopy, withEntry, withQuantity } from '../rules/entries.ts';
 
@@ -130,12 +130,12 @@ export class ColourRow extends View {
   /** The terms of the colour, and the buttons for its rows. */
   private terms(): TemplateResult {
     const { VIPRZ, DTCON, cod_div } = this.order.value;
-    const { bloccato, tp_movimento } = this.entry;
+    const { bloccato, tp_movimento, cod_um } = this.entry;
     const word = text('mob.Doc_Omaggio');
     const movements = [['N', '-'], ['O', `${word} ${text('mob.Doc_Imp')}`], ['B', `${word} ${text('mob.Doc_ImpIva')}`]] as const;
     return html`
       <div class="fields">
-        ${VIPRZ === 'N' ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(cod_div)}/${this.unit}`, !idP_isDOCPR())}
+        ${VIPRZ === 'N' ? nothing : this.number('prezzo', 'mob.Doc_Unitario', `${currencySign(cod_div)}/${cod_um || this.unit}`, !idP_isDOCPR())}
         ${DTCON === 'S' ? this.delivery() : nothing}
         ${VIPRZ === 'N' || !idP_isDOCSC() ? nothing : html`
           ${this.number('sco1', 'mob.Doc_Sconto1', '%')}${this.number('sco2', 'mob.Doc_Sconto2', '%')}${this.number('sco3', 'mob.Doc_Sconto3', '%')}`}
@@ -172,7 +172,7 @@ export class ColourRow extends View {
     const label = text('mob.Doc_DataConsegna');
     if (!hasPeriods(this.order.value)) {
       return html`
-        <date-field label=${label} .value=${live(dt_cons)} .min=${earliest(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
+        <date-field label=${label} .value=${live(dt_cons)} .min=${firstDelivery(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
           @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
     }
     return html`
@@ -181,7 +181,7 @@ export class ColourRow extends View {
   }
 
   private async deliver(date: number): Promise<void> {
-    const first = earliest(this.order.value);
+    const first = firstDelivery(this.order.value);
     const isTooEarly = first !== undefined && date < first;
     if (isTooEarly) await ask('', `${text('mob.Doc_DataNonValida')} (Min: ${dateText(first)})`);
     this.change(await deliveredOn(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry, date: isTooEarly ? first : date }));

@@ -30,10 +30,10 @@ export function withStored(entries: readonly ColourEntry[], rows: readonly Store
   return all;
 }
 
-function filled(entry: ColourEntry, { id_rigo_app, unitario, p1, p2, p3, p4, p5, p6, dt_consegna, tp_movimento, qta, sizes }: StoredColour): ColourEntry {
+function filled(entry: ColourEntry, { id_rigo_app, unitario, cod_um, p1, p2, p3, p4, p5, p6, dt_consegna, tp_movimento, qta, sizes }: StoredColour): ColourEntry {
   const quantities = Object.keys(sizes).length || !('qta' in entry.taglie) ? sizes : { qta: qta ?? zero };
   return {
-    ...entry, id_rigo_app, prezzo: unitario ?? zero, sco1: p1 ?? zero, sco2: p2 ?? zero, sco3: p3 ?? zero, others: { p4, p5, p6 }, dt_cons: dt_consegna, qtaTot: qta ?? zero,
+    ...entry, id_rigo_app, prezzo: unitario ?? zero, cod_um, sco1: p1 ?? zero, sco2: p2 ?? zero, sco3: p3 ?? zero, others: { p4, p5, p6 }, dt_cons: dt_consegna, qtaTot: qta ?? zero,
     nuovaRiga: false, tp_movimento: (tp_movimento || 'N') as Movement,
     taglie: { ...entry.taglie, ...Object.fromEntries(Object.entries(quantities).map(([size, qta]) => [size, { qta, nuovaRiga: false }])) },
   };
