@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -7,11 +7,13 @@ import { address } from '#core/server/request.ts';
 import { replaceSettings } from '#core/settings.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
-import { find } from '#ui/stack.ts';
+import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import '../settings/screens/main-settings.ts';
-import { settleBeforeWork } from './before-work.ts';
+import { followDays, settleBeforeWork } from './before-work.ts';
+
+afterEach(() => vi.useRealTimers());
 
 test('if the company wants it, everything is synchronised once a day, and the user tries again until it succeeds, perhaps with other settings', async () => {
   await logIn(db);
@@ -34,4 +36,12 @@ test('if the company wants it, everything is synchronised once a day, and the us
   expect(last.value).toBeGreaterThan(new Date().setHours(0, 0, 0, 0));
   await replaceSettings(db, { FOSYN: 'S' });
   await settleBeforeWork(db); // does not ask again
+
+  followDays(db);
+  void open('mainSettings');
+  const morning = new Date(Date.now() + 86_400_000);
+  vi.useFakeTimers({ toFake: ['Date'], now: morning });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await page.getByRole('button', { name: text('mob.G_Ok') }).click(); // the app was left open overnight
+  await expect.poll(() => last.value).toBeGreaterThanOrEqual(morning.getTime());
 });

@@ -1,15 +1,18 @@
 // Questions and work that must be done before the user can start.
+import { effect } from '@preact/signals-core';
 import { dayOf } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
+import { today } from '#base/today.ts';
 import { idL_getDitteConSyncAbilitata } from '#core/company/company.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { blockPerTabScm, importaAgenti, ios10notice } from '#database/flags.ts';
 import { attempt } from '#ui/act.ts';
 import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { drawn } from '#ui/drawn.ts';
 import { masked } from '#ui/mask.ts';
-import { open } from '#ui/stack.ts';
+import { isAtHome, open } from '#ui/stack.ts';
 
 /** The time of the last daily synchronisation. */
 const dailySync = stored('last_sync_tot', 0);
@@ -18,8 +21,22 @@ export async function settleBeforeWork(db: Sql): Promise<void> {
   if (importaAgenti.value.length > 0) await offerAgents(db);
   if (blockPerTabScm.value.length > 0) await ask(text('mob.G_Attenzione'), `${text('mob.G_VariatoSistemaScm')}<br>${text('mob.G_VariatoSistemaScmNota')}`);
   if (ios10notice.value) await tellOfLastVersion();
+  await settleDay(db);
+}
+
+async function settleDay(db: Sql): Promise<void> {
   const isDaily = await idExt_getValoreCfgPropByCodice(db, 'FOSYN') === 'S';
   if (isDaily && dayOf(dailySync.value) !== dayOf(Date.now())) await syncEverything(db);
+}
+
+/** Does the same for an app that is left open overnight, as soon as the user is on the first page. */
+export function followDays(db: Sql): void {
+  let settled = today.value;
+  effect(() => {
+    if (today.value === settled || !isAtHome.value) return;
+    settled = today.value;
+    void drawn().then(() => attempt(() => masked(text('mob.Load_Loading'), () => settleDay(db))));
+  });
 }
 
 /** Offers to import the agents of the address book from files of older versions. A user who refuses is asked again at the next start. */

@@ -17,7 +17,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { open, openHomeBy } from '#ui/stack.ts';
-import { settleBeforeWork } from './before-work.ts';
+import { followDays, settleBeforeWork } from './before-work.ts';
 import { loadTexts, refreshCompanies } from '../companies.ts';
 import { gui_prepare_initial_setting, openHome } from '../home.ts';
 import { offerLogin } from '../login.ts';
@@ -41,6 +41,7 @@ export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
   }));
   void followTags(ready, (tag) => handleTag(db, tag));
   await ready;
+  if (isLoggedIn) followDays(db);
   void (isLoggedIn ? refresh(db) : attempt(() => firstLogin(db)));
   tidyUp(db).catch(console.warn);
 }
@@ -52,6 +53,7 @@ async function handleTag(db: Sql, tag: NfcTag): Promise<void> {
 
 async function firstLogin(db: Sql): Promise<void> {
   await open('loginPanel');
+  followDays(db);
   void openHome();
   void refresh(db);
   await gui_prepare_initial_setting();
