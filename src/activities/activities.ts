@@ -5,6 +5,7 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { ask, chooseRecord, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { open, show } from '#ui/stack.ts';
 import type { Activity, ActivityConfig, ActivityEvent, ActivityRecord, ActivityRow, JobItem, RowCause } from './records.ts';
 import { forEvent, newActivity, onToday } from './rules/header.ts';
@@ -21,7 +22,7 @@ export const att_refreshRigheAttivita = async (db: Sql, activity: SavedActivity)
   ({ ...activity, righe: await att_getDettaglioAttivita(db, activity.id_att_t) });
 
 /** Opens an activity with its rows. */
-export const att_apriAttivita = async (db: Sql, activity: SavedActivity): Promise<void> => show('attivitaPanel', await att_refreshRigheAttivita(db, activity));
+export const att_apriAttivita = async (db: Sql, activity: SavedActivity): Promise<void> => show('attivitaPanel', await leavable(() => att_refreshRigheAttivita(db, activity)));
 
 /** Loads the activity whose row runs. */
 async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<SavedActivity> {
@@ -32,7 +33,7 @@ async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<SavedActi
 }
 
 /** Opens the activity whose row runs. */
-export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apriAttivita(db, await activityOf(db, runningRow()!));
+export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apriAttivita(db, await leavable(() => activityOf(db, runningRow()!)));
 
 /** Opens a row to be changed or ended. The tags in `read` need not be read again. The result is undefined if the row is not saved. */
 export const att_modificaAttivitaR = (activity: Activity, row: ActivityRow, read: readonly TagKind[] = []): Promise<number | undefined> =>
@@ -40,7 +41,7 @@ export const att_modificaAttivitaR = (activity: Activity, row: ActivityRow, read
 
 /** Lets the user end the row that runs, so that something else can start. The result is false if it runs on. */
 async function endRunning(db: Sql): Promise<boolean> {
-  const running = await att_aggiornaStatoAttivitaSosp(db); // it may have been started on another device
+  const running = await leavable(() => att_aggiornaStatoAttivitaSosp(db)); // it may have been started on another device
   if (!running) return true;
   if (isOfEarlierDay(running)) return endEarlierRow(db, running);
   if (!await idOrd_openConfirm('', text('mob.Att_ConfirmChiusAttSosp'))) return false;
@@ -73,7 +74,7 @@ export async function att_actionSheetCauR(db: Sql, activity: Activity): Promise<
 export async function att_nuovaAttivita(db: Sql, event?: ActivityEvent): Promise<boolean> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   if (!await endRunning(db)) return false;
-  const config = await att_getCfgAttivita(db);
+  const config = await leavable(() => att_getCfgAttivita(db));
   const activity = newActivity(config, Date.now());
   const id = await open('attivitaInsT', event ? forEvent(activity, event) : activity);
   const saved = id && await att_getAttivitaPerId(db, id);
@@ -83,7 +84,7 @@ export async function att_nuovaAttivita(db: Sql, event?: ActivityEvent): Promise
 
 /** Starts an activity of today for a work item. */
 export async function startJobActivity(db: Sql, event: ActivityEvent, job: JobItem): Promise<void> {
-  const activity = onToday(forEvent(newActivity(await att_getCfgAttivita(db), Date.now()), event, job), Date.now());
+  const activity = onToday(forEvent(newActivity(await leavable(() => att_getCfgAttivita(db)), Date.now()), event, job), Date.now());
   if (!activity) throw new Failure(text('mob.Att_ImpAvviareSuAltraData'));
   await att_actionSheetCauR(db, activity);
 }

@@ -7,11 +7,12 @@ import type { Sql } from '#database/database.ts';
 import { syncLan } from '#database/flags.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 
 /** Downloads the companies with their configuration and their texts. From then on the user counts as logged in. */
 export async function idA_aggiornaListaDitta(db: Sql): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure('No active connection detected, please verify.');
-  await takeOver(db, await companiesOnServer(db));
+  await takeOver(db, await leavable(() => companiesOnServer(db)));
   await replaceSettings(db, { AUTH: 'S' });
   await loadTexts(db);
 }

@@ -9,6 +9,7 @@ import { keepsCookies, openInApp, openInBrowser, setCookie } from '#device/brows
 import { cacheFolder } from '#device/files.ts';
 import { getDeviceTypeAndOs } from '#device/identity.ts';
 import { all_apriFile } from '#device/open-file.ts';
+import { leavable } from '#ui/mask.ts';
 
 /** "name=value": a cookie by which the server knows the app. */
 const marker = String(import.meta.env.VITE_RECEPTION_COOKIE ?? '');
@@ -20,7 +21,7 @@ export const isFramed = (): boolean => keepsCookies(address.value);
 
 /** The address of the page with the user's credentials. It must never be logged. Only in a frame the page can ask the app to open something. */
 export async function receptionAddress(db: Sql): Promise<string> {
-  const credentials = await idExt_getCredenzialiPaginaEsternaMrv(db);
+  const credentials = await leavable(() => idExt_getCredenzialiPaginaEsternaMrv(db));
   const page = `${address.value}merovan/Login!appCall.action?extId=appAccoglienza&${credentials}&navigator=${getDeviceTypeAndOs()}`;
   if (!isFramed()) return page;
   const [name, value = ''] = marker.split('=');

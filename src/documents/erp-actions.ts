@@ -9,6 +9,7 @@ import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { openDocument } from '#docedit/open-document.ts';
 import { ask } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { idO_duplicaDocumento } from './copy/duplicate.ts';
 import type { DocumentHeader } from './header.ts';
 import { personOf } from './surroundings.ts';
@@ -17,7 +18,8 @@ import { personOf } from './surroundings.ts';
 export async function downloadPdf(db: Sql, { id_ditta, id_doc_erp, id_sogg }: DocumentHeader): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure(`${text('mob.G_NoConnAlert')} (idDownloadPdf)`);
   const payload = { aziende: id_ditta, id_doc: id_doc_erp || null, id_sog: id_sogg || null };
-  const { risultato } = await step('idDownloadPdf', callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', payload, 'pdfDoc', recordOf({ risultato: listOf(asText) })));
+  const { risultato } = await leavable(() => step('idDownloadPdf',
+    callServer(db, 'res/mobile/DocumentiApp/linkPdfDoc', payload, 'pdfDoc', recordOf({ risultato: listOf(asText) }))));
   if (!risultato?.[0]) throw new Failure(text('mob.G_NessunDatoRicevuto'));
   await all_apriAllegato(risultato[0], `Doc_ERP_${id_doc_erp}.pdf`, 'application/pdf');
 }

@@ -3,6 +3,7 @@ import { asCode, asText, listOf, needed, recordOf, type Read } from '#base/readi
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { Options } from '#ui/fields/select-field.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { planFilterEntries, type PlanFilterEntry, type PlanningEventDetail } from './records.ts';
 import { askPlanning, companyOf } from './server.ts';
@@ -40,7 +41,7 @@ export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed 
 
 /** Lets the user choose whose calendar is shown. */
 export async function openCalendarFilter(db: Sql): Promise<void> {
-  const { kinds, groupings } = await idPla_caricaTipiRisorse(db);
+  const { kinds, groupings } = await leavable(() => idPla_caricaTipiRisorse(db));
   await open('PlanningFiltro', { kinds: [['ute', text('mob.Plan_Utente')], ...kinds], groupings });
 }
 

@@ -7,6 +7,7 @@ import { refreshCompany, setting } from '#core/company/company.ts';
 import { replaceSettings } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { attempt } from '#ui/act.ts';
+import { leavable } from '#ui/mask.ts';
 import { show } from '#ui/stack.ts';
 import { planningEventDetail, planningEvents, workingHours, type PlanningEventDetail, type PlanningEventItem, type WorkingHours } from './records.ts';
 import { askPlanning, companyOf } from './server.ts';
@@ -68,5 +69,5 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
 /** Opens the details of an event, if the user may see them. */
 export async function apriDettaglioEvento(db: Sql, event: Listed): Promise<void> {
   if (!((event.visual ?? 0) > 0)) throw new Failure(text('mob.Plan_ImpVisualDettaglio'));
-  await show('PlanningDetailPanel', await idPla_caricaDettaglioPlanning(db, event));
+  await show('PlanningDetailPanel', await leavable(() => idPla_caricaDettaglioPlanning(db, event)));
 }

@@ -5,6 +5,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaTipiRisorse } from './calendars.ts';
 import { sentSubject, type EditedEvent } from './rules/edit.ts';
@@ -28,7 +29,7 @@ export const takesPart = (event: EditedEvent): boolean => participantsOf(event, 
 
 /** Opens the search for more people or resources. */
 export async function openParticipantSearch(db: Sql, event: Signal<EditedEvent>, kind: ParticipantKind): Promise<void> {
-  await open('PlanningRicercaUtentiRisorse', { event, kind, ...(kind === 'ris' ? await idPla_caricaTipiRisorse(db, event.value.ditta) : { kinds: [], groupings: [] }) });
+  await open('PlanningRicercaUtentiRisorse', { event, kind, ...(kind === 'ris' ? await leavable(() => idPla_caricaTipiRisorse(db, event.value.ditta)) : { kinds: [], groupings: [] }) });
 }
 
 const contactRecords = listOf(recordOf({ id_contatto: needed(asCode), cognome: asText, nome: asText, email_cont: asText, ditta_des: asText }), 'id_contatto');

@@ -6,6 +6,7 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { address, wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { leavable } from '#ui/mask.ts';
 import type { PlanningEventDetail } from './records.ts';
 import { companyOf } from './server.ts';
 
@@ -18,4 +19,4 @@ async function all_scaricaStampaEvento(db: Sql, { id_eve, ditta }: PlanningEvent
 }
 
 export const printEvent = async (db: Sql, event: PlanningEventDetail): Promise<void> =>
-  all_apriAllegato(address.value + await all_scaricaStampaEvento(db, event), 'stampaEvento.pdf', 'application/pdf');
+  all_apriAllegato(address.value + await leavable(() => all_scaricaStampaEvento(db, event)), 'stampaEvento.pdf', 'application/pdf');

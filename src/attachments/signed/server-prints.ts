@@ -11,6 +11,7 @@ import type { Sql } from '#database/database.ts';
 import type { AllegatoTipoRow } from '#database/rows.ts';
 import { cacheFolder } from '#device/files.ts';
 import { all_apriFile } from '#device/open-file.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { typeRecords, typeRows } from '../types.ts';
 
@@ -75,14 +76,15 @@ async function all_getFileDocumenti(db: Sql, company: number, printed: Printed, 
 
 /** Has the PDFs of a document or a case made. The customer signs them first, where signatures are drawn on the device. */
 export async function all_generaPdfDocumentiOnline(db: Sql, company: number, printed: Printed): Promise<{ paths: readonly string[]; types: PdfType[]; signatures: Signatures }> {
-  const signatures = await collectSignatures(await all_getInfoFirmeDocumenti(db, company, printed));
-  return { ...await all_getFileDocumenti(db, company, printed, signatures), signatures };
+  const signatures = await collectSignatures(await leavable(() => all_getInfoFirmeDocumenti(db, company, printed)));
+  return { ...await leavable(() => all_getFileDocumenti(db, company, printed, signatures)), signatures };
 }
 
 /** Opens the printed case. */
 export async function all_scaricaDocumentiPratica(db: Sql, company: number, id_pratica_t: number): Promise<void> {
   const { paths } = await all_generaPdfDocumentiOnline(db, company, { id_pratica_t });
   const name = safeName(`${await idExt_getValoreCfgPropByCodice(db, 'REPR2', company)}.pdf`);
-  await all_downloadFile(cacheFolder, name, address.value + paths[0]!).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')} (3 - ${reason})`));
+  await leavable(() => all_downloadFile(cacheFolder, name, address.value + paths[0]!)
+    .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')} (3 - ${reason})`)));
   await all_apriFile(await cacheFolder.url(name), 'application/pdf', name).catch(worded(() => `${text('mob.G_ImpossibileAccedereAlFile')} (DOC_PRA)`));
 }

@@ -13,6 +13,8 @@ import type { CaseListRow, CaseStep } from '../case.ts';
 const stepLink = recordOf({
   id_wf_link: asNumber,
   id_wf_r_to: needed(asNumber),
+  /** The same step for the search of who may get the case there. The stored workflow doesn't have it. */
+  id_wf_r: asNumber,
   titolo_link: asText,
   /** The title of the step that it leads to. */
   titolo_r: asText,

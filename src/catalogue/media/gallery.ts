@@ -11,6 +11,7 @@ import type { Sql } from '#database/database.ts';
 import { cacheFolder, dataFolder, FileError } from '#device/files.ts';
 import { zipUnzip_unzippa } from '#device/zip.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 
 /** One page of a gallery. */
@@ -26,7 +27,7 @@ type Shown = Pick<PricedArticle, 'id_articolo' | 'cod_art' | 'descr_art' | 'id_a
 
 /** Shows everything that there is of an article. */
 export async function openGallery(db: Sql, article: Shown): Promise<void> {
-  if (setting('IMONL') === 'S') await idArt_syncGalleriaImg(db, article.id_articolo, article.cod_art ?? '');
+  if (setting('IMONL') === 'S') await leavable(() => idArt_syncGalleriaImg(db, article.id_articolo, article.cod_art ?? '')).catch(() => {}); // whoever doesn't wait sees what is there
   const media = await mediaOf(article);
   try {
     if (media.length > 0) await open('idArtDetailGallery', { title: article.descr_art ?? '', media });

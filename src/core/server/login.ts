@@ -8,6 +8,7 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deviceInfo } from '#device/identity.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { leavable } from '#ui/mask.ts';
 import { idExt_getValoreCfgPropByCodice, replaceSettings } from '../settings.ts';
 import { joined } from './joined.ts';
 import { address, post, type ServerError } from './request.ts';
@@ -45,7 +46,7 @@ export async function requestLogin(typed: string, user: string, password: string
 
 /** Logs the user in, and replaces the login of before. */
 export const idLogin_eseguiLogin = async (db: Sql, typed: string, user: string, password: string): Promise<void> =>
-  useLogin(db, await requestLogin(typed, user, password));
+  useLogin(db, await leavable(() => requestLogin(typed, user, password)));
 
 /** Logs the same user in again at the same server, with the password alone. */
 export const logInAgain = async (db: Sql, password: string): Promise<void> =>

@@ -8,6 +8,7 @@ import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { leavable } from '#ui/mask.ts';
 import type { EditedRow } from './edited.ts';
 
 interface Stock { readonly quantity: Amount | null; readonly time: number | null }
@@ -26,6 +27,6 @@ export async function readStock(db: Sql, { order, draft }: EditedRow): Promise<S
 export async function refreshStock(db: Sql, row: EditedRow): Promise<StockByWarehouse> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   endPause();
-  await idSMaga_getDispOnline(db, [row.draft.value.id_articolo], row.order.value.depositi.map(({ cod }) => cod));
+  await leavable(() => idSMaga_getDispOnline(db, [row.draft.value.id_articolo], row.order.value.depositi.map(({ cod }) => cod)));
   return readStock(db, row);
 }

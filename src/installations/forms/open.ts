@@ -4,6 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 
 /** An event, with the case whose installation its forms are about. */
@@ -13,6 +14,6 @@ export interface CaseEvent { readonly company: number; readonly id_eve: number; 
 export async function openForms(db: Sql, { company, id_eve, id_pratica_t }: CaseEvent): Promise<void> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   if (!id_pratica_t) throw new Failure(text('mob.Plan_noPraPerModuli'));
-  const { types } = await all_scaricaModuli(db, company, id_eve);
+  const { types } = await leavable(() => all_scaricaModuli(db, company, id_eve));
   await open('moduliCompilatiImpianto', { company, id_eve, id_pratica_t, types });
 }

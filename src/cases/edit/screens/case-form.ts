@@ -48,8 +48,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
   @state() private draft: CaseDraft = {};
   @state() private templates: readonly PratichePrecompilateRow[] = [];
   @state() private template: string | number = '';
-  /** The installations of the customer. Without a connection there are none to choose. */
-  @state() private installations: readonly Installation[] = [];
+  /** The installations of the customer. They are undefined while they are being loaded, and without a connection there are none to choose. */
+  @state() private installations: readonly Installation[] | undefined = [];
   @state() private settings: Settings = {};
 
   protected override entries(): unknown {
@@ -125,10 +125,10 @@ export class CaseForm extends FormScreen<Wanted, number> {
       const { id_precompilata: _, nome_precompilata: __, ...template } = this.templates.find(({ id_precompilata }) => id_precompilata === target.value)!;
       const { id_risorsa, des_risorsa } = this.params.draft ?? {};
       this.begin({ ...withTemplate(this.draft, template), ...(template.tipo === 'R' && id_risorsa && { id_risorsa, des_risorsa: des_risorsa ?? null }) });
-      void act(() => this.loadInstallations());
+      void this.loadInstallations();
     };
     const install = ({ target }: Changed<SelectField>): void => {
-      const chosen = this.installations.find(({ id_impianto_t }) => id_impianto_t === target.value);
+      const chosen = this.installations?.find(({ id_impianto_t }) => id_impianto_t === target.value);
       this.change({ id_impianto_t: chosen?.id_impianto_t ?? null, des_impianto_t: chosen?.des_impianto ?? null });
     };
     return html`
@@ -138,7 +138,8 @@ export class CaseForm extends FormScreen<Wanted, number> {
         <span class="label">${text('mob.Pra_SoggettoProspect')}*</span>
         <span class="chosen">${rag_soc_sog_prosp || text('mob.Plan_NessunSogProspSel')}${icon(searchOutline)}</span>
       </button>
-      ${tipo === 'M' && this.installations.length > 0 ? html`
+      ${this.installations ? nothing : html`<div class="field long" readonly><span class="label">${text('mob.Pra_Impianto')}</span><span>${text('mob.Load_Loading')}</span></div>`}
+      ${tipo === 'M' && this.installations?.length ? html`
         <select-field id="praticheCreaImpiantoSelect" class="long" label=${text('mob.Pra_Impianto')} clearable .value=${id_impianto_t ?? ''} @ionChange=${install}
           .options=${this.installations.map(({ id_impianto_t, des_impianto = '' }) => [id_impianto_t, des_impianto] as const)}></select-field>` : nothing}`;
   }
@@ -160,7 +161,7 @@ export class CaseForm extends FormScreen<Wanted, number> {
       <dl class="values card">
         ${value(text('mob.Pra_TipoPratica'), idPra_getEtichettaPerTipoPra(draft.tipo))}
         ${value(text('mob.Pra_Risorsa'), draft.tipo === 'R' ? draft.des_risorsa : '')}
-        ${value(text('mob.Pra_Impianto'), this.installations.length === 0 ? draft.des_impianto_t : '')}
+        ${value(text('mob.Pra_Impianto'), this.installations?.length === 0 ? draft.des_impianto_t : '')}
         ${value(text('mob.Pra_Indirizzo'), draft.des_destinatario)}
         ${value(classLabel(1, settings), draft.cls1)}
         ${value(classLabel(2, settings), draft.cls2)}
@@ -179,12 +180,15 @@ export class CaseForm extends FormScreen<Wanted, number> {
     if (!found) return;
     const rag_soc_sog_prosp = [found.rag_soc_1, found.rag_soc_2].map((part) => part?.trim()).filter(Boolean).join(' ');
     this.draft = withSubject(this.draft, { ...subjectIds(found.tp_ele, found.id_ele), tipo_anag: found.tp_ele, rag_soc_sog_prosp });
-    await act(() => this.loadInstallations());
+    await this.loadInstallations();
   };
 
   private async loadInstallations(): Promise<void> {
     const { tipo, id_soggetto, id_impianto_t: id, des_impianto_t: name } = this.draft;
-    const found = tipo === 'M' && id_soggetto ? await idPra_caricaImpiantiSoggetto(db, id_soggetto).catch(() => undefined) : undefined;
+    this.installations = tipo === 'M' && id_soggetto ? undefined : [];
+    if (!id_soggetto || this.installations) return;
+    const found = await idPra_caricaImpiantiSoggetto(db, id_soggetto).catch(() => undefined);
+    if (this.draft.id_soggetto !== id_soggetto || this.draft.tipo !== tipo) return; // the user has chosen another one
     const isMissing = found && id && !found.some(({ id_impianto_t }) => id_impianto_t === id); // the template may name another one
     this.installations = isMissing ? [...found, { id_impianto_t: id, des_impianto: name ?? '' }] : found ?? [];
   }

@@ -58,7 +58,7 @@ export class AdvancePanel extends FormScreen<Wanted, Assignee> {
           <ion-toggle id="checkAvaPrendiInCarico" justify="space-between" .checked=${chosen.id === this.me} @ionChange=${this.takeOver}>${text('mob.Pra_PrendiInCarico')}</ion-toggle>` : nothing}
         <div class="fields">
           ${isFree || chosen.id ? html`
-            <assignee-field .value=${chosen} .company=${head.id_ditta!} .case=${head.id_pratica_t} .target=${link?.id_wf_r_to} ?fixed=${!isFree}
+            <assignee-field .value=${chosen} .company=${head.id_ditta!} .case=${head.id_pratica_t} .target=${link?.id_wf_r ?? link?.id_wf_r_to} ?fixed=${!isFree}
               @ionChange=${({ target }: Changed<AssigneeField>) => { this.chosen = target.value; }}></assignee-field>` : nothing}
           <label class="field long">
             <span class="label">${text('mob.Pra_Note')}</span>

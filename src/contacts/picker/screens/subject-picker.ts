@@ -10,7 +10,7 @@ import '#ui/paged-list.ts';
 import { panelHead } from '#ui/page-head.ts';
 import { listRow, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import { numberedPages, type Source } from '#ui/source.ts';
 import { kindIcon } from '../../parts/person-icons.ts';
 import { att_ricercaSogProsp, type SubjectMatch } from '../search.ts';
@@ -42,7 +42,7 @@ export class SubjectPicker extends Screen<{ readonly offline?: boolean; readonly
       </div>
       ${this.source
         ? html`<paged-list id="listaSogAttivita" .source=${this.source} .key=${({ id_ele }: SubjectMatch) => id_ele} .row=${this.row}></paged-list>`
-        : html`<div class="scroll"></div>`}`;
+        : html`<div class="scroll">${searchHint(this.cerca)}</div>`}`;
   }
 
   private readonly cerca = (): void => {

@@ -16,7 +16,7 @@ import { panelHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { entry, iconButton, price, stock, type Changed } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
-import { searchField } from '#ui/search-field.ts';
+import { searchField, searchHint } from '#ui/search-field.ts';
 import type { Source } from '#ui/source.ts';
 import { idImp_cercaRicambi, valuesOf } from '../part-prices.ts';
 import type { WorkPlace } from '../place.ts';
@@ -55,19 +55,19 @@ export class PartSearch extends Screen<Wanted, Chosen> {
     return html`
       ${panelHead(text(rowTypes[type].label))}
       <div class="tools">
-        ${searchField({ placeholder: text('mob.Pra_CodDescArtPlaceholder'), typed: this.typed, search: () => act(() => this.search()), autofocus: true })}
+        ${searchField({ placeholder: text('mob.Pra_CodDescArtPlaceholder'), typed: this.typed, search: this.search, autofocus: true })}
         ${this.values.length > 1 ? html`
           <select-field label=${text('mob.Pra_Tipo')} .options=${this.values} .value=${this.value}
             @ionChange=${({ target }: Changed<SelectField>) => { this.value = String(target.value); }}></select-field>` : nothing}
       </div>
       ${this.source
-        ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<div class="scroll"></div>`}`;
+        ? html`<paged-list .source=${this.source} .row=${this.row} .key=${({ id }: PricedArticle) => id}></paged-list>` : html`<div class="scroll">${searchHint(this.search)}</div>`}`;
   }
 
-  private async search(): Promise<void> {
+  private readonly search = (): Promise<void> => act(async () => {
     const { place, type } = this.params;
     this.source = await idImp_cercaRicambi(db, place, { type, search: this.typed.value, value: this.value });
-  }
+  });
 
   private readonly row = (article: PricedArticle): TemplateResult => {
     const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;

@@ -8,7 +8,7 @@ import { act } from '#ui/act.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { conditionChips, filterButton } from '#ui/filter-pieces.ts';
-import { masked } from '#ui/mask.ts';
+import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import '#ui/paged-list.ts';
 import { empty, newButton, type Changed } from '#ui/pieces.ts';
@@ -46,7 +46,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
 
   override async initialize(): Promise<void> {
     try {
-      this.config = await masked(text('mob.Load_Loading'), () => idRis_getCfgRisorse(db));
+      this.config = await leavable(() => idRis_getCfgRisorse(db));
     } catch (error) {
       this.close();
       throw error;
@@ -107,7 +107,7 @@ export class ResourceSearch extends Screen<Wanted, ResourceRow> {
 
   private readonly row = (resource: ResourceRow): TemplateResult => resourceRow(this.config, resource, () => (this.params.pick ? this.close(resource) : this.apriRisorsa(resource.id_risorsa)));
 
-  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', { ...await idRis_getRisorsa(db, id), config: this.config }));
+  private readonly apriRisorsa = (id: number): Promise<void> => act(async () => open('risorsaDetail', { ...await leavable(() => idRis_getRisorsa(db, id)), config: this.config }));
 
   /** What was searched for is probably the code of the new resource, or its description if the server makes the code. */
   private readonly nuovaRisorsa = async (): Promise<void> => {
