@@ -8,6 +8,7 @@ import { text } from '#base/texts.ts';
 import { createOnce } from '#core/server/create-once.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
+import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { planningConfig, type PlanningConfig, type PlanningEventDetail, type PlanningEventItem } from './records.ts';
@@ -19,7 +20,7 @@ import { shownCalendar } from './shown-calendar.ts';
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
 async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningConfig> {
-  const { risultato = {} } = await askPlanning(db, 'getCfgPlanning', { idEvento: null, ...about }, recordOf({ risultato: planningConfig }));
+  const { risultato = {} } = await leavable(() => askPlanning(db, 'getCfgPlanning', { idEvento: null, ...about }, recordOf({ risultato: planningConfig })));
   return risultato;
 }
 

@@ -1,5 +1,6 @@
 import { changesOf } from '#base/table-changes.ts';
 import { act } from './act.ts';
+import { leavable } from './mask.ts';
 import { Screen } from './screen.ts';
 
 /** A screen for a record that is only on the server. It is loaded again after each change or, if this fails, before the next one. */
@@ -33,10 +34,10 @@ export abstract class ServerScreen<P, R = void> extends Screen<P, R> {
 
   /** Lets the user change something about the shown record. What a menu starts names the record that the menu was opened for. */
   protected readonly change = (edit: (record: P) => Promise<unknown>, shown = this.params): Promise<void> => act(async () => {
-    const record = this.isOld ? await this.reload(shown) : shown;
+    const record = this.isOld ? await leavable(() => this.reload(shown)) : shown;
     if (!record) return;
     const outcome = await edit(record);
     if (outcome === 'deleted' && record === this.params) this.close();
-    else if (this.isOld) await this.reload();
+    else if (this.isOld && this.isConnected) await leavable(this.reload);
   });
 }

@@ -4,6 +4,7 @@ import { state } from 'lit/decorators.js';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
+import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -101,7 +102,7 @@ export class ActivityPage extends ServerScreen<OpenActivity> {
   /** Opens a row to be changed or ended. If it was started on another device, it is not among the shown rows yet. */
   private readonly edit = ({ id_att_r: id }: ActivityRow): Promise<void> => this.change(async (activity) => {
     const find = (rows?: readonly ActivityRow[]): ActivityRow | undefined => rows?.find(({ id_att_r }) => id_att_r === id);
-    const row = find(activity.righe) ?? find((await this.reload(activity))?.righe);
+    const row = find(activity.righe) ?? find((await leavable(() => this.reload(activity)))?.righe);
     if (row) await att_modificaAttivitaR(activity, row);
   });
 }

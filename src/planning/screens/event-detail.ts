@@ -19,6 +19,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -173,7 +174,7 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
   };
 
   private readonly edit = async (event: PlanningEventDetail): Promise<unknown> => {
-    const now = await this.reload(event);
+    const now = await leavable(() => this.reload(event));
     return now && idPla_editEvento(db, now);
   };
 }
