@@ -9,7 +9,7 @@ import { deleteFiles } from '#database/delete-files.ts';
 import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder } from '#device/files.ts';
-import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, type DocumentAttachment, type NewAttachment } from './attachments.ts';
+import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, storedAttachments, type DocumentAttachment, type NewAttachment } from './attachments.ts';
 import type { DocumentHeader } from './header.ts';
 
 interface DocumentEntry extends AttachmentListEntry { readonly id_documento_all_app: number }
@@ -23,6 +23,7 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
   return {
     area: 'DOCUM',
     codDoc: cod_doc,
+    known: async () => (await storedAttachments(db, document)).map(entryOf),
     list: async () => (await idO_getAllegatiDocumento(db, document)).map(entryOf),
     add: async (files) => {
       await idO_inserisciAllegatoDocumento(db, document, await Promise.all(files.map(withContent)));

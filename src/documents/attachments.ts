@@ -35,16 +35,18 @@ async function documentWith(db: Sql, id: number): Promise<DocumentiRow> {
   return document;
 }
 
-/** The attachments of a document by their types. Those that the server knows are asked for first. If it does not answer, the user is told, and the last known ones are returned. */
+/** The attachments of a document by their types, as they were known last. */
+export const storedAttachments = async (db: Sql, document: number): Promise<DocumentAttachment[]> => (await db.select<DocumentAttachment>(sql`
+  SELECT a.*, t.descrizione AS desc_tp FROM documenti_all a LEFT JOIN allegato_tipo t ON t.id_tipo_allegato = a.id_tipo_allegato AND area_allegato = 'DOCUM'
+  WHERE id_doc_testa = ${document} ORDER BY t.descrizione, id_documento_all_app`)).map(placed);
+
+/** The same after those that the server knows were asked for. If it does not answer, the user is told. */
 export async function idO_getAllegatiDocumento(db: Sql, document: number): Promise<DocumentAttachment[]> {
   const { id_mrv, id_ditta } = await documentWith(db, document);
   if (id_mrv && idDev_checkNetwork()) {
     await refresh(db, document, id_mrv, id_ditta!).catch((error: Error) => idS_mostraMessaggio(`${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, 8000));
   }
-  const rows = await db.select<DocumentAttachment>(sql`
-    SELECT a.*, t.descrizione AS desc_tp FROM documenti_all a LEFT JOIN allegato_tipo t ON t.id_tipo_allegato = a.id_tipo_allegato AND area_allegato = 'DOCUM'
-    WHERE id_doc_testa = ${document} ORDER BY t.descrizione, id_documento_all_app`);
-  return rows.map(placed);
+  return storedAttachments(db, document);
 }
 
 const placed = <T extends DocumentiAllRow>(row: T): T => ({ ...row, path: row.path && placeOf(row.path) });

@@ -21,6 +21,8 @@ declare global {
 
 interface Row { readonly entry: AttachmentListEntry; readonly address: string | undefined }
 
+const rowsOf = (entries: readonly AttachmentListEntry[]): Promise<readonly Row[]> => Promise.all(entries.map(async (entry) => ({ entry, address: await pictureOf(entry) })));
+
 const changes = {
   send: [cloudUploadOutline, 'mob.Doc_Invia'], describe: [createOutline, 'mob.All_ModificaAllegato'],
   replace: [swapHorizontalOutline, 'mob.All_SostituisciAllegato'], remove: [trashOutline, 'mob.All_CancellaAllegato'],
@@ -33,8 +35,10 @@ const line = (...parts: readonly (string | number | null | undefined)[]): string
 export class AttachmentList extends LoadingPart<readonly Row[]> {
   @property({ attribute: false }) owner!: AttachmentOwner;
 
-  protected override async load(): Promise<readonly Row[]> {
-    return Promise.all((await this.owner.list()).map(async (entry) => ({ entry, address: await pictureOf(entry) })));
+  protected override async load(meanwhile: (rows: readonly Row[]) => void): Promise<readonly Row[]> {
+    const known = await this.owner.known?.() ?? [];
+    if (known.length > 0) meanwhile(await rowsOf(known));
+    return rowsOf(await this.owner.list());
   }
 
   protected override draw(rows: readonly Row[]): TemplateResult {
