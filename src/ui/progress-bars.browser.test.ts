@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { drawn } from './drawn.ts';
+import { masked } from './mask.ts';
 import { counted } from './progress-bars.ts';
 
 const shown = () => [...document.querySelectorAll<HTMLElement>('.progress')].map((bar) => bar.innerText.trim().split('\n').at(-1));
 
-test('two parts of a job share a bar, which is removed when all is done, also after a failure', async () => {
+test('two parts of a job share a bar, which is removed when all is done, also after a failure', () => masked('Loading', async () => {
   let images!: (items?: number) => void;
   let fail!: (error: Error) => void;
   let end!: () => void;
@@ -24,10 +25,9 @@ test('two parts of a job share a bar, which is removed when all is done, also af
   await expect.poll(shown).toEqual([]);
   await counted('mob.Load_ScaricoImg', 0, async () => expect.poll(shown).toEqual([]));
   expect(document.querySelector('progress-bars')!.childElementCount).toBe(0); // nothing covers the home bar
-});
+}));
 
-test('a job that is done soon covers no buttons', () => counted('mob.Load_ScaricoInfo', 1, async () => {
+test('a job behind the page covers no buttons', () => counted('mob.Load_ScaricoInfo', 1, async () => {
   await drawn();
-  expect(document.querySelector('.progress')).not.toBeNull();
-  expect(document.elementFromPoint(innerWidth / 2, innerHeight - 10)!.closest('progress-bars')).toBeNull();
+  expect(document.querySelector('.progress')!.checkVisibility()).toBe(false);
 }));
