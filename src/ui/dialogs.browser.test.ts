@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { ask, askText, askToDestroy, choose, chooseRecord, idExt_openDetailMenu, idOrd_openConfirm, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu, onlyOrChosen } from './dialogs.ts';
-import { back } from './stack.ts';
+import { back, find, show as showRecord } from './stack.ts';
 import { show } from '../../test/page.ts';
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -46,6 +46,15 @@ test('a menu opens upwards from a button at the lower right, and a tap outside c
   await expect.element(page.getByText(`(${text('mob.G_NoData')})`)).toBeVisible();
   await page.getBySelector('.frame').click({ position: { x: 10, y: 10 } });
   expect(await nothing).toBeUndefined();
+});
+
+test('a menu or choice closes when another page comes to the front, so that nobody does to its record what was meant for the former one', async () => {
+  show();
+  await expect.poll(() => find('testPage')).toBeDefined();
+  const chosen = [idExt_openDetailMenu(find('testPage')!, { remove: 'Remove' }), choose('What', { remove: 'Remove' })];
+  await expect.poll(() => document.querySelectorAll('.option, .action-sheet-button').length).toBe(3);
+  void showRecord('testPage', () => html`Another one`);
+  expect(await Promise.all(chosen)).toEqual([undefined, undefined]);
 });
 
 test('a destructive entry is the last in a menu, and a destructive answer stands above the harmless one', async () => {

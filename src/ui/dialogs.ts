@@ -78,6 +78,12 @@ const listed = (entries: Entries<string>) => Object.entries(entries)
   .flatMap(([key, entry]) => (entry === undefined ? [] : [{ key, ...(typeof entry === 'string' ? { text: entry } : entry) }]))
   .sort((a, b) => Number(a.danger ?? false) - Number(b.danger ?? false));
 
+/** What closes the open menus and action sheets. */
+const opened = new Set<() => void>();
+
+/** Closes the menus and action sheets of a page that is no longer in front. Nothing is chosen. */
+export const closeMenus = (): void => { for (const close of opened) close(); };
+
 /** Shows an action sheet, and returns the key of the chosen entry or undefined. The entry `now` has a check mark. */
 export async function choose<K extends string>(title: string, entries: Entries<K>, now?: K): Promise<K | undefined> {
   const buttons = listed(entries).map(({ key, text, icon, disabled = false, danger }) => ({
@@ -85,7 +91,9 @@ export async function choose<K extends string>(title: string, entries: Entries<K
   }));
   const cancel = { text: text('mob.G_Annulla'), role: 'cancel' };
   const sheet = await actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel] });
-  return (await dismissed(sheet)).data as K | undefined;
+  const close = (): void => void sheet.dismiss();
+  opened.add(close);
+  return (await dismissed(sheet).finally(() => opened.delete(close))).data as K | undefined;
 }
 
 /** Lets the user choose one of several records by its text. They keep their order; with their ids as keys, `choose` would sort them by number. */
@@ -105,6 +113,7 @@ export const menu = <K extends string>(event: Event, entries: Entries<K>): Promi
 export const idExt_openDetailMenu = <K extends string>(anchor: Element, entries: Entries<K>): Promise<K | undefined> => unmasked(() => new Promise((resolve) => {
   const list = Object.assign(document.createElement('div'), { role: 'menu', ariaLabel: text('mob.G_Menu'), tabIndex: -1 });
   const close = (key?: string): void => {
+    opened.delete(close);
     remove();
     document.removeEventListener('ionBackButton', goBack);
     if (anchor instanceof HTMLElement) anchor.focus({ preventScroll: true });
@@ -118,6 +127,7 @@ export const idExt_openDetailMenu = <K extends string>(anchor: Element, entries:
   render(all.length ? all : html`<p>(${text('mob.G_NoData')})</p>`, list);
   const remove = openFrame(list, { look: 'menu', anchor, leave: close });
   document.addEventListener('ionBackButton', goBack);
+  opened.add(close);
   list.focus();
 }));
 

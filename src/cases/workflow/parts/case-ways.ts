@@ -105,7 +105,7 @@ export class CaseWays extends LoadingPart<NextSteps> {
         await this.refresh(); // the server may have moved the case although its answer was lost, and a second tap would move it once more
         throw error;
       });
-      this.moved(moved, !link);
+      if (this.isConnected) this.moved(moved, !link); // otherwise the page shows another case
     }, text('mob.Load_AvanzaPra'));
   }
 }
