@@ -56,8 +56,10 @@ test('a price below that of the catalogue and a discount above the highest one a
   await type(/^Acconto/, '1');
   await expect.element(page.getByText(`${text('mob.Doc_AccontoInferioreLimite')} : 2.700,00`)).toBeVisible();
   await tap('mob.G_Ok');
+  await button(/Bonifico/).last().click();
+  await page.getByRole('option', { name: 'Assegno' }).click();
   await type(/^Acconto/, '3000');
-  await expect.poll(() => draft.value.righePag!.map(({ iscad }) => iscad)).toEqual([3000, 6000]);
+  await expect.poll(() => draft.value.righePag!.map(({ iscad, cod_tp_pag }) => [iscad, cod_tp_pag])).toEqual([[3000, 'BN'], [6000, 'AS']]);
 });
 
 test('a plan of the user: down payments must be the whole value unless instalments follow', async () => {

@@ -49,10 +49,11 @@ export class PlanStep extends View {
   }
 }
 
-/** Takes another down payment. It can't be lower than the usual one, and what it adds is taken off the second instalment. */
+/** Takes another down payment. It can't be lower than the usual one, and what it adds is taken off the second instalment. All are paid as the user has chosen. */
 async function setDownPayment(typed: Amount): Promise<void> {
   const [lowest, highest] = await idC_getPrimaSecondaRata(db, draft.value);
   if (big(typed).gt(big(highest))) throw new Failure(`${text('mob.Doc_AccontoSuperioreLimite')} : ${formatted(highest)}`);
   if (big(typed).lt(big(lowest))) throw new Failure(`${text('mob.Doc_AccontoInferioreLimite')} : ${formatted(lowest)}`);
-  change({ righePag: await idC_elaboraDatePagamentiScad(db, draft.value, typed) });
+  const [before, plan] = [draft.value.righePag!, await idC_elaboraDatePagamentiScad(db, draft.value, typed)];
+  change({ righePag: plan && plan.map((row, i) => ({ ...row, ...(before[i] && { cod_tp_pag: before[i].cod_tp_pag }) })) });
 }

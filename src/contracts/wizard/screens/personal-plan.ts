@@ -184,9 +184,10 @@ export class PersonalPlan extends Screen {
         </div>` : nothing}`;
   }
 
-  /** The type that is chosen first is that of all down payments without one. */
+  /** The type that is chosen first is that of all payments without one. */
   private setType(index: number, type: string): void {
-    this.set({ downPayments: this.plan.downPayments.map((each, i) => ({ ...each, type: i === index ? type : each.type || type })) });
+    const { downPayments, type: others } = this.plan;
+    this.set({ downPayments: downPayments.map((each, i) => ({ ...each, type: i === index ? type : each.type || type })), type: others || type });
   }
 
   /** What is missing to the value of the contract. Instalments take all of it. */
@@ -197,13 +198,12 @@ export class PersonalPlan extends Screen {
     return html`<div class="totals"><div><span>${text('mob.Imp_TotResiduo')}</span>${amount(formatted(rounded(missing)), '€', look)}</div></div>`;
   }
 
-  private readonly confirm = async (): Promise<void> => {
-    if (this.stage !== 'amounts') this.stage = this.stage === 'days' ? 'instalments' : 'amounts';
-    else await act(async () => {
+  private readonly confirm = (): Promise<void> => act(async () => {
+    if (this.stage === 'amounts') {
       await takePlan(db, this.plan);
       this.close();
-    });
-  };
+    } else this.stage = this.stage === 'days' ? 'instalments' : 'amounts';
+  });
 }
 
 const typeField = (label: string, value: string, set: (type: string) => void): TemplateResult =>
