@@ -13,7 +13,11 @@ export const isHolderBilled = ({ id_intest = null, tp_intest = null, id_sogfat =
   id_intest === id_sogfat && tp_intest === tp_sogfat;
 
 /** The photos of the identity documents of a party, by the names of their files. */
-export const photosOf = ({ photos = [] }: ContractData, role: Role): readonly string[] => photos.filter((name) => name.split('_')[0] === role);
+export const photosOf = ({ photos = [] }: Pick<ContractData, 'photos'>, role: Role): readonly string[] => photos.filter((name) => name.split('_')[0] === role);
+
+/** The other photos. The files of a party that is replaced go when the contract is stored. */
+const photosWithout = (contract: ContractData, role: Role): Partial<ContractData> =>
+  ({ photos: (contract.photos ?? []).filter((name) => !photosOf(contract, role).includes(name)) });
 
 /** The id that a contract knows a person by. */
 const idOf = ({ tipo, id_sogg, id_qel }: VsgAnasogRow): string => String(tipo === 'S' ? id_sogg : id_qel);
@@ -30,11 +34,13 @@ const comparable = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest
 export const livesThere = (contract: ContractData): boolean => !contract.dati_intest || comparable(contract) === comparable(atHome(contract.dati_intest));
 
 /** What only concerns the person who was the holder before. */
-const unknownHolder: Partial<ContractData> = {
+const unknownHolder = (contract: ContractData): Partial<ContractData> => ({
+  ...photosWithout(contract, 'INT'),
   dt_nasc_intest: null, profes_intest: null, luogo_nasc_intest: null, prov_nasc_intest: null,
   tipo_doc_id_intest: null, num_doc_id_intest: null, rilasc_doc_id_intest: null, dt_ril_doc_id_intest: null, note_riepilogative: null,
-};
-const unknownPayer: Partial<ContractData> = { tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null };
+});
+const unknownPayer = (contract: ContractData): Partial<ContractData> =>
+  ({ ...photosWithout(contract, 'FAT'), tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null });
 
 const unknownBank = { swift: null, agenzia: null, indir_banca: null };
 const noAccount = { iban: null, dban: null, ...unknownBank };
@@ -48,14 +54,14 @@ export const isParty = (contract: ContractData, role: Role, person: VsgAnasogRow
 
 /** Makes a person the holder. A holder who gets the invoices, too, does so from now on. */
 export function withHolder(contract: ContractData, person: VsgAnasogRow): ContractData {
-  const another = isParty(contract, 'INT', person) ? {} : unknownHolder;
+  const another = isParty(contract, 'INT', person) ? {} : unknownHolder(contract);
   const next = { ...contract, ...another, tp_intest: person.tipo, id_intest: idOf(person), dati_intest: person, ...atHome(person) };
   return isHolderBilled(contract) ? withPayer(next, person) : next;
 }
 
 /** Makes a person the one who gets the invoices. */
 export const withPayer = (contract: ContractData, person: VsgAnasogRow): ContractData => ({
-  ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
+  ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer(contract)), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
 });
 
 /** Makes the owner of a quota that is sold again the holder, who also gets the invoices. The account of a former owner doesn't stay: a mandate asks for none. */
@@ -65,7 +71,7 @@ export const withOwner = (contract: ContractData, person: VsgAnasogRow): Contrac
 export function withHolderBilled(contract: ContractData): ContractData {
   const { dati_intest, tipo_doc_id_intest, num_doc_id_intest, rilasc_doc_id_intest, dt_ril_doc_id_intest } = contract;
   return {
-    ...contract, id_sogfat: contract.id_intest ?? null, tp_sogfat: contract.tp_intest ?? null, dati_sogfat: dati_intest,
+    ...contract, ...photosWithout(contract, 'FAT'), id_sogfat: contract.id_intest ?? null, tp_sogfat: contract.tp_intest ?? null, dati_sogfat: dati_intest,
     tipo_doc_id_sogfat: tipo_doc_id_intest ?? null, num_doc_id_sogfat: num_doc_id_intest ?? null,
     rilasc_doc_id_sogfat: rilasc_doc_id_intest ?? null, dt_ril_doc_id_sogfat: dt_ril_doc_id_intest ?? null,
     ...unknownBank, iban: dati_intest?.iban ?? null, dban: dati_intest?.dban ?? null,
@@ -74,7 +80,7 @@ export function withHolderBilled(contract: ContractData): ContractData {
 
 /** Leaves open who gets the invoices. */
 export const withoutPayer = (contract: ContractData): ContractData =>
-  ({ ...contract, ...unknownPayer, id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, ...noAccount });
+  ({ ...contract, ...unknownPayer(contract), id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, ...noAccount });
 
 /** The data of an identity document, without the party in their names. */
 export type DocumentField = 'tipo_doc_id' | 'num_doc_id' | 'rilasc_doc_id' | 'dt_ril_doc_id';

@@ -34,9 +34,15 @@ const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) =
   9: (contract) => contract.righeVen.every(isResolved),
 };
 
+const isComplete = (step: number, contract: ContractData, setup: Setup): boolean => complete[step]?.(contract, setup) ?? true;
+
 /** Whether the user can go on from the present step. The last one asks for more than the contract has. */
 export const checkNextAbilitato = (contract: ContractData, setup: Setup, completion: Completion): boolean =>
-  (contract.step === LAST ? hasReferral(completion) : complete[contract.step ?? 1]?.(contract, setup) ?? true);
+  (contract.step === LAST ? hasReferral(completion) : isComplete(contract.step ?? 1, contract, setup));
+
+/** The first step that is not complete, or that of the documents if they can be made. A complete step may lack something later, when the address book has changed. */
+export const firstIncomplete = (contract: ContractData, setup: Setup): number =>
+  roadOf(contract, setup).find((step) => step === DOCUMENTS || !isComplete(step, contract, setup))!;
 
 /** Whether the address book has everything about a party that the documents need. */
 function isKnown(party: VsgAnasogRow | undefined): boolean {

@@ -35,7 +35,7 @@ test('a trade-in is needed unless the matrix rules it out', () => {
 });
 
 const known = { tipo: 'S', id_sogg: '1', cod_fisc: 'X', indirizzo: 'Via 1', provincia: 'MI', localita: 'Milano', cap: '20100', tel2: '02', email: 'a@b.it' } as VsgAnasogRow;
-const holder = withHolder(contract({ step: 5, photos: ['INT_1_X.jpg'] }), known);
+const holder = { ...withHolder(contract({ step: 5 }), known), photos: ['INT_1_X.jpg'] };
 const resolved = { num_contr_perm: 'C-1', tot_contr_perm: euros(1), risol_contr_perm: 'T', data_contr_perm: 1 };
 const bank: Partial<ContractData> = { step: 7, patto_riacq: 'N', taa_con_rid: 'S' };
 const account: Partial<ContractData> = { iban: 'I', dban: 'B', agenzia: 'A', indir_banca: 'V' };
@@ -90,7 +90,7 @@ test('another holder starts without the data of the former one, and gets the inv
   const first = { ...holder, profes_intest: 'Baker', num_doc_id_intest: '7' };
   expect(withHolder(first, known)).toMatchObject({ profes_intest: 'Baker' });
   const other = withHolder(first, { ...known, id_sogg: '2', iban: 'I2' });
-  expect(other).toMatchObject({ profes_intest: null, num_doc_id_intest: null, id_sogfat: '2', iban: 'I2' });
+  expect(other).toMatchObject({ profes_intest: null, num_doc_id_intest: null, photos: [], id_sogfat: '2', iban: 'I2' });
   const payer = withPayer(withoutPayer(other), { ...known, tipo: 'P', id_qel: 2 });
   expect([isHolderBilled(other), isHolderBilled(payer), isHolderBilled(withHolderBilled(payer))]).toEqual([true, false, true]);
   expect(withHolder(payer, known)).toMatchObject({ id_intest: '1', id_sogfat: '2', tp_sogfat: 'P' });

@@ -4,7 +4,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import { takeNumber } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import { deleteFiles } from '#database/delete-files.ts';
+import { deleteFiles, type StoredFile } from '#database/delete-files.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { ofCompany } from '../of-company.ts';
@@ -13,7 +13,7 @@ import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import type { ContrattiHlvRow } from '../schema/rows.ts';
-import { photoFolder, signedFolder } from './folders.ts';
+import { photoFolder, photoNames, signedFolder } from './folders.ts';
 import { setupOf } from './setup.ts';
 
 /** The columns that are stored as they are. An empty text is stored as none. */
@@ -48,20 +48,30 @@ function rowOf(id_testa_app: number, quota: QuotaRow): NewRow<'contratti_hlv_r'>
   };
 }
 
+/** The photos of parties that a contract no longer has. */
+async function needlessPhotos({ id_app, photos }: ContractData): Promise<StoredFile[]> {
+  const stored = id_app && photos ? await photoNames(id_app) : [];
+  return stored.filter((name) => !photos!.includes(name)).map((name) => `data/${photoFolder(id_app!)}/${name}` as const);
+}
+
 /** Stores a contract with its quotas and its payment plan, and returns it with its id and number. */
-export const idContHlv_salvaContratto = (db: Sql, given: ContractData): Promise<ContractData> => step('0', db.transaction(async (db) => {
-  const contract = await numbered(db, given);
-  const device = Number(deviceNumber.value) || null;
-  const id = contract.id_app
-    ?? (await db.select<{ id: number }>(sql`INSERT INTO contratti_hlv (id_mob_crea) VALUES (${device}) RETURNING id_app AS id`))[0]!.id;
-  const header = { ...headerOf(contract), ...(contract.id_app && { id_mob_mod: device }) };
-  await db.runMany(`UPDATE contratti_hlv SET ${Object.keys(header).map((column) => `${column} = ?`).join()} WHERE id_app = ?`, [[...Object.values(header), id]]);
-  await removeParts(db, id);
-  await insert(db, 'contratti_hlv_r', [...contract.righeAcq, ...contract.righeVen].map((quota) => rowOf(id, quota)));
-  await insert(db, 'pagamenti_piano', (contract.righePag ?? []).map(({ iscad, dscadmilli, cod_tp_pag, sn_acconto = 'N' }) =>
-    ({ id_contr: id, importo: iscad, data_importo: dscadmilli, cod_tipo_pag: cod_tp_pag, sn_acconto, whenlog: Date.now() })));
-  return { ...contract, id_app: id };
-}), 'mob.Cohv_ErroreSalvataggio');
+export async function idContHlv_salvaContratto(db: Sql, given: ContractData): Promise<ContractData> {
+  const needless = await needlessPhotos(given);
+  return step('0', db.transaction(async (db) => {
+    const contract = await numbered(db, given);
+    const device = Number(deviceNumber.value) || null;
+    const id = contract.id_app
+      ?? (await db.select<{ id: number }>(sql`INSERT INTO contratti_hlv (id_mob_crea) VALUES (${device}) RETURNING id_app AS id`))[0]!.id;
+    const header = { ...headerOf(contract), ...(contract.id_app && { id_mob_mod: device }) };
+    await db.runMany(`UPDATE contratti_hlv SET ${Object.keys(header).map((column) => `${column} = ?`).join()} WHERE id_app = ?`, [[...Object.values(header), id]]);
+    await removeParts(db, id);
+    await insert(db, 'contratti_hlv_r', [...contract.righeAcq, ...contract.righeVen].map((quota) => rowOf(id, quota)));
+    await insert(db, 'pagamenti_piano', (contract.righePag ?? []).map(({ iscad, dscadmilli, cod_tp_pag, sn_acconto = 'N' }) =>
+      ({ id_contr: id, importo: iscad, data_importo: dscadmilli, cod_tipo_pag: cod_tp_pag, sn_acconto, whenlog: Date.now() })));
+    await deleteFiles(db, needless);
+    return { ...contract, id_app: id };
+  }), 'mob.Cohv_ErroreSalvataggio');
+}
 
 /** The contract with a number. It gets one as soon as its hotel and operation are known, and keeps it. */
 async function numbered(db: Sql, contract: ContractData): Promise<ContractData> {

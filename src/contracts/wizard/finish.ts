@@ -31,8 +31,8 @@ export async function mayHaveArrived(db: Sql): Promise<boolean> {
 /** Sends the contract with its files, and returns what the server says. Prospects are sent first, because the back office makes customers of them. */
 export async function impostaSpedizioneContratto(db: Sql): Promise<string> {
   await requireSigned(draft.value);
+  const notes = await storeNotes(db); // before a prospect becomes a customer: they say where it comes from, if the sending fails
   for (const roles of isHolderBilled(draft.value) ? [['INT', 'FAT']] as const : [['INT'], ['FAT']] as const) await sendParty(db, roles);
-  const notes = await storeNotes(db);
   const files = await contentOf(await filesOf(draft.value));
   return putContract(db, draft.value.id_app!, documentOf(draft.value, { notes, completion: completion.value, files }));
 }

@@ -5,13 +5,13 @@ import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
 import { emptyCompletion } from '../rules/completion.ts';
 import { USUAL_PLACE, type ContractData } from '../rules/contract.ts';
-import { DOCUMENTS, LAST } from '../rules/road.ts';
+import { DOCUMENTS } from '../rules/road.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
 import { setupOf } from '../saved/setup.ts';
 import { completion } from './completion.ts';
 import { draft, setup } from './draft.ts';
-import { stepForNewPlan } from './plan.ts';
+import { stepToComplete } from './steps.ts';
 
 /** Opens the wizard for a new contract or mandate, with the answers that most customers give. */
 export async function openNewContract(db: Sql, tipo_vendita: ContractData['tipo_vendita']): Promise<void> {
@@ -23,19 +23,18 @@ export async function openNewContract(db: Sql, tipo_vendita: ContractData['tipo_
   });
 }
 
-/** Opens the wizard for a stored contract, at the step at which it was saved. One that needs another payment plan by now opens where it gets this. */
+/** Opens the wizard for a stored contract, at the step at which it was saved. One that lacks something by now opens where it gets this. */
 export async function openContract(db: Sql, id: number): Promise<void> {
   const contract = await loadContract(db, id);
   if (contract.id_intest && !contract.dati_intest) throw new Failure(text('mob.Cohv_IntestatarioNonInAnagrafica'));
   if (contract.id_sogfat && !contract.dati_sogfat) throw new Failure(text('mob.Cohv_SogFatNonInAnagrafica'));
-  const step = contract.step! < DOCUMENTS ? await stepForNewPlan(db, contract) : undefined;
-  await start(db, { ...contract, step: Math.min(contract.step!, step ?? LAST) });
+  await start(db, contract);
 }
 
 async function start(db: Sql, contract: ContractData): Promise<void> {
   await idContHlv_caricaJsonAnagrafiche();
   setup.value = await setupOf(db);
-  draft.value = contract;
+  draft.value = contract.step! < DOCUMENTS ? { ...contract, step: Math.min(contract.step!, await stepToComplete(db, contract)) } : contract;
   completion.value = emptyCompletion;
   await open('idEditContrHlv', { isNew: !contract.id_app });
 }

@@ -1,8 +1,7 @@
 import type { Sql } from '#database/database.ts';
-import { isParty, withOwner } from '../rules/parties.ts';
+import { withOwner } from '../rules/parties.ts';
 import { partyOf } from '../saved/load.ts';
 import { draft } from './draft.ts';
-import { removePhotos } from './photos.ts';
 
 /** Makes the owner of a mandate's last quota its holder, who also gets the invoices. One who is not in the address book changes nothing. */
 export async function takeOwner(db: Sql): Promise<void> {
@@ -10,7 +9,5 @@ export async function takeOwner(db: Sql): Promise<void> {
   const quota = tipo_vendita === 'M' ? righeVen.at(-1) : undefined;
   const owner = rogitato_SN === 'RR' ? quota?.proprietario : quota?.intestatario;
   const person = owner && await partyOf(db, 'S', String(owner));
-  if (!person) return;
-  if (!isParty(draft.value, 'INT', person)) await removePhotos(draft.value.photos ?? []);
-  draft.value = withOwner(draft.value, person);
+  if (person) draft.value = withOwner(draft.value, person);
 }

@@ -6,8 +6,9 @@ import { attempt } from '#ui/act.ts';
 import { masked } from '#ui/mask.ts';
 import { popolaArrayPerPdf } from '../papers/make.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
+import type { ContractData } from '../rules/contract.ts';
 import { withoutPlan } from '../rules/price/without-plan.ts';
-import { DOCUMENTS, roadOf } from '../rules/road.ts';
+import { DOCUMENTS, firstIncomplete, roadOf } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
@@ -31,13 +32,15 @@ export async function goOn(db: Sql): Promise<void> {
   change({ step: next });
 }
 
-/** Makes the documents. A contract whose payment plan doesn't fit gets a new one first. */
+/** The step at which a contract lacks something, or that of the documents if they can be made. */
+export const stepToComplete = async (db: Sql, contract: ContractData): Promise<number> =>
+  Math.min(firstIncomplete(contract, setup.value), await stepForNewPlan(db, contract) ?? DOCUMENTS);
+
+/** Makes the documents. What the contract lacks by now comes first, as a payment plan that fits. */
 async function makePapers(db: Sql): Promise<void> {
-  const step = await stepForNewPlan(db, draft.value);
-  if (step) {
-    draft.value = { ...withoutPlan(draft.value), step };
-    return;
-  }
+  if (await stepForNewPlan(db, draft.value)) draft.value = withoutPlan(draft.value);
+  const step = await stepToComplete(db, draft.value);
+  if (step < DOCUMENTS) return change({ step });
   const { suff } = await masked(text('mob.Load_GenPdf'), () => popolaArrayPerPdf(db, draft.value));
   change({ suff: suff!, step: DOCUMENTS });
   await saveDraft(db);

@@ -6,6 +6,7 @@ import { settaAziendaDefault } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import { getDeviceUUID } from '#device/identity.ts';
@@ -19,7 +20,7 @@ import type { Quota } from '../quotas/quotas.ts';
 import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
 import { emptyCompletion, opened } from '../rules/completion.ts';
 import { contractNumber } from '../rules/number.ts';
-import { withHolder } from '../rules/parties.ts';
+import { withHolder, withPayer } from '../rules/parties.ts';
 import { noFilter } from '../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../rules/quotas.ts';
 import { checkNextAbilitato } from '../rules/road.ts';
@@ -33,7 +34,7 @@ import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mayHaveArrived } 
 import { takeOwner } from './owner.ts';
 import { idC_elaboraDatePagamentiScad } from './plan.ts';
 import { saveDraft } from './save.ts';
-import { goBack, goOn } from './steps.ts';
+import { goBack, goOn, stepToComplete } from './steps.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -77,15 +78,26 @@ async function signAll(): Promise<void> {
   }
 }
 
+/** What the documents need of their holder. */
+const known = { indirizzo: 'Via Roma 1', localita: 'Milano', cap: '20100', provincia: 'ITMI', cod_fisc: 'RSSMRA85T10A562S', tel: '02 1', email: 'neri@example.it' };
+const saveProspect = (more = {}) => idP_salvaProspect(db, { entry: { ...entryOf(), ...known, rag_soc_1: 'Neri Carla', ...more } });
+const rossi = { ...known, tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as VsgAnasogRow;
+
+/** Makes somebody the holder, with a photo of the identity document. */
+async function chooseHolder(person: VsgAnasogRow): Promise<void> {
+  if (!draft.value.id_app) await saveDraft(db);
+  await dataFolder.write(`Conthv/${draft.value.id_app}/INT_1_NERI.jpg`, 'photo');
+  draft.value = { ...withHolder(draft.value, person), photos: ['INT_1_NERI.jpg'] };
+}
+
 const sent = () => [...filedContracts(getDeviceUUID()).values()];
 const state = async () => (await db.select<{ stato: string }>(sql`SELECT stato FROM contratti_hlv WHERE id_app = ${draft.value.id_app!}`))[0]!.stato;
 
 test('a contract is drawn up, signed and sent; its prospect becomes a customer, and the server gets the amounts of the screen', async () => {
-  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla', provincia: 'ITMI' } });
+  const prospect = await saveProspect();
   await drawUp();
-  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
   await goTo(10);
-  await dataFolder.write(`Conthv/${draft.value.id_app}/INT_1_NERI.jpg`, 'photo');
   await documentsFolder.write(`${signedFolder(draft.value)}/INT_1_NERI.jpg`, 'copy of an older app');
   await expect(goOn(db)).rejects.toThrow('non sono stati completamente firmati');
   await signAll();
@@ -109,10 +121,44 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   expect(files.filter((name) => name === 'INT_1_NERI.jpg')).toHaveLength(1);
 });
 
-test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
-  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla' } });
+test('the photos of a former holder go only with the save that stores another one', async () => {
   await drawUp();
-  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  const holder = (id: string) => withHolder(draft.value, { tipo: 'S', id_sogg: id, rag_soc_ric: id } as never);
+  draft.value = holder('104');
+  await goTo(5);
+  const names = ['INT_1_ROSSI.jpg', 'FAT_1_NERI.jpg'];
+  for (const name of names) await dataFolder.write(`Conthv/${draft.value.id_app}/${name}`, 'photo');
+  const photos = async () => (await loadContract(db, draft.value.id_app!)).photos;
+  draft.value = await loadContract(db, draft.value.id_app!);
+  draft.value = withPayer(draft.value, { tipo: 'S', id_sogg: '105' } as never);
+  change({ photos: names });
+  await saveDraft(db);
+  draft.value = holder('106');
+  expect([draft.value.photos, (await photos())!.toSorted()]).toEqual([['FAT_1_NERI.jpg'], names.toSorted()]); // the user may leave without saving
+  await saveDraft(db);
+  expect(await photos()).toEqual(['FAT_1_NERI.jpg']);
+});
+
+test('a contract whose holder has lost the tax code opens where it is missing, and no documents are made without it', async () => {
+  const prospect = await saveProspect();
+  await drawUp();
+  await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
+  await goTo(9);
+  await saveDraft(db);
+  const { id_app } = draft.value;
+  const step = async () => stepToComplete(db, await loadContract(db, id_app!));
+  expect(await step()).toBe(10);
+  await db.run(sql`UPDATE anasog SET cod_fisc = NULL`);
+  expect(await step()).toBe(5);
+  draft.value = await loadContract(db, id_app!);
+  await goOn(db);
+  expect([draft.value.step, await idContHlv_caricaContrHlv(draft.value)]).toEqual([5, []]);
+});
+
+test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
+  const prospect = await saveProspect();
+  await drawUp();
+  await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
   await idP_spedisciProspectToMrv(db, prospect);
   await goTo(10);
   expect(await loadContract(db, draft.value.id_app!)).toMatchObject({ id_intest: '900', id_sogfat: '900', dati_intest: { rag_soc_1: 'Neri Carla' } });
@@ -124,7 +170,7 @@ test('a contract keeps its holder when something else has sent the prospect mean
 
 test('after a lost answer the contract is unsent, and the user can know that it may have arrived; without its documents it is not sent', async () => {
   await drawUp();
-  draft.value = withHolder(draft.value, { tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as never);
+  await chooseHolder(rossi);
   await goTo(10);
   await signAll();
   await goOn(db);
@@ -138,17 +184,17 @@ test('after a lost answer the contract is unsent, and the user can know that it 
 });
 
 test('a sending that fails can be repeated after the contract was opened again: the customer is still a new one, and the signed documents count, whatever form is used now', async () => {
-  const prospect = await idP_salvaProspect(db, { entry: { ...entryOf(), rag_soc_1: 'Neri Carla' } });
+  const [prospect, payer] = [await saveProspect(), await saveProspect({ cod_fisc: 'NRECRL80A41F205K', note: '#refuse' })];
   await drawUp();
-  draft.value = withHolder(draft.value, (await partyOf(db, 'P', String(prospect)))!);
+  await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
+  draft.value = withPayer(draft.value, (await partyOf(db, 'P', String(payer)))!);
+  change({ photos: [...draft.value.photos!, 'FAT_1_NERI.jpg'] });
   await goTo(10);
   await signAll();
   await goOn(db);
   completion.value = { ...emptyCompletion, position: 'riferito' };
-  address.value = serverAddress(['missing=putContrHlv']);
-  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('CAMPAGNE - 4');
-  await saveDraft(db);
-  address.value = serverAddress();
+  await expect(impostaSpedizioneContratto(db)).rejects.toThrow('Richiesta rifiutata');
+  await db.run(sql`UPDATE anasog SET note = NULL`);
   await db.run(sql`UPDATE per_hlv_matrice SET cod_contratto = 'NEW'`);
   draft.value = await loadContract(db, draft.value.id_app!);
   expect([draft.value.tp_intest, opened(emptyCompletion, draft.value, '').position]).toEqual(['S', 'riferito']);
@@ -158,7 +204,7 @@ test('a sending that fails can be repeated after the contract was opened again: 
 
 test('what the customer has signed is sent, whatever the company allows later; back at an earlier step the contract is priced anew', async () => {
   await drawUp();
-  draft.value = withHolder(draft.value, { tipo: 'S', id_sogg: '104', rag_soc_ric: 'ROSSI' } as never);
+  await chooseHolder(rossi);
   await goTo(10);
   const { id_app, righePag, tot_imp } = draft.value;
   address.value = serverAddress(['stricter']);
@@ -182,7 +228,8 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   draft.value = { tipo_vendita: 'M', step: 1, righeAcq: [], righeVen: [], luogo: 'Milano', patto_riacq: 'N', dt_ord: new Date().setHours(0, 0, 0, 0) };
   reprice(withHotel(withOperation(draft.value, 'RIV', setup.value), 'V', 'H2', setup.value));
   await db.run(sql`
-    INSERT INTO anasog (id_az_mrv, tipo, id_sogg, rag_soc_1) SELECT DISTINCT 3, 'S', CAST(intestatario AS TEXT), 'Owner' FROM per_hlv_holval WHERE intestatario > 0`);
+    INSERT INTO anasog (id_az_mrv, tipo, id_sogg, rag_soc_1, indirizzo, localita, cap, provincia, cod_fisc, tel, email)
+    SELECT DISTINCT 3, 'S', CAST(intestatario AS TEXT), 'Owner', 'Via Roma 1', 'Milano', '20100', 'MI', 'X', '02 1', 'x@example.it' FROM per_hlv_holval WHERE intestatario > 0`);
   const quotas = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, draft.value).page(0, 50) as Quota[];
   const quota = quotas[0]!;
   const other = quotas.find(({ intestatario }) => intestatario !== quota.intestatario)!;
@@ -199,6 +246,7 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   reprice(withoutQuota(draft.value, draft.value.righeVen[1]!, setup.value));
   await takeOwner(db);
   expect(draft.value).toMatchObject({ ...own, agenzia: null, photos: [] });
+  change({ photos: ['INT_1_OWNER.jpg'] });
   await goTo(10);
   expect((await idContHlv_caricaContrHlv(draft.value)).map(({ name }) => name)).toContain('MR2 - Mandato.pdf');
   await signAll();

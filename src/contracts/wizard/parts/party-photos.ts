@@ -2,13 +2,14 @@ import { cameraOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { until } from 'lit/directives/until.js';
 import { text } from '#base/texts.ts';
+import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
 import { icon, iconButton, listRow, picture } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import { photosOf, type Role } from '../../rules/parties.ts';
 import { draft } from '../draft.ts';
-import { photoAddress, removePhotos, takePhoto } from '../photos.ts';
+import { photoAddress, removePhoto, takePhoto } from '../photos.ts';
 
 /** The photos of a party's identity document. At least one is needed. */
 export function partyPhotos(party: Role): TemplateResult {
@@ -17,12 +18,12 @@ export function partyPhotos(party: Role): TemplateResult {
   return html`
     <h3 class="section"><strong>${text('mob.Cohv_DocumentoIdentita')} *</strong></h3>
     ${names.length > 0 ? html`<div class="card">${names.map((name, i) => photoRow(name, () => show(i)))}</div>` : nothing}
-    <button type="button" class="btn" @click=${() => act(() => takePhoto(party))}>${icon(cameraOutline)}${text('mob.G_ScattaFoto')}</button>`;
+    <button type="button" class="btn" @click=${() => act(() => takePhoto(db, party))}>${icon(cameraOutline)}${text('mob.G_ScattaFoto')}</button>`;
 }
 
 const photoRow = (name: string, open: () => void): TemplateResult => listRow({
   start: html`${until(photoAddress(name).then((address) => picture(address, 'thumb')), picture(undefined, 'thumb'))}`, title: name, open,
   end: iconButton(trashOutline, text('mob.Plan_Elimina'), async () => {
-    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_Cancellareimg'), text('mob.CD_Cancella'))) await act(() => removePhotos([name]));
+    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_Cancellareimg'), text('mob.CD_Cancella'))) await act(() => removePhoto(db, name));
   }),
 });

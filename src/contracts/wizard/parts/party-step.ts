@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { act, attempt } from '#ui/act.ts';
+import { attempt } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/select-field.ts';
 import { icon } from '#ui/pieces.ts';
@@ -11,10 +11,9 @@ import { open } from '#ui/stack.ts';
 import { View } from '#ui/view.ts';
 import { dayField, switchField, textField } from '../../parts/fields.ts';
 import {
-  atHome, isHolderBilled, isParty, livesThere, partyIn, photosOf, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
+  atHome, isHolderBilled, livesThere, partyIn, withDocument, withHolder, withHolderBilled, withoutPayer, withPayer, type DocumentField, type Role,
 } from '../../rules/parties.ts';
 import { change, draft } from '../draft.ts';
-import { removePhotos } from '../photos.ts';
 import { partyCard } from './party-card.ts';
 import { partyPhotos } from './party-photos.ts';
 
@@ -59,7 +58,6 @@ export class PartyStep extends View {
     const { party } = this;
     const person = await open('idEditContrHlvIntestPanel', { party });
     if (!person) return;
-    if (!isParty(draft.value, party, person)) await removePhotos(photosOf(draft.value, party));
     draft.value = (party === 'INT' ? withHolder : withPayer)(draft.value, person);
     this.livesElsewhere = false;
   });
@@ -95,7 +93,8 @@ export class PartyStep extends View {
           ${input('CAP_resid_intest', `${text('mob.Cohv_CAP')} *`)}${this.province('prov_resid_intest', `${text('mob.CD_Prov')} *`)}
         </div>` : nothing}
       ${switchField({
-        id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value), set: (isBilled) => act(() => setBilled(isBilled)),
+        id: 'idContrIntUgualeSogFat', label: text('mob.Cohv_IntestUgualeFatturaz'), value: isHolderBilled(draft.value),
+        set: (isBilled) => { draft.value = (isBilled ? withHolderBilled : withoutPayer)(draft.value); },
       })}`;
   }
 
@@ -114,9 +113,3 @@ const input = (field: TextField, label: string): TemplateResult =>
 
 const pastDay = (label: TextKey, value: number | null | undefined, set: (day: number | null) => void): TemplateResult =>
   dayField({ label: text(label), clearable: true, value: value ?? null, max: Date.now(), set });
-
-/** Has the invoices sent to the holder, or to someone whom the next step asks for. */
-async function setBilled(isBilled: boolean): Promise<void> {
-  draft.value = isBilled ? withHolderBilled(draft.value) : withoutPayer(draft.value);
-  if (isBilled) await removePhotos(photosOf(draft.value, 'FAT'));
-}
