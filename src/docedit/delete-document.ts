@@ -6,7 +6,7 @@ import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { mayBeOnServer, recogniseSent } from '#documents/exchange/recognise.ts';
+import { mayBeOnServer, recogniseSent, whenFree } from '#documents/exchange/recognise.ts';
 import type { DocumentHeader } from '#documents/header.ts';
 import { isInErp } from '#documents/rules/document.ts';
 import { idO_cancellaDoc } from '#documents/storage/remove.ts';
@@ -23,11 +23,16 @@ export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHead
   if (wasSent && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   const question = text(wasSent ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
-  if (wasSent) await step('DELDC', recogniseSent(db, document), 'mob.Doc_ImpossibileEliminareDoc');
-  const now = await read();
-  if (now && isInErp(now)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
-  if (now?.id_mrv) await deleteOnServer(db, now.id_mrv, id_ditta);
-  if (id_app) await idO_cancellaDoc(db, id_app);
+  if (id_app) {
+    await whenFree(id_app, async () => {
+      const sent = await read(); // maybe only now
+      const there = sent && await step('DELDC', recogniseSent(db, sent), 'mob.Doc_ImpossibileEliminareDoc');
+      const now = await read();
+      if (now && isInErp(now)) throw new Failure(`${text('mob.Doc_ImpossibileEliminareDoc')} - ${text('mob.Doc_InErp')}`);
+      if (now?.id_mrv && there !== 'gone') await deleteOnServer(db, now.id_mrv, id_ditta);
+      await idO_cancellaDoc(db, id_app);
+    });
+  }
   return true;
 }
 

@@ -1,7 +1,7 @@
 import { Failure } from '#base/failure.ts';
 import { ServerError } from './request.ts';
 
-const causeOf = (error: unknown): unknown => (error instanceof Failure && error.cause instanceof Error ? error.cause : error);
+const causeOf = (error: unknown): unknown => (error instanceof Failure && error.cause instanceof Error ? causeOf(error.cause) : error);
 
 /** The reason if the server has refused something, and undefined if it has not answered or anything else has failed. */
 export function refusalOf(error: unknown): string | undefined {

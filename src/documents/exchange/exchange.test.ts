@@ -9,17 +9,22 @@ import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
-import { documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
+import { deleteDocument } from '#docedit/delete-document.ts';
+import { changeDocument, documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
 import { toErp } from '../../../backoffice/documents/sending.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
+import { amount } from '../../../test/amount.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
+import type { DocumentHeader } from '../header.ts';
+import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { readNotes } from '../storage/notes.ts';
 import { documentArea } from './area.ts';
+import { decideOnDeleted } from './deleted-orders.ts';
 import { idO_getInfoAz } from './information.ts';
 import { tellLateChanges } from './late-changes.ts';
 import { sendDocument } from './send-one.ts';
@@ -38,10 +43,16 @@ afterEach(() => { vi.unstubAllGlobals(); }); // other tests in Node have no scre
 
 const DAY = 86_400_000;
 
+/** The orders that the server has from the device. */
+function orders() {
+  const who = onServer();
+  return [...documentIds(who).keys()].filter((id) => !isGone(who, id)).map((id) => documentWith(who, id)!).filter(({ cod_doc }) => cod_doc === 'VEN');
+}
+
 /** How often the server has the order, its rows, its files and its mails. */
 function there() {
   const who = onServer();
-  const own = [...documentIds(who).keys()].filter((id) => !isGone(who, id)).map((id) => documentWith(who, id)!).filter(({ cod_doc }) => cod_doc === 'VEN');
+  const own = orders();
   return { documents: own.length, rows: own.flatMap(({ righe }) => righe ?? []).length, files: filesOf(who, 500_001).map(({ name }) => name).toSorted().join(' '), mails: mailsOf(who).length };
 }
 
@@ -101,8 +112,10 @@ test.each(answers)('the server answers an order with %s: it is there once, and s
 
 type Change = (id: number) => Promise<unknown>;
 const changeQuantity: Change = (id) => db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`)
-  .then(() => db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N' WHERE id_app = ${id}`));
+  .then(() => db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N', whenlog = whenlog + 1 WHERE id_app = ${id}`));
 const quantities = async () => (await db.select<{ qta: number }>(sql`SELECT qta FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE cod_doc = 'VEN'`)).map(({ qta }) => qta);
+
+const quantitiesThere = (): number[] => orders().flatMap(({ righe = [] }) => righe.map(({ qta }) => Number(qta)));
 
 test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
   ['nothing more to send', '', []],
@@ -130,6 +143,92 @@ test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
   await tellLateChanges(db, 1);
   expect(await quantities()).toEqual([3, 3]);
   expect(await db.select(sql`SELECT id_doc_erp, modificato_sn FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_doc_erp: 'E500001', modificato_sn: 'N' }]);
+});
+
+/** What the user and the office do after an order was sent for the first time, or again with a change, whether its answer has come or not. */
+interface Case {
+  readonly user?: 'changes it' | 'deletes it';
+  readonly office?: 'changes it' | 'deletes it' | 'takes it to the ERP';
+  /** The quantity that the device and the server have in the end. Without one the order is on neither side. */
+  readonly end: number | undefined;
+}
+
+const MINE = 3, LATER = 50, OFFICE = 77;
+
+const cases: readonly Case[] = [
+  { end: MINE },
+  { user: 'changes it', end: LATER },
+  { office: 'changes it', end: OFFICE },
+  { user: 'changes it', office: 'changes it', end: LATER }, // the user sends it last
+  { user: 'deletes it', end: undefined },
+  { user: 'deletes it', office: 'changes it', end: undefined },
+  { office: 'deletes it', end: undefined },
+  { office: 'takes it to the ERP', end: MINE },
+];
+
+const situations = [
+  ['a new order', 'has come', false], ['a new order', 'was lost', false], ['a changed order', 'has come', true], ['a changed order', 'was lost', true],
+] as const;
+
+/** Nobody can tell a new order that was deleted at once from one that has never come. For a change that may still be unsent the user is asked. */
+const isUnknown = (answer: string, { user, office }: Case): boolean => answer === 'was lost' && office === 'deletes it' && !user;
+
+test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => !isUnknown(answer, one))
+  .map((one) => ({ what, answer, isKnown, user: 'does nothing', office: 'does nothing', ...one }))))(
+  'the answer to $what $answer, the office $office, the user $user: after the next synchronisation both have the same', async ({ answer, isKnown, user, office, end }) => {
+    answerAlerts('destroy');
+    const id = await writeOrder(db, '', { stato_all: null });
+    await db.run(sql`UPDATE documenti_all SET inviato = 'S'`);
+    const change = async (qta: number): Promise<void> => {
+      await db.run(sql`UPDATE documenti_r SET qta = ${qta} WHERE id_testa_app = ${id}`);
+      await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N', whenlog = whenlog + 1 WHERE id_app = ${id}`);
+    };
+    if (isKnown) {
+      await change(1);
+      await sendDocument(db, id, false);
+      await change(MINE);
+    }
+    if (answer === 'was lost') address.value = serverAddress(['lost=putDoc']);
+    await sendDocument(db, id, false).catch(() => {});
+    address.value = serverAddress();
+    await new Promise((resolve) => setTimeout(resolve, 2)); // the office does nothing in the same millisecond
+
+    const [who, key] = [onServer(), String(500_001)];
+    if (office === 'changes it') changeDocument(who, key, { fields: { whenlog: Date.now(), righe: documentWith(who, key)!.righe!.map((row) => ({ ...row, qta: amount(OFFICE) })) } });
+    if (office === 'deletes it') changeDocument(who, key, { gone: true });
+    if (office === 'takes it to the ERP') toErp(who, 500_001);
+    if (user === 'changes it') {
+      await change(LATER);
+      await sendDocument(db, id, false);
+    }
+    if (user === 'deletes it') await deleteDocument(db, { id_app: id, id_ditta: 1 } as DocumentHeader);
+
+    await documentArea.run(db, 1, Date.now() - 60_000);
+    const onBothSides = [await quantities(), quantitiesThere()];
+    expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
+  });
+
+test.each<[decision: string, button: string, here: number[], there: number[], files: string]>([
+  ['decides later', 'third', [LATER, LATER], [], ''],
+  ['drops it', 'second', [], [], ''],
+  ['sends it as a new one', 'first', [LATER, LATER], [LATER, LATER], 'order.pdf second.jpg'],
+])('the office has deleted an order that has changed since it was sent: it is not sent again without a word, and the user %s', async (_, button, here, there, files) => {
+  const id = await writeOrder(db, '');
+  await sendDocument(db, id, false);
+  await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app = ${id}`);
+  await changeQuantity(id);
+  await idO_inserisciAllegatoDocumento(db, id, [{ nome: 'second.jpg', content: new Blob(['second']), id_tipo_allegato: 3, descrizione: '', mime_type: 'image/jpeg' }]);
+  changeDocument(onServer(), '500001', { gone: true });
+  const { document, isDeleted, errors } = await sendDocument(db, id, true);
+  expect([isDeleted, errors, orders()]).toEqual([true, [text('mob.Doc_DeletedByOffice')], []]);
+
+  answerAlerts(button);
+  for (const again of await decideOnDeleted(db, [document])) {
+    await sendDocument(db, again, false);
+    await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app = ${again}`);
+  }
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect([await quantities(), quantitiesThere(), filesOf(onServer(), 500_002).map(({ name }) => name).toSorted().join(' ')]).toEqual([here, there, files]);
 });
 
 test('an order for a new prospect of another company than the current one reaches that company, after the prospect', async () => {

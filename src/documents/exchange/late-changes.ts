@@ -25,8 +25,9 @@ export async function tellLateChanges(db: Sql, company: number): Promise<void> {
 }
 
 /** Gives an order the content that it has in the ERP. */
-async function dropChanges(db: Sql, { id_app, id_ditta, id_doc_erp }: DocumentiRow): Promise<void> {
+async function dropChanges(db: Sql, document: DocumentiRow): Promise<void> {
+  const { id_app, id_ditta, id_doc_erp } = document;
   const record = await idO_caricaDocumentoOnline(db, { company: id_ditta!, id: { erp: id_doc_erp! } });
-  await storeServerCopy(db, record, { types: await typesOf(id_ditta!), answers: id_app });
+  await storeServerCopy(db, record, { types: await typesOf(id_ditta!), replaces: document });
   await refreshOrders(db, [id_app]);
 }

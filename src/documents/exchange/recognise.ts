@@ -1,15 +1,47 @@
-// Orders that were sent before. An answer may have been lost, and the office may have taken an order to the ERP: it must not be sent again then.
+// Orders that were sent before. An answer may have been lost, and the office may have changed or deleted an order, or taken it to the ERP.
+import { queues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
+import { sql } from '#database/sql.ts';
+import { typesOf } from '../configuration.ts';
+import { documentFromServer } from '../online.ts';
 import { isInErp } from '../rules/document.ts';
-import { isUnanswered } from '../storage/unanswered.ts';
+import type { DocumentRecord } from '../storage/record.ts';
+import { storeServerCopy } from '../storage/server-copy.ts';
+import { isMissingAnswer, isUnanswered, triedOrders } from '../storage/unanswered.ts';
 import { subjectOf } from '../surroundings.ts';
 import { downloadOfSubject } from './download.ts';
+import { refreshOrders } from './state.ts';
+
+const inTurn = queues();
+
+/** Sends or deletes an order once nobody else does: a notification lifts the mask, and the user can open the very order that is on its way. */
+export const whenFree = <T>(id: number, work: () => Promise<T>): Promise<T> => inTurn(String(id), work);
 
 /** Whether the server may have an order that is not in the ERP yet, as far as the device knows. */
 export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(document) && (Boolean(document.id_mrv) || isUnanswered(document));
 
-/** Asks the server what has become of such an order. It gets the ids that it has there. */
-export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<void> {
-  if (mayBeOnServer(document)) await downloadOfSubject(db, document.id_ditta!, subjectOf(document));
+/**
+ * Asks the server what has become of such an order, and stores it. Returns the server's copy, or "gone" if the server has deleted the order. There is no result if the server has never
+ * had it, or if it is in the ERP now.
+ */
+export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<DocumentRecord | 'gone' | undefined> {
+  if (!mayBeOnServer(document)) return undefined;
+  const { id_app, id_ditta, id_mrv } = document;
+  const copy = id_mrv ? await documentFromServer(db, id_ditta!, `ic:${id_mrv}`) : undefined;
+  let isGone = false;
+  if (copy) {
+    const isAnswer = isMissingAnswer(document, copy);
+    await storeServerCopy(db, copy, { types: await typesOf(id_ditta!), ...isAnswer && { replaces: document } });
+    if (isAnswer) await update(db, 'documenti', { err_trasf_mrv: 'N' }, sql`id_app = ${id_app}`);
+    await refreshOrders(db, [id_app]);
+  } else {
+    await downloadOfSubject(db, id_ditta!, subjectOf(document)); // this brings the ids that the device doesn't know
+    const [now] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
+    if (!id_mrv && now?.id_mrv && !isInErp(now)) return recogniseSent(db, now);
+    isGone = id_mrv !== null && !(now && isInErp(now));
+  }
+  triedOrders.forget([id_app]);
+  return isGone ? 'gone' : copy;
 }

@@ -6,8 +6,10 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { typesOf } from '../configuration.ts';
 import { writeError } from '../storage/errors.ts';
+import { passIds } from '../storage/ids.ts';
 import { documentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
+import { isUnchanged } from '../storage/unanswered.ts';
 
 /** The texts of an error: those in {"errore":[{"testo":"…"}]}, or whatever else it says. */
 function textsOf(error: unknown): string[] {
@@ -49,27 +51,25 @@ export const replyRecord = recordOf({
 });
 export type Reply = Read<typeof replyRecord>;
 
-/** Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. */
+/**
+ * Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. Whatever the user has changed since it was sent stays, and
+ * is still to be sent.
+ */
 export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, errors: { mrv: string; erp: string }): Promise<void> {
   const { id_app, id_ditta, cod_doc } = document;
   for (const side of ['mrv', 'erp'] as const) if (errors[side]) await writeError(id_app, side, errors[side]);
   const types = await typesOf(id_ditta!);
   const isProvisional = types.find(({ cod }) => cod === cod_doc)?.prv !== 'N';
   const ids = { id_mrv: reply.id_mrv || document.id_mrv, id_doc_erp: reply.id_doc_erp || document.id_doc_erp };
-  const [erp, number] = [ids.id_doc_erp || null, reply.doct?.nr_doc_erp || null];
   await db.transaction(async (db) => {
+    await update(db, 'documenti', { ...ids, err_trasf_mrv: errors.mrv ? 'S' : 'N', err_trasf_erp: errors.erp ? 'S' : 'N' }, sql`id_app = ${id_app}`);
+    await passIds(db, { ...document, ...ids }, reply.doct?.nr_doc_erp);
     await update(db, 'documenti', {
-      ...ids, err_trasf_mrv: errors.mrv ? 'S' : 'N', err_trasf_erp: errors.erp ? 'S' : 'N', tentato_invio: 'N',
-      ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N' }, ...reply.whenlog && { whenlog: reply.whenlog },
-      ...reply.statoDoc && { stato: isProvisional ? reply.statoDoc : 'C' },
-    }, sql`id_app = ${id_app}`);
-    await update(db, 'documenti_r', { id_testa_mrv: ids.id_mrv }, sql`id_testa_app = ${id_app}`);
-    await db.run(sql`
-      UPDATE mail_doc SET id_doc_mrv = ${ids.id_mrv}, id_doc_erp = ${erp}, nr_doc_erp = coalesce(${number}, nr_doc_erp) WHERE id_doc_app = ${id_app}`);
-    await db.run(sql`
-      UPDATE pratiche_doc SET id_doc_mrv = ${ids.id_mrv}, id_doc_erp = ${erp}, nr_doc = coalesce(${number}, nr_doc)
-      WHERE id_doc_app = ${id_app} OR id_doc_mrv = ${ids.id_mrv}`);
+      tentato_invio: 'N', ...reply.statoDoc && { stato: isProvisional ? reply.statoDoc : 'C' },
+      ...(reply.id_mrv || reply.id_doc_erp) && { modificato_sn: 'N', whenlog: reply.whenlog }, // without the server's time any copy is newer
+    }, isUnchanged(document));
   });
   if (!reply.doct) return;
-  await storeServerCopy(db, { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined }, { types, answers: id_app }).catch(console.error); // it was sent all the same, and the next download brings the copy
+  const copy = { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined };
+  await storeServerCopy(db, copy, { types, replaces: { id_app, whenlog: reply.whenlog ?? null } }).catch(console.error); // it was sent all the same, and the next download brings the copy
 }

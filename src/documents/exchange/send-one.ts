@@ -1,6 +1,6 @@
 // Sends a document with its rows, sizes, notes and signed PDFs.
 import { Failure } from '#base/failure.ts';
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
 import { withDevice, WS_POST } from '#core/server/calls.ts';
 import { unanswered } from '#core/server/request.ts';
@@ -12,33 +12,50 @@ import { sql } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
 import type { Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
+import { caseOf } from '../storage/links.ts';
 import { readNotes } from '../storage/notes.ts';
-import { triedOrders } from '../storage/unanswered.ts';
-import { recogniseSent } from './recognise.ts';
+import { isUnchanged, triedOrders } from '../storage/unanswered.ts';
+import { recogniseSent, whenFree } from './recognise.ts';
 import { replyRecord, storeReply, type Reply } from './reply.ts';
 import { sendSignedPdfs } from './signed-pdfs.ts';
 
-async function read(db: Sql, id: number): Promise<DocumentiRow> {
+async function read(db: Sql, id: number, missing: TextKey = 'mob.Doc_DocNonRiconosciuto'): Promise<DocumentiRow> {
   const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
-  if (!document) throw new Failure(text('mob.Doc_DocNonRiconosciuto')); // the server has deleted it
+  if (!document) throw new Failure(text(missing));
   return document;
 }
+
+const isWaiting = ({ modificato_sn, tentato_invio }: DocumentiRow): boolean => modificato_sn === 'S' || tentato_invio === 'S';
 
 /**
  * Sends a document, after its prospect if the server doesn't know this yet. It fails if there is no answer. With `isNoted` nobody reads the answer at once: an
  * error or a remark is stored as an error, for the list of documents.
  */
 export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
-  const { id_prosp, id_ditta } = await read(db, id);
-  if (Number(id_prosp) < 0) await idP_spedisciProspectToMrv(db, id_prosp!, { company: id_ditta! });
-  await recogniseSent(db, await read(db, id)).catch((error: Error) => unansweredFor(db, id, error));
-  const before = await sendSignedPdfs(db, await read(db, id));
-  const document = await read(db, id);
-  if (isInErp(document)) return { document, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [], files: before, resync: false };
-  const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, document.whenlog]], () => deliver(db, document, isNoted));
-  if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
-  const files = await sendSignedPdfs(db, await read(db, id)); // those of a document that is new on the server, and those that have failed before
-  return { document: await read(db, id), errors, files, resync: resync === 'S' };
+  const asked = await read(db, id);
+  return whenFree(id, async () => {
+    if (Number(asked.id_prosp) < 0) await idP_spedisciProspectToMrv(db, asked.id_prosp!, { company: asked.id_ditta! });
+    const known = await read(db, id);
+    const there = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));
+    if (there === 'gone') return deletedOnServer(db, await read(db, id, 'mob.Doc_DeletedByOffice'), isNoted);
+    const files = await sendSignedPdfs(db, await read(db, id));
+    const document = await read(db, id);
+    const unsent: Outcome = { document, errors: [], files, resync: false };
+    if (isInErp(document)) return { ...unsent, errors: document.modificato_sn === 'S' ? [text('mob.Doc_InErp')] : [] };
+    if (isWaiting(asked) && !isWaiting(document)) return unsent; // it has been sent meanwhile, or its missing answer was found
+    const attempt = { sent: document.whenlog, before: there && (there.whenlog ?? null) };
+    const { errors, errmsg_noauth, resync } = await triedOrders.sending([[id, attempt]], () => deliver(db, document, isNoted));
+    if (errmsg_noauth) throw new Failure(`${text('mob.G_InvioFallito')} (${errmsg_noauth})`);
+    return { files: document.id_mrv ? files : await sendSignedPdfs(db, await read(db, id)), document: await read(db, id), errors, resync: resync === 'S' };
+  });
+}
+
+/** The user decides what becomes of an order that the office has deleted. Until then it is not sent. */
+async function deletedOnServer(db: Sql, document: DocumentiRow, isNoted: boolean): Promise<Outcome> {
+  const error = text('mob.Doc_DeletedByOffice');
+  await update(db, 'documenti', { tentato_invio: 'N' }, sql`id_app = ${document.id_app}`);
+  if (isNoted) await recordFailure(db, document.id_app, error);
+  return { document, errors: [error], files: '', resync: false, isDeleted: true };
 }
 
 /** Posts a document and stores the answer, which it returns with the texts for the user. */
@@ -48,30 +65,29 @@ async function deliver(db: Sql, document: DocumentiRow, isNoted: boolean): Promi
   const isTaken = reply.id_app && (reply.id_mrv || reply.id_doc_erp);
   const { errmsg: mrv = isTaken ? '' : text('mob.G_InvioFallito'), errmsg_erp: erp = '', testo: remark = '' } = reply;
   if (reply.id_app && !reply.errmsg_noauth) await storeReply(db, document, reply, { mrv: mrv || (isNoted ? remark : ''), erp });
-  else await update(db, 'documenti', { tentato_invio }, sql`id_app = ${id}`);
+  else await update(db, 'documenti', { tentato_invio }, isUnchanged(document));
   if (isNoted && !reply.id_app) await recordFailure(db, id, mrv);
   return { ...reply, errors: [mrv, erp, mrv || erp ? '' : remark].filter(Boolean) };
 }
 
 /** Until the answer is stored, the document counts as sent without an answer: the app may be killed before. */
 async function post(db: Sql, document: DocumentiRow): Promise<Reply> {
-  const { id_app, id_ditta } = document;
-  const payload = withDevice({ aziende: String(id_ditta), newdoc: await recordOf(db, document) });
-  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id_app}`);
+  const payload = withDevice({ aziende: String(document.id_ditta), newdoc: await recordOf(db, document) });
+  await update(db, 'documenti', { tentato_invio: 'S' }, isUnchanged(document));
   try {
     const reply = readSent(replyRecord, await WS_POST(db, 'res/mobile/RestMobile/putDoc', payload, 'redoc'), 'putDoc');
     if (!reply) throw unanswered();
     return reply;
   } catch (error) {
-    return unansweredFor(db, id_app, error as Error);
+    return unansweredFor(db, document, error as Error);
   }
 }
 
-/** Stores that there is no answer. The next synchronisation sends the document again; a new one only if it has left the device. */
-async function unansweredFor(db: Sql, id: number, error: Error): Promise<never> {
+/** Stores that there is no answer. The next synchronisation sends the changes that the user wanted to send. */
+async function unansweredFor(db: Sql, document: DocumentiRow, error: Error): Promise<never> {
   const failure = `${text('mob.G_InvioFallito')} (${error.message})`;
-  await recordFailure(db, id, failure);
-  await update(db, 'documenti', { tentato_invio: 'S' }, sql`id_app = ${id} AND id_mrv IS NOT NULL`);
+  await recordFailure(db, document.id_app, failure);
+  await update(db, 'documenti', { tentato_invio: 'S' }, sql`${isUnchanged(document)} AND modificato_sn = 'S'`);
   throw new Failure(failure, { cause: error });
 }
 
@@ -80,12 +96,10 @@ async function recordOf(db: Sql, document: DocumentiRow): Promise<object> {
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${document.id_app} ORDER BY id_rigo_app`);
   const sizes = await db.select<DocumentiRTgRow>(sql`
     SELECT * FROM documenti_r_tg WHERE id_rigo_app IN (SELECT id_rigo_app FROM documenti_r WHERE id_testa_app = ${document.id_app}) ORDER BY id_r_tg_app`);
-  const [link] = await db.select<{ id: number }>(sql`
-    SELECT id_pratica_t AS id FROM pratiche_doc WHERE id_doc_app = ${document.id_app} OR id_doc_mrv = ${document.id_mrv} ORDER BY id_pratica_doc_app LIMIT 1`);
   const note = await readNotes(document.id_app);
   return {
     ...Object.fromEntries(Object.entries(document).map(([column, value]) => [column, value ?? ''])),
-    id_pratica_t: link?.id ?? '',
+    id_pratica_t: await caseOf(db, document) ?? '',
     note: note.length > 0 ? note : '[]',
     righe: rows.map((row) => ({
       ...filled(row),

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text, type TextKey } from '#base/texts.ts';
+import { withDevice, WS_POST } from '#core/server/calls.ts';
 import { db } from '#database/db.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -12,6 +13,7 @@ import { writeOrder } from '../../../test/orders.ts';
 import { button } from '../../../test/page.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
+import { sendDocument } from './send-one.ts';
 import { idO_inviaDocumenti } from './send.ts';
 import { sendProvisional } from './send-provisional.ts';
 
@@ -65,12 +67,27 @@ test('who sends a change to an order that the ERP has by now reads that it came 
   const id = await writeOrder(db, '#lost #to-erp');
   await Promise.all([expect(idO_inviaDocumenti(db, [id])).rejects.toThrow(text('mob.G_InvioFallito')), answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes')]);
   await db.run(sql`UPDATE documenti_r SET qta = 50 WHERE id_testa_app = ${id}`);
-  await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N' WHERE id_app = ${id}`);
+  await db.run(sql`UPDATE documenti SET modificato_sn = 'S', tentato_invio = 'N', whenlog = whenlog + 1 WHERE id_app = ${id}`);
   const sending = act(() => idO_inviaDocumenti(db, [id]));
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
   await answer(text('mob.Doc_ChangedTooLate'), 'mob.G_DropChanges');
   await sending;
   expect(await db.select(sql`SELECT DISTINCT qta, modificato_sn FROM documenti_r JOIN documenti ON id_app = id_testa_app WHERE id_app = ${id}`)).toEqual([{ qta: 3, modificato_sn: 'N' }]);
+});
+
+test('an order that fails keeps no other away, and for one that was deleted in the office the user is asked: it can be sent as a new one', async () => {
+  const ids = [await writeOrder(db, '#not-allowed'), await writeOrder(db, ''), await writeOrder(db, '')];
+  await sendDocument(db, ids[1]!, false);
+  await WS_POST(db, 'res/mobile/RestMobile/eliminaDoc', withDevice({ aziende: '1', iddoc: 500_001 }), 'deldoc'); // as the office does it
+  await db.run(sql`UPDATE mail_doc SET esito_invio = 'OK'`);
+  const sending = idO_inviaDocumenti(db, ids);
+  await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Utente non abilitato');
+  await answer(`( 2 ${text('mob.Doc_ConErrori')} )`, 'mob.G_Ok');
+  await answer(text('mob.Doc_DeletedUnsent'), 'mob.Doc_SendAsNew');
+  await answer(text('mob.Doc_InvioCompletato'), 'mob.G_Ok');
+  await sending;
+  expect(await db.select(sql`SELECT id_mrv FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`)).toEqual([{ id_mrv: null }, { id_mrv: 500_003 }, { id_mrv: 500_002 }]);
 });
 
 test('if the network is lost before the photos of an order have left, the user reads which ones wait', async () => {

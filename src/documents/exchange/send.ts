@@ -2,6 +2,7 @@
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idS_spedisciDocumento } from '#core/configuration/download.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { ask, idOrd_openConfirm, idOrd_openConfirm_3_option } from '#ui/dialogs.ts';
@@ -11,6 +12,7 @@ import { isInErp } from '../rules/document.ts';
 import { mailQuestion, mailSummary, summaryOf, type Outcome } from '../rules/outcomes.ts';
 import { recordFailure } from '../storage/errors.ts';
 import { idO_controlliPreInvioDoc } from './checks.ts';
+import { decideOnDeleted } from './deleted-orders.ts';
 import { downloadAgain } from './download.ts';
 import { tellLateChanges } from './late-changes.ts';
 import { countWaiting, sendMails, withMails } from './mails.ts';
@@ -42,28 +44,38 @@ async function isConfirmed(db: Sql, ids: readonly number[]): Promise<boolean> {
   return chosen !== 3;
 }
 
-/** Sends documents that have passed the checks, with their mails and attachments. `refused` is the number of those that have not. */
+/**
+ * Sends documents that have passed the checks, with their mails and attachments. `refused` is the number of those that have not. One that fails keeps no other away, unless the
+ * line is gone.
+ */
 async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: number): Promise<void> {
   const isSingle = ids.length + refused === 1;
   const outcomes: Outcome[] = [];
-  for (const id of ids) {
-    const sending = masked(`${text('mob.Load_InvioDoc')}...<br>${outcomes.length + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle));
-    outcomes.push(await sending.catch(async (error: Error) => {
+  const reasons = new Set<string>();
+  const unsent = (): number => refused + ids.length - outcomes.length;
+  for (const [i, id] of ids.entries()) {
+    const sending = masked(`${text('mob.Load_InvioDoc')}... ${i + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle));
+    await sending.then((outcome) => outcomes.push(outcome), async (error: Error) => {
       if (isSingle) throw error;
       await recordFailure(db, id, error.message);
-      const told = [error.message, summaryOf(outcomes, refused + ids.length - outcomes.length), mailSummary(0, await countWaiting(db, outcomes))]; // the others go on waiting
-      throw new Failure(told.filter(Boolean).join('<br>'), { cause: error });
-    }));
+      reasons.add(error.message);
+      if (!concernsOnlyThis(error)) throw new Failure(lines(...reasons, summaryOf(outcomes, unsent()), mailSummary(0, await countWaiting(db, outcomes))), { cause: error }); // the others go on waiting
+    });
   }
-  const told = await tellAndMail(db, outcomes, summaryOf(outcomes, refused), isSingle);
-  const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)}`);
+  const deleted = outcomes.filter(({ isDeleted }) => isDeleted).map(({ document }) => document);
   const late = outcomes.find(({ document }) => isInErp(document) && document.modificato_sn === 'S');
-  if (told && !(late && isSingle)) await ask('', told);
+  const told = await tellAndMail(db, outcomes, lines(...reasons, summaryOf(outcomes, unsent())), isSingle);
+  const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)} AND id_app NOT IN ${oneOf(deleted.map(({ id_app }) => id_app))}`);
+  if (told && !((late || deleted.length > 0) && isSingle)) await ask('', told);
   if (late) await tellLateChanges(db, late.document.id_ditta!);
   if (failed.length > 0) await open('erroriAllegati', failed);
   const changed = outcomes.filter(({ resync }) => resync).map(({ document }) => document);
   await downloadAgain(db, changed).catch(worded((reason) => `${reason} (SPD)`));
+  const again = deleted.length > 0 ? await decideOnDeleted(db, deleted) : [];
+  if (again.length > 0) await idSpedisciDocumento(db, again, 0);
 }
+
+const lines = (...texts: readonly string[]): string => texts.filter(Boolean).join('<br>');
 
 /** Sends the mails of the documents, and returns what the user has to be told at the end. For a single document the user is told at once, and asked. */
 async function tellAndMail(db: Sql, outcomes: readonly Outcome[], summary: string, isSingle: boolean): Promise<string> {
@@ -73,5 +85,5 @@ async function tellAndMail(db: Sql, outcomes: readonly Outcome[], summary: strin
   const waiting = await countWaiting(db, outcomes);
   await sendMails(db, mailed);
   const left = await countWaiting(db, outcomes);
-  return [isAsked ? '' : summary, mailSummary(waiting - left, left)].filter(Boolean).join('<br>');
+  return lines(isAsked ? '' : summary, mailSummary(waiting - left, left));
 }

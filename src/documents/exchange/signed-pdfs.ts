@@ -50,6 +50,12 @@ async function wereSigned(document: DocumentiRow): Promise<boolean> {
   return files.length > 0 && files.every(({ last_edit }) => last_edit >= (document.whenlog ?? 0)) && areSigned(files).catch(() => false);
 }
 
+/** The file that lists those that the server has. */
+const sentList = (prints: string): string => asideOf(`${prints}/sent.json`);
+
+/** Has all of them sent again. */
+export const forgetSentPdfs = async (document: DocumentiRow): Promise<void> => documentsFolder.remove(sentList((await documentFolder(document)).prints));
+
 /**
  * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
  * there, or an empty text.
@@ -64,9 +70,10 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
     const files = await savedIn(prints);
     if (files.length === 0) return failed(text('mob.Doc_DatiInsufficienti'));
     if (document.tp_firma !== 'C' && !await areSigned(files)) return failed(text('mob.Doc_AllNonFirmati'));
-    const missing = await sendFiles(db, document, asideOf(`${prints}/sent.json`), files);
+    const missing = await sendFiles(db, document, sentList(prints), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
-    await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id_app}`);
+    const isSame = JSON.stringify(await savedIn(prints)) === JSON.stringify(files); // otherwise it was signed again meanwhile
+    if (isSame) await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id_app} AND stato_all = 'S'`);
     return '';
   } catch (error) {
     return failed((error as Error).message);

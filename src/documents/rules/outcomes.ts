@@ -11,6 +11,8 @@ export interface Outcome {
   readonly files: string;
   /** Whether the document has to be downloaded again. */
   readonly resync: boolean;
+  /** Whether the server has deleted it, so that the user has to decide what becomes of it. */
+  readonly isDeleted?: boolean;
 }
 
 const reasons = ({ errors, files }: Outcome): string[] => [...errors, files].filter(Boolean);

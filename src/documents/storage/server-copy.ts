@@ -9,14 +9,18 @@ import type { DocumentType } from '../configuration.ts';
 import { deleteRows } from '../rows/store.ts';
 import { isInErp } from '../rules/document.ts';
 import { copyFolders, documentFolder, naming, placeOf, type CopiedFile } from './folders.ts';
+import { passIds } from './ids.ts';
 import { removeNotes, writeNotes } from './notes.ts';
 import { headerOf, rowOf, sizesOf, type DocumentRecord, type RowRecord } from './record.ts';
+import { isMissingAnswer, isUnchanged, triedOrders } from './unanswered.ts';
+
+type Read = Parameters<typeof isUnchanged>[0];
 
 interface Options {
   /** The types of the document's company. */
   readonly types: readonly DocumentType[];
-  /** The local id of the order that the server answers with this copy. The copy then replaces it in any case. */
-  readonly answers?: number;
+  /** The order that this copy replaces in any case, unless it has been changed or deleted since it was read. */
+  readonly replaces?: Read;
 }
 
 type Local = DocumentiRow & { readonly isEdited: number };
@@ -31,14 +35,18 @@ export async function storeServerCopy(db: Sql, record: DocumentRecord, options: 
   const { id, stays } = await db.transaction(async (db) => {
     const change = await changeOf(db, record, options);
     const { local, stays, header } = change;
-    if (local && stays) return { id: await takeIds(db, local, header) ? local.id_app : undefined, stays };
+    if (!local && options.replaces) return { id: undefined, stays };
+    const hasNewIds = local && await takeIds(db, local, header);
+    if (stays) return { id: hasNewIds ? local!.id_app : undefined, stays };
     const id = local?.id_app ?? await add(db, header);
     if (local) await update(db, 'documenti', header, sql`id_app = ${id}`);
     await storeRows(db, id, change);
     if (copied.length > 0) await leaveOldFiles(db, id, copied);
     return { id, stays };
   });
-  if (id !== undefined && !stays) await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
+  if (id === undefined || stays) return id;
+  triedOrders.forget([id]);
+  await (record.righe_note?.length ? writeNotes(id, record.righe_note) : removeNotes(id));
   return id;
 }
 
@@ -62,26 +70,25 @@ interface Change {
 }
 
 /** Compares a copy with the local document. */
-async function changeOf(db: Sql, record: DocumentRecord, { types, answers }: Options): Promise<Change> {
-  const local = await find(db, record, answers);
+async function changeOf(db: Sql, record: DocumentRecord, { types, replaces }: Options): Promise<Change> {
+  const local = await find(db, record, replaces);
   const age = (record.whenlog ?? 0) - (local?.whenlog ?? 0);
   const sent = { ...headerOf(record, types.find(({ cod }) => cod === record.cod_doc)), id_mrv: record.id_mrv || null, id_doc_erp: record.id_doc_erp ?? '' };
   const kept = local ? (['id_mrv', ...naming] as const).filter((column) => !sent[column]).map((column) => [column, local[column]]) : [];
   const header = { ...sent, ...Object.fromEntries(kept) };
-  const stays = local !== undefined && answers === undefined && (reachesErp(local, header) ? isChangedSince(local) : Boolean(local.isEdited) || age < 0);
-  return { local, stays, header, rows: record.righe ?? [], isSameVersion: answers === undefined && age === 0 };
+  const stays = local !== undefined && !replaces
+    && (reachesErp(local, header) ? local.modificato_sn === 'S' && !isMissingAnswer(local, record) : Boolean(local.isEdited) || age < 0);
+  return { local, stays, header, rows: record.righe ?? [], isSameVersion: !replaces && age === 0 };
 }
 
 const reachesErp = (local: Local, { id_doc_erp = '' }: NewRow<'documenti'>): boolean => !isInErp(local) && isInErp({ id_doc_erp });
 
-/** Whether an order has changed since it was sent. A new one that only waits for its answer has not. */
-const isChangedSince = ({ id_mrv, modificato_sn, tentato_invio }: Local): boolean => modificato_sn === 'S' && (id_mrv !== null || tentato_invio !== 'S');
-
-/** Gives an order that keeps its content the ids that it does not have yet, if there are any. Once it is in the ERP, it is never sent again. */
+/** Gives an order the ids that it does not have yet, if there are any. Once it is in the ERP, it is never sent again. */
 async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Promise<boolean> {
-  const { id_mrv, id_doc_erp } = header;
+  const { id_mrv = null, id_doc_erp = '', nr_doc_erp } = header;
   if (id_mrv === local.id_mrv && id_doc_erp === local.id_doc_erp) return false;
   await update(db, 'documenti', { id_mrv, id_doc_erp, ...reachesErp(local, header) && { tentato_invio: 'N' } }, sql`id_app = ${local.id_app}`);
+  await passIds(db, { ...local, id_mrv, id_doc_erp }, nr_doc_erp);
   return true;
 }
 
@@ -89,11 +96,11 @@ async function takeIds(db: Sql, local: Local, header: NewRow<'documenti'>): Prom
  * Finds the local copy of a document by its id on the server or in the ERP. An order is also known by its company, type, season and number, and the device that
  * has written it: its answer may be lost, or the office may have taken it to the ERP.
  */
-async function find(db: Sql, record: DocumentRecord, answers?: number): Promise<Local | undefined> {
+async function find(db: Sql, record: DocumentRecord, replaces?: Read): Promise<Local | undefined> {
   const { id_mrv, id_doc_erp, id_ditta, cod_doc, id_ese_stag, nr_doc_web, id_mob_crea } = record;
   const first = async (condition: Query): Promise<Local | undefined> =>
     (await db.select<Local>(sql`SELECT *, ${isDocumentEdited} AS isEdited FROM documenti WHERE ${condition} ORDER BY id_app LIMIT 1`))[0];
-  if (answers !== undefined) return first(sql`id_app = ${answers}`);
+  if (replaces) return first(isUnchanged(replaces));
   const ofCompany = sql`id_ditta = ${id_ditta ?? null}`;
   return (id_mrv ? await first(sql`${ofCompany} AND id_mrv = ${id_mrv}`) : undefined)
     ?? (id_doc_erp ? await first(sql`${ofCompany} AND id_doc_erp = ${id_doc_erp}`) : undefined)

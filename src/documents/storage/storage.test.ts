@@ -93,6 +93,7 @@ test.each<[what: string, local: NewRow<'documenti'>, rows: string]>([
   ['new, and changed after its answer was lost', { ...own, ...changed }, 'OLD'],
 ])('an order that the office takes to the ERP becomes the ERP document, and keeps only changes that came too late: %s', async (_, local, rows) => {
   const id = await order(local, 'N');
+  if (local.tentato_invio === 'S') triedOrders.note([[id, { sent: local.whenlog ?? null, ...local.id_mrv && { before: 500 } }]]);
   const inErp = { ...copy, id_mrv: undefined, id_doc_erp: 'E9' };
   for (const record of [inErp, { ...inErp, st_eva: 'E' }]) {
     await storeServerCopy(db, record, { types });
@@ -136,13 +137,13 @@ test('an order whose answer was lost gets the id of the server, and is still to 
 test('the copy that answers an order replaces it, although it was never sent before', async () => {
   const id = await order({ ...own, modificato_sn: 'S', whenlog: 9000 });
   const answer = { ...copy, id_mrv: undefined, id_doc_erp: 'E9', nr_doc_web: undefined, id_ese_stag: '', id_mob_crea: undefined };
-  expect(await storeServerCopy(db, answer, { types, answers: id })).toBe(id);
+  expect(await storeServerCopy(db, answer, { types, replaces: { id_app: id, whenlog: 9000 } })).toBe(id);
   expect(await db.select(sql`SELECT id_app, id_doc_erp, nr_doc_web, id_ese_stag, id_mob_crea, modificato_sn, stato, tp_firma, note, cod_pag FROM documenti`)).toEqual([{
     id_app: id, id_doc_erp: 'E9', nr_doc_web: 5, id_ese_stag: '7', id_mob_crea: 345, modificato_sn: 'N', stato: 'C', tp_firma: 'C', note: 'S', cod_pag: 'NEW',
   }]);
   expect(await db.select(sql`SELECT id_taglia, id_articolo FROM documenti_r_tg JOIN documenti_r USING (id_rigo_app)`)).toEqual([{ id_taglia: 'S', id_articolo: 'A' }]);
   expect(await readNotes(id)).toEqual(copy.righe_note);
-  await storeServerCopy(db, { ...answer, id_mrv: 900, id_doc_erp: '', whenlog: 9999 }, { types, answers: id });
+  await storeServerCopy(db, { ...answer, id_mrv: 900, id_doc_erp: '', whenlog: 9999 }, { types, replaces: { id_app: id, whenlog: 2000 } });
   expect(await db.select(sql`SELECT id_mrv, id_doc_erp FROM documenti`)).toEqual([{ id_mrv: 900, id_doc_erp: 'E9' }]);
 });
 
@@ -222,7 +223,7 @@ test('the number of the last order is given back, unless the server or another d
   expect(await next()).toBe(1);
   await idO_cancellaDoc(db, await write({ tentato_invio: 'S' }));
   const changed = await write({});
-  await triedOrders.sending([[changed, 1]], () => Promise.reject(new Error('lost'))).catch(() => {}); // and it was changed afterwards
+  await triedOrders.sending([[changed, { sent: 1 }]], () => Promise.reject(new Error('lost'))).catch(() => {}); // and it was changed afterwards
   await idO_cancellaDoc(db, changed);
   expect(await next()).toBe(3);
   await write({});

@@ -1,10 +1,32 @@
-// New orders that were sent without an answer: the server may have them all the same.
+// Orders that were sent without an answer: the server may have them all the same.
 import { triedRows } from '#core/server/tried-rows.ts';
 import type { DocumentiRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
+import type { DocumentRecord } from './record.ts';
 
-/** They are kept with the `whenlog` that was sent, apart from `tentato_invio`, because each change resets that. */
-export const triedOrders = triedRows<number | null>('documenti');
+interface Attempt {
+  /** The `whenlog` that was sent. */
+  readonly sent: number | null;
+  /** The one that the server's copy had before. There was none of a new order. */
+  readonly before?: number | null | undefined;
+}
 
+/** They are noted apart from `tentato_invio`, the wish to send an order again, because each change takes that back. */
+export const triedOrders = triedRows<Attempt>('documenti');
+
+/** Whether the server may have an order whose id there is not known. */
 export const isUnanswered = (document: DocumentiRow): boolean =>
   !document.id_mrv && !isInErp(document) && (document.tentato_invio === 'S' || triedOrders.has(document.id_app));
+
+/**
+ * Whether the server's copy is the missing answer to an order: it has changed since the order was sent, and the order has not. Whether a change has come before the office took the
+ * order to the ERP, nobody knows.
+ */
+export function isMissingAnswer({ id_app, whenlog }: DocumentiRow, copy: DocumentRecord): boolean {
+  const attempt = triedOrders.attempt(id_app);
+  return attempt?.sent === whenlog && (attempt.before === undefined || (!copy.id_doc_erp && attempt.before !== (copy.whenlog ?? null)));
+}
+
+/** The condition for a document that the user has not changed since it was read. */
+export const isUnchanged = ({ id_app, whenlog }: Pick<DocumentiRow, 'id_app' | 'whenlog'>): Query => sql`id_app = ${id_app} AND whenlog IS ${whenlog}`;
