@@ -10,6 +10,7 @@ import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { deleteDocument } from '#docedit/delete-document.ts';
+import { answer } from '../../../backoffice/answer.ts';
 import { changeDocument, documentIds, documentWith, isGone } from '../../../backoffice/documents/demo.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
 import { mailsOf } from '../../../backoffice/documents/mails.ts';
@@ -18,7 +19,7 @@ import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
 import { amount } from '../../../test/amount.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
-import { writeOrder } from '../../../test/orders.ts';
+import { signOrder, writeOrder } from '../../../test/orders.ts';
 import type { DocumentHeader } from '../header.ts';
 import { idO_inserisciAllegatoDocumento } from '../attachments.ts';
 import { documentFolder } from '../storage/folders.ts';
@@ -229,6 +230,35 @@ test.each<[decision: string, button: string, here: number[], there: number[], fi
   }
   await documentArea.run(db, 1, Date.now() - 60_000);
   expect([await quantities(), quantitiesThere(), filesOf(onServer(), 500_002).map(({ name }) => name).toSorted().join(' ')]).toEqual([here, there, files]);
+});
+
+test.each<[what: string, call: string, word: string, meanwhile: Change, end: object]>([
+  ['is changed', 'putDoc', '', changeQuantity, { here: [50, 50], there: [50, 50], files: 'order.pdf', told: 0 }],
+  ['is changed, but is in the ERP then', 'putDoc', '#copy', changeQuantity, { here: [50, 50], there: [3, 3], files: 'order.pdf', told: 1 }],
+  ['is deleted', 'putDoc', '', (id) => deleteDocument(db, { id_app: id, id_ditta: 1 } as DocumentHeader), { here: [], there: [], files: 'order.pdf', told: 0 }],
+  ['is sent a second time', 'putDoc', '', (id) => sendDocument(db, id, false), { here: [3, 3], there: [3, 3], files: 'order.pdf', told: 0 }],
+  ['is signed again', 'uploadDocumentoFirmato', '', (id) => signOrder(db, id, 'signed again'), { here: [3, 3], there: [3, 3], files: 'order.pdf order.pdf', told: 0 }],
+])('nothing is lost if an order %s while it is being sent', async (_, call, word, meanwhile, end) => {
+  const told = answerAlerts('destroy');
+  const id = await writeOrder(db, word);
+  await db.run(sql`DELETE FROM documenti_all`);
+  let work: Promise<unknown> | undefined;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    if (!work && url.endsWith(call)) {
+      work = meanwhile(id);
+      await Promise.race([work, new Promise((resolve) => setTimeout(resolve, 50))]); // some things have to wait for the answer
+    }
+    return response;
+  });
+  await sendDocument(db, id, false);
+  await work;
+  await db.run(sql`UPDATE documenti SET tentato_invio = 'S' WHERE modificato_sn = 'S' AND id_doc_erp = ''`); // the user sends what he has changed
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect({
+    here: await quantities(), there: quantitiesThere(), files: filesOf(onServer(), 500_001).map(({ name }) => name).join(' '),
+    told: told.mock.calls.filter(([{ message = '' }]) => (message as string).startsWith(text('mob.Doc_ChangedTooLate'))).length,
+  }).toEqual(end);
 });
 
 test('an order for a new prospect of another company than the current one reaches that company, after the prospect', async () => {
