@@ -17,8 +17,10 @@ import { choicesFor } from '../billing/choices.ts';
 import type { Installation } from '../tree/node.ts';
 import type { AgreedWork, StoredWork } from './list.ts';
 import { idImp_creaRicambioImp, rowFrom, setArticolo } from './new-row.ts';
-import { partWith } from './part-prices.ts';
+import { partOf } from './part-prices.ts';
 import { placeFor, type WorkPlace } from './place.ts';
+import { storedDepot } from './rules/depots.ts';
+import { canSave } from './rules/work-row.ts';
 
 let db: Database;
 beforeEach(async () => {
@@ -57,6 +59,18 @@ test('a row that is opened again keeps what was chosen by hand, until it gets an
   expect(await rowFrom(db, place(settings), { ...stored, cod_deposito: null }, article())).toMatchObject({ des_deposito: 'Main' });
 });
 
+test('work whose article was withdrawn is opened with what it has, and can be corrected', async () => {
+  company.value = { ...company.value, id: 1 };
+  await insert(db, 'articoli', [{ id_articolo: '1', id_az_mrv: 1, cod_art: 'OLD', visibile_sn: 'N', um_v: 'PZ' }]);
+  await insert(db, 'pratiche_art_matr', [{ id_pratica_art_app: 3, matricola: 'SN-1' }]);
+  const settings = { BLDIS: 'B', DPRIC: 'A;B' };
+  const stored = { id_pratica_art_app: 3, id_articolo: 2, qta: 2, um: 'PZ', cod_deposito: 'C', des_deposito: 'Old' } as unknown as StoredWork;
+  expect(await partOf(db, place(settings), { ...stored, id_articolo: 1 })).toMatchObject({ cod_art: 'OLD' });
+  const opened = await rowFrom(db, place(settings), stored, await partOf(db, place(settings), stored));
+  expect(opened).toMatchObject({ qta: 2, article: { sn_matricole: 'S' } });
+  expect([canSave(opened, settings), storedDepot(opened, settings)]).toEqual([{ canSave: true }, { cod_deposito: 'C', des_deposito: 'Old' }]);
+});
+
 test('a row of the agreement keeps its terms, and says which depot it means', async () => {
   const agreed = { tipo_rigo: 'R', qta: 2, importo: 50, p1: 5, id_rigo_erp: 31, id_iva: vat('22'), cod_deposito: 'B' } as unknown as AgreedWork;
   expect(await rowFrom(db, place({ DPRIC: 'A;B', DPRIC_DESC: 'Main;Van' }), agreed, article())).toMatchObject({
@@ -77,7 +91,7 @@ test('work and its bill have the terms of the case’s customer, whoever is open
 
   const ofCase = await open();
   await idRubr_inizializzaCardDetail(db, (await idRubr_getAnagrafica(db, 'S', '105', 1))[0]!);
-  expect(await idImp_creaRicambioImp(db, ofCase, 'R', await partWith(db, ofCase, 'A'))).toMatchObject({ importo: 10, id_iva: vat('4') });
+  expect(await idImp_creaRicambioImp(db, ofCase, 'R', await partOf(db, ofCase, { id_articolo: 'A' } as AgreedWork) as PricedArticle)).toMatchObject({ importo: 10, id_iva: vat('4') });
   expect((await choicesFor(db, ofCase, {} as DocumentType)).payments).toContainEqual(['RB30', expect.stringContaining('(Default)')]);
   await open();
   expect(datiSog.value?.id_sogg).toBe('105');

@@ -11,14 +11,14 @@ import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import { depotWith, isGestioneDeposito, noDepot, usualDepot, type Depot } from './rules/depots.ts';
 import type { RowType } from './rules/row-types.ts';
-import { fitted, type WorkRow } from './rules/work-row.ts';
+import { fitted, type WorkArticle, type WorkRow } from './rules/work-row.ts';
 
 /** A row for an article that was just chosen. */
 export const idImp_creaRicambioImp = (db: Sql, place: WorkPlace, type: RowType, article: PricedArticle): Promise<WorkRow> =>
   setArticolo(db, place, emptyRow(place, type), article);
 
 /** Opens a row of a list. One of the agreement that was not used yet becomes a new row. */
-export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: PricedArticle): Promise<WorkRow> {
+export async function rowFrom(db: Sql, place: WorkPlace, listed: ListedWork, article: WorkArticle): Promise<WorkRow> {
   if (isStored(listed)) {
     const isComplete = listed.cod_deposito || listed.sn_doc_generato === 'S';
     return { ...listed, tipo_rigo: listed.tipo_rigo ?? 'R', article, ...(!isComplete && depotFor(noDepot, article, place)) };
@@ -46,7 +46,7 @@ export const setArticolo = async (db: Sql, place: WorkPlace, row: WorkRow, artic
 }, place.settings);
 
 /** The usual depot, unless another one is chosen. Labour and travel have none. */
-function depotFor({ cod_deposito, des_deposito }: Depot, article: PricedArticle, { settings }: WorkPlace): Depot {
+function depotFor({ cod_deposito, des_deposito }: Depot, article: WorkArticle, { settings }: WorkPlace): Depot {
   if (!isGestioneDeposito({ article }, settings)) return noDepot;
   return cod_deposito ? { cod_deposito, des_deposito } : usualDepot(settings);
 }
@@ -65,7 +65,7 @@ interface Vat {
 }
 
 /** The VAT of a row: that of the customer or of the article, in the form that the price list has. Some companies have another one for cases, or leave it to the server. */
-async function vatOf(db: Sql, { head, party, settings }: WorkPlace, article: PricedArticle, { now, wanted }: Vat): Promise<number | null> {
+async function vatOf(db: Sql, { head, party, settings }: WorkPlace, article: WorkArticle, { now, wanted }: Vat): Promise<number | null> {
   if (settings.DOIVA && settings.ARIVA) return party.subject.id_iva_pra_man || now;
   const codes = byId(await vatCodesOf(head.id_ditta!));
   const id = wanted ?? Object.values(codes).find((code) => code!.cdi === article.cod_iva)?.idi;
@@ -73,7 +73,7 @@ async function vatOf(db: Sql, { head, party, settings }: WorkPlace, article: Pri
 }
 
 /** "S" if the price list of an article includes VAT. */
-async function isVatIncluded(db: Sql, company: number, { id_soggetto_std, id_listino_std }: PricedArticle): Promise<string | null> {
+async function isVatIncluded(db: Sql, company: number, { id_soggetto_std, id_listino_std = null }: WorkArticle): Promise<string | null> {
   const list = id_soggetto_std
     ? sql`(SELECT id_listino FROM sog_listini WHERE id_az_mrv = ${company} AND id_soggetto = ${id_soggetto_std} AND progressivo = 0 LIMIT 1)`
     : sql`${id_listino_std}`;

@@ -1,7 +1,7 @@
 // The articles that can be used for work on a case, with the prices of its customer.
 import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import type { PriceContext, PricedArticle } from '#articles/priced-article.ts';
-import { idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
+import { articleOn, idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -15,8 +15,11 @@ import { currentSeasons } from '#documents/rules/seasons.ts';
 import { subjectDiscounts } from '#documents/rules/subject-discounts.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
+import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import { classOf, type RowType } from './rules/row-types.ts';
+import type { WorkArticle } from './rules/work-row.ts';
+import { serialsOf } from './serials.ts';
 
 type Terms = Pick<ArticleSearch, 'document' | 'division' | 'agreement' | 'spareParts'>;
 
@@ -70,9 +73,17 @@ export async function idImp_cercaRicambi(db: Sql, place: WorkPlace, { search, ty
   return { tables: [], page: (offset, limit) => idArt_estrazioneArticoli(db, { ...terms, search, ids, offset, limit }) };
 }
 
-/** Finds an article by its id. */
-export async function partWith(db: Sql, place: WorkPlace, id: number | string): Promise<PricedArticle> {
-  const [article] = await idArt_estrazioneArticoli(db, { ...await termsFor(db, place), ids: sql`${String(id)}` });
+/**
+ * Finds the article of a row in a list. For stored work it may no longer be sold. If the device doesn't have it any more, the work keeps its depot, and its serial
+ * numbers can be changed.
+ */
+export async function partOf(db: Sql, place: WorkPlace, row: ListedWork): Promise<WorkArticle> {
+  const [terms, id] = [await termsFor(db, place), String(row.id_articolo)];
+  if (isStored(row)) {
+    return await articleOn(db, terms.document, { article: id, date: terms.document.dt_ord })
+      ?? { id_articolo: id, sn_magazzino: 'N', sn_matricole: (await serialsOf(db, row.id_pratica_art_app)).length > 0 ? 'S' : 'N' };
+  }
+  const [article] = await idArt_estrazioneArticoli(db, { ...terms, ids: sql`${id}` });
   if (!article) throw new Failure(text('mob.Imp_ArtNonInAnagrafica'));
   return article;
 }

@@ -20,11 +20,12 @@ interface Ways {
 /** A row of work in a list. One of the agreement that was not used yet is faded. */
 export function workRow(row: ListedWork, { settings, open, take }: Ways): TemplateResult {
   const { cod_art, descr_art, um, qta, imp_netto_rigo } = row;
-  if (cod_art === null) return listRow({ title: `(${text('mob.Imp_ArtNonInAnagrafica')})`, faded: true });
+  const unknown = `(${text('mob.Imp_ArtNonInAnagrafica')})`;
+  if (cod_art === null && !isStored(row)) return listRow({ title: unknown, faded: true });
   const discounts = discountsText([row.p1, row.p2, row.p3, row.p4, row.p5, row.p6]);
   return listRow({
-    code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].join(' · '),
-    title: descr_art ?? '', faded: !isStored(row), open,
+    code: [cod_art, ...(isStored(row) ? factsOf(row, settings) : [])].filter(Boolean).join(' · '),
+    title: cod_art === null ? unknown : descr_art ?? '', faded: !isStored(row), open,
     end: html`
       ${isStored(row) ? html`<span class="row-states">${stateOf(row)}</span>` : nothing}
       <span class="row-figures">

@@ -28,7 +28,7 @@ export function usualDepot(settings: Settings): Depot {
   return code ? depotWith(code, settings) : noDepot;
 }
 
-interface Taken { readonly article: PricedArticle | null }
+interface Taken { readonly article: Pick<PricedArticle, 'sn_magazzino'> | null }
 
 /** Whether the article of a row is taken from a depot that the user chooses. */
 export const isGestioneDeposito = ({ article }: Taken, { DPRIC, DSOUT }: Settings): boolean =>

@@ -9,13 +9,16 @@ import type { PraticheArtRow } from '#database/rows.ts';
 import { isDepositoAbilitato } from './depots.ts';
 import type { RowType } from './row-types.ts';
 
+/** What a row needs to know of its article. One that the device has no longer has only its id. */
+export type WorkArticle = Pick<PricedArticle, 'id_articolo'> & Partial<PricedArticle>;
+
 /** A row of work while the user fills it in. Its amounts follow from the other columns. */
 export interface WorkRow extends Omit<PraticheArtRow,
   'id_pratica_art_app' | 'id_articolo' | 'tipo_rigo' | 'imp_netto_rigo' | 'tot_ricambi' | 'des_sconto' | 'sn_modificato' | 'sn_eliminato' | 'whenlog'> {
   /** Its id on the device, once it is stored. */
   readonly id_pratica_art_app: number | null;
   readonly tipo_rigo: RowType;
-  readonly article: PricedArticle | null;
+  readonly article: WorkArticle | null;
 }
 
 /** The minutes in one unit of an article that is sold by time. It is undefined for all others. */

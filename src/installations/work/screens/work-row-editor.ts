@@ -26,12 +26,14 @@ import type { WorkPlace } from '../place.ts';
 import { dateLimits } from '../rules/date-limits.ts';
 import { figure } from '../rules/figure.ts';
 import { idImp_getTipiRicambioAbilitati, rowTypes, type RowType } from '../rules/row-types.ts';
-import { amountsOf, type WorkRow } from '../rules/work-row.ts';
+import { amountsOf, type WorkArticle, type WorkRow } from '../rules/work-row.ts';
 import { idImp_eliminaRicambio } from '../save.ts';
 
 declare global {
   interface Elements { ricambiImpiantoEdit: WorkRowEditor }
 }
+
+const nameOf = ({ cod_art, descr_art }: WorkArticle): string => (cod_art ? `${cod_art} - ${descr_art}` : text('mob.Imp_ArtNonInAnagrafica'));
 
 interface Wanted { readonly place: WorkPlace; readonly row: WorkRow }
 
@@ -106,7 +108,7 @@ export class WorkRowEditor extends FormScreen<Wanted> {
           @ionChange=${({ target }: Changed<HTMLIonToggleElement>) => this.change({ sn_garanzia: target.checked ? 'S' : 'N' })}>${text('mob.Pra_InGaranziaRicambio')}</ion-toggle></div>`}
       <button type="button" class="field long" id="ricercaArticolo" ?disabled=${isFixed} @click=${this.search}>
         <span class="label">${text('mob.Pra_Articolo')}</span>
-        <span class="chosen">${row.article ? `${row.article.cod_art} - ${row.article.descr_art}` : nothing}${icon(searchOutline)}</span>
+        <span class="chosen">${row.article ? nameOf(row.article) : nothing}${icon(searchOutline)}</span>
       </button>`;
   }
 

@@ -14,7 +14,7 @@ import '../../installations.css';
 import { checkAndSave } from '../confirm.ts';
 import { readWork, workTables, type ListedWork, type WorkSection } from '../list.ts';
 import { idImp_creaRicambioImp, rowFrom } from '../new-row.ts';
-import { checkCompany, partWith } from '../part-prices.ts';
+import { checkCompany, partOf } from '../part-prices.ts';
 import { workRow } from '../parts/work-row.ts';
 import type { WorkPlace } from '../place.ts';
 import { mayAdd } from '../rules/may-add.ts';
@@ -75,7 +75,7 @@ export class WorkRows extends Screen<WorkPlace, 'document'> {
 
   /** Opens a row or, with `direct`, takes one over from the agreement as it is. */
   private readonly editRicambio = (listed: ListedWork, direct = false): Promise<void> => act(async () => {
-    const row = await rowFrom(db, this.params, listed, await partWith(db, this.params, listed.id_articolo));
+    const row = await rowFrom(db, this.params, listed, await partOf(db, this.params, listed));
     await (direct ? checkAndSave(db, this.params, row) : open('ricambiImpiantoEdit', { place: this.params, row }));
   });
 }
