@@ -8,10 +8,19 @@ import { idO_RicalcolaPrezzo } from '#documents/rows/reprice.ts';
 
 interface ColourOf { readonly article: string; readonly entry: ColourEntry }
 
-/** Finds the open dates of a colour in its period. A colour without a date gets that of a new one. */
+/**
+ * Finds the open dates of a colour in its period. If that of a new colour isn't open for its quantity, the next one replaces it. Its price follows, but what was
+ * agreed stays.
+ */
 export async function datesOf(db: Sql, header: DocumentHeader, { article, entry }: ColourOf): Promise<Partial<ColourEntry>> {
-  const { dt_consegna, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article, colour: entry.id_colore, quantity: entry.qtaTot, sizes: entry.taglie });
-  return { ...dates, ...!entry.dt_cons && { dt_cons: dt_consegna } };
+  const { id_colore: colour, cod_um: unit, dt_cons: before, qtaTot: quantity, taglie: sizes } = entry;
+  const { dt_consegna: date, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, { ...header, dt_cons: before || header.dt_cons }, { article, colour, quantity, sizes });
+  if (before && (date === before || !entry.nuovaRiga)) return dates;
+  const moved = { ...dates, dt_cons: date };
+  if (!before || !date || header.tp_d_listino !== 'C') return moved;
+  const [usual, next] = await Promise.all([before, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
+  const isAgreed = (['prezzo', 'sco1', 'sco2', 'sco3'] as const).some((term) => Number(entry[term]) !== Number(usual![term]));
+  return isAgreed ? moved : { ...moved, ...next };
 }
 
 /** Gives a date to the colours that have none, if they are delivered in periods. */

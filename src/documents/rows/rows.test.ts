@@ -10,6 +10,7 @@ import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import type { DocumentiRRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
+import { datesOf } from '#docedit/colours/deliveries.ts';
 import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
@@ -286,7 +287,7 @@ describe('in periods', () => {
     await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
     await insert(db, 'tab_decadi', [{ cod_decade: 'D', cod_ditta: '01', cod_campo_cont: 'K', cod_tab_cons_alt: 'E' }, { cod_decade: 'E', cod_ditta: '01', cod_campo_cont: '' }]);
     await insert(db, 'magazzino', [['screw', null], ['shirt', 'red'], ['shirt', 'blue']].map(([id_articolo, id_colore]) =>
-      ({ id_articolo: id_articolo!, id_colore: id_colore!, id_az_mrv: 1, cod_dep: '*', cod_cont: 'K', valore: amount(50) })));
+      ({ id_articolo: id_articolo!, id_colore: id_colore!, id_taglia: id_colore && 's', id_az_mrv: 1, cod_dep: '*', cod_cont: 'K', valore: amount(50) })));
     await insert(db, 'ord_decadi', ([['D', 2], ['D', 11], ['D', 21], ['E', 26]] as const).map(([cod_tab_consegne, date]) => ({ cod_tab_consegne, cod_ditta: '01', d_consegna: day(date), stato: 'A' })));
   });
   afterEach(() => { vi.useRealTimers(); });
@@ -308,6 +309,9 @@ describe('in periods', () => {
     write({ dt_cons: day(11) });
     await add('screw', { qta: amount(51), unitario: amount(typed) });
     expect(await rows()).toMatchObject([{ dt_consegna: day(26), unitario: price }]);
+    const { qtaColTag: [entry] } = await prepare('shirt') as ColourDraft;
+    const [before, after] = [{ ...entry!, prezzo: amount(typed * 3) }, { qtaTot: amount(51), taglie: { s: { qta: amount(51), nuovaRiga: true } } }];
+    expect({ ...before, ...await datesOf(db, order.value, { article: 'shirt', entry: { ...before, ...after } }) }).toMatchObject({ dt_cons: day(26), prezzo: price * 3 });
   });
 
   test('a row keeps its price and its date if this is no longer open, but nothing is delivered too late', async () => {

@@ -60,10 +60,10 @@ export async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraf
 
 /** Tells the user when a row is delivered, and what it costs then. */
 function tellDelivery({ VIPRZ, cod_div }: DocumentHeader, draft: PlainDraft): Promise<void> {
-  const { dt_consegna, decadi = [] } = draft;
+  const { cod_art, dt_consegna, decadi = [] } = draft;
   const day = decadi.find(({ data }) => data === dt_consegna)?.descr || dateText(dt_consegna!);
   const price = `${formatted(priceOf(draft) ?? rounded(big(0)), priceDecimals.value)} ${currencySign(cod_div)}/${priceUnitOf(draft)}`;
-  return idS_mostraMessaggio(`${text('mob.Doc_DtConsRicalcolata')}: ${[day, ...VIPRZ === 'N' ? [] : [price]].join(' · ')}`, 8000);
+  return idS_mostraMessaggio(`${cod_art}: ${text('mob.Doc_DtConsRicalcolata')} · ${[day, ...VIPRZ === 'N' ? [] : [price]].join(' · ')}`, 8000);
 }
 
 /** The parts in which a row is delivered. Each becomes a row of its own. */

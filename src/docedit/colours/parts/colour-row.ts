@@ -84,12 +84,7 @@ export class ColourRow extends View {
     await this.updateComplete;
     this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
     if (this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return;
-    await act(async () => {
-      const dates = await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry });
-      this.change(dates);
-      const date = dates.dt_cons ?? this.entry.dt_cons;
-      if (this.entry.nuovaRiga && date && !dates.decadi!.some(({ data }) => data === date)) await this.deliver(date);
-    });
+    await act(async () => this.change(await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry })));
   };
 
   private cell({ size, title }: Column, available: Amount | 0 | undefined): TemplateResult {
