@@ -24,6 +24,7 @@ import type { Installation, InstallationNode } from '../tree/node.ts';
 import { idPra_apriListaAttributiImpianto, idPra_getPraticheImpianto } from '../tree/online.ts';
 import { nodeRow } from '../tree/parts/node-row.ts';
 import { idImp_getImpiantoPraticaDaDb } from '../tree/read.ts';
+import { isSelected, keyOf, withNew, type ShownParts } from '../tree/rules/shown.ts';
 import { leadingTo, parentsIn, turned, unfolded } from '../tree/rules/tree.ts';
 import { placeFor, type WorkPlace } from '../work/place.ts';
 import { idImp_getTipiRicambioAbilitati } from '../work/rules/row-types.ts';
@@ -31,27 +32,6 @@ import { entriesFor, openNodeMenu } from './node-menu.ts';
 
 declare global {
   interface HTMLElementTagNameMap { 'installation-tab': InstallationTab }
-}
-
-const isSelected = ({ sel }: InstallationNode): boolean => sel === 'S';
-const keyOf = ({ id_imp_rag, id_imp_r }: InstallationNode): string => `${id_imp_rag}/${id_imp_r}`;
-
-/** Which parts the user wants to see. */
-export interface ShownParts {
-  /** Whether only those are shown that the case is about. */
-  readonly onlySelected: boolean;
-  /** Those that are unfolded. */
-  readonly opened: ReadonlySet<string>;
-  /** Those that the case is about, as far as the user has seen them. The way to each further one is unfolded once. */
-  readonly seen: ReadonlySet<string>;
-}
-
-export const shownAtFirst: ShownParts = { onlySelected: true, opened: new Set(), seen: new Set() };
-
-/** Unfolds the way to parts that the case was not about before. */
-function withNew({ onlySelected, opened, seen }: ShownParts, nodes: readonly InstallationNode[]): ShownParts {
-  const isNew = (node: InstallationNode): boolean => isSelected(node) && !seen.has(keyOf(node));
-  return { onlySelected, opened: new Set([...opened, ...leadingTo(nodes, isNew).map(keyOf)]), seen: new Set(nodes.filter(isSelected).map(keyOf)) };
 }
 
 /** The installation that a case is about: its parts, and the work on them. It reports with `loaded` when other parts are shown. */

@@ -14,6 +14,7 @@ import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { idImp_inviaPraticheArt } from '../work/upload.ts';
+import { keyOf, shownAtFirst, withNew } from './rules/shown.ts';
 import { textsFor } from './rules/texts.ts';
 import { leadingTo, parentsIn, turned, unfolded } from './rules/tree.ts';
 
@@ -26,6 +27,14 @@ test('at first the tree is open down to the selected parts, and a part that was 
   const closed = turned(open, rows[0]!);
   expect([closed, turned(closed, rows[0]!)].map((open) => names(unfolded(rows, (row) => open.has(row))))).toEqual(['A B', 'A A1 A1a A1b A2 B']);
   expect(names(unfolded(rows, () => false))).toBe('A B');
+});
+
+test('parts that the office adds to a case are unfolded, and those that the user has folded stay so', () => {
+  const parts = (...selected: readonly string[]) => rows.map((row, i) => ({ ...row, id_imp_rag: i, sel: selected.includes(row.name) ? 'S' : 'N' }));
+  const shown = withNew(shownAtFirst, parts('A1b'));
+  const folded = { ...shown, opened: turned(shown.opened, keyOf(parts()[0]!)) };
+  const opened = (...selected: readonly string[]): string => names(parts().filter((part) => withNew(folded, parts(...selected)).opened.has(keyOf(part))));
+  expect([opened('A1b'), opened('A1b', 'B1')]).toEqual(['A1 A1b', 'A1 A1b B B1']);
 });
 
 let db: Database;
