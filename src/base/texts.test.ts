@@ -12,3 +12,7 @@ test.each(Object.entries({ italian, english, french, german }))('%s has every te
   expect(keptPieces(texts)).toEqual(keptPieces(italian));
   expect(Object.entries(texts).filter(([, text]) => !text.trim())).toEqual([]);
 });
+
+test('no French mark stands alone at the beginning of a line', () => {
+  expect(Object.entries(french).filter(([, text]) => / [?!:;»]|« /.test(text))).toEqual([]); // with ordinary spaces it could
+});

@@ -28,7 +28,7 @@ export class Pictures extends Screen<{ readonly pictures: readonly string[]; rea
     const viewer = new Viewer({
       dataSource, index, appendToEl: this, bgOpacity: 1, returnFocus: false,
       showHideAnimationType: 'none', // a picture turned over while the viewer fades in would stay empty
-      closeTitle: text('mob.Att_Chiudi'), arrowPrevTitle: text('mob.Cohv_Indietro'), arrowNextTitle: text('mob.Cohv_Avanti'), zoom: false,
+      closeTitle: text('mob.G_Close'), arrowPrevTitle: text('mob.Cohv_Indietro'), arrowNextTitle: text('mob.Cohv_Avanti'), zoom: false,
       errorMsg: text('mob.G_ImpossibileCaricareDati'),
       getViewportSizeFn: () => ({ x: this.clientWidth, y: this.clientHeight }), // a running activity leaves less than the whole window
     });

@@ -20,7 +20,7 @@ function credit({ esposizione, scaduto, scadDtSync, giorniAlBlocco, cod_div }: D
     ${Number(scaduto) || !scadDtSync ? html`<span class=${scadDtSync ? 'late' : ''}>${text('mob.Doc_Scaduto')}: <b>${sum(scaduto)}</b></span>` : nothing}
     ${giorniAlBlocco < 0 ? html`<b class="late">${text('mob.Doc_BloccoAttivo')}</b>` : nothing}
     ${giorniAlBlocco > 0 ? html`<span>${text('mob.Doc_GiorniAlBlocco')}: <b>${giorniAlBlocco}</b></span>` : nothing}
-    ${scadDtSync ? html`<span>(${text('mob.G_Al')} ${dateText(scadDtSync, '-')})</span>` : nothing}`;
+    ${scadDtSync ? html`<span>(${text('mob.G_AsOf')} ${dateText(scadDtSync, '-')})</span>` : nothing}`;
 }
 
 const joined = (...parts: readonly (string | number | null | undefined)[]): string => parts.filter(Boolean).join(' - ');

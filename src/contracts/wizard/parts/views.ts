@@ -34,6 +34,6 @@ export const views: Readonly<Record<number, StepView>> = {
   7: { heading: () => 'mob.Cohv_Autorizzazioni', view: () => html`<authorisations-step></authorisations-step>` },
   8: { heading: () => 'mob.Cohv_Consensi', view: () => html`<consents-step></consents-step>` },
   9: { heading: () => 'mob.Cohv_AccordoDiRisoluzione', view: () => html`<resolution-step></resolution-step>` },
-  10: { heading: () => 'mob.G_Documenti', view: () => html`<papers-step></papers-step>` },
+  10: { heading: () => 'mob.Cohv_Papers', view: () => html`<papers-step></papers-step>` },
   11: { heading: () => 'mob.Cohv_CompletamentoDati', view: () => html`<completion-step></completion-step>` },
 };

@@ -100,7 +100,7 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
 
   /** Leaves the wizard. What can be saved is saved if the user wants it. */
   private readonly leave = async (): Promise<void> => {
-    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.G_ExitMessage'))) return;
+    if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_Leave'))) return;
     const { hotel, righeVen, operazione, step } = draft.value;
     const canBeSaved = (hotel || righeVen.length > 0 || this.isMandate) && operazione && step! < LAST;
     if (!canBeSaved || !await idOrd_openConfirm(text('mob.G_Attenzione'), text('mob.Cohv_VuoiSalvareContr'))) return this.close();

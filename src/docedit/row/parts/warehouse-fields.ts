@@ -29,7 +29,7 @@ export function warehouseFields(row: EditedRow, known: StockByWarehouse, refresh
       ? html`
         <div class="row-end long">
           ${stock(quantity(cod_dep), cod_um ?? '', big(known.get(cod_dep)?.quantity ?? 0).gte(1))}
-          <span class="row-line">${time ? `${text('mob.G_Al')} ${momentText(time)}` : text('mob.Doc_DispNonPresente')}</span>
+          <span class="row-line">${time ? `${text('mob.G_AsOf')} ${momentText(time)}` : text('mob.Doc_DispNonPresente')}</span>
           ${setting('CCONL') === 'S' ? iconButton(syncOutline, text('mob.Load_LoadDisp'), refresh, '') : nothing}
         </div>`
       : nothing}`;
