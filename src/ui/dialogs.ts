@@ -90,7 +90,8 @@ export async function choose<K extends string>(title: string, entries: Entries<K
     text, disabled, data: key, cssClass: `${key === now ? 'now' : ''} ${danger ? 'danger' : ''}`, ...(key === now ? { icon: checkmarkOutline } : icon && { icon }),
   }));
   const cancel = { text: text('mob.G_Annulla'), role: 'cancel' };
-  const sheet = await actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel] });
+  const none = buttons.length === 0 && { subHeader: `(${text('mob.G_NoData')})` };
+  const sheet = await actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel], ...none });
   const close = (): void => void sheet.dismiss();
   opened.add(close);
   return (await dismissed(sheet).finally(() => opened.delete(close))).data as K | undefined;

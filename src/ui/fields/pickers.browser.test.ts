@@ -68,3 +68,9 @@ test('a value is chosen from a list; the same value again is no change', async (
   }
   expect(changes.splice(0)).toEqual(['10']);
 });
+
+test('a list without values says so', async () => {
+  show(() => html`<select-field label="VAT"></select-field>`);
+  await page.getByRole('button', { name: 'VAT' }).click();
+  await expect.element(page.getByRole('listbox')).toHaveTextContent(`(${text('mob.G_NoData')})`);
+});

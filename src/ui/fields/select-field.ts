@@ -1,6 +1,7 @@
 import { checkmarkOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { text } from '#base/texts.ts';
 import { icon } from '../pieces.ts';
 import { screen } from '../screen.ts';
 import { open } from '../stack.ts';
@@ -12,7 +13,7 @@ declare global {
 
 export type Options = readonly (readonly [value: string | number, text: string])[];
 
-interface SelectChoice { anchor: Element; label: string; value: string | number; options: Options; clearable?: boolean | undefined }
+interface SelectChoice { anchor: Element; label: string; value: string | number; options: Options; clearable?: boolean | undefined; none?: string }
 
 /** A field for one of several values. It is '' when the field is empty. */
 @customElement('select-field')
@@ -22,14 +23,17 @@ export class SelectField extends ChoiceField<string | number> {
   /** Reads the options when the user opens the list, if this would take too long for every field of a form. */
   @property({ attribute: false }) load?: (() => Promise<Options>) | undefined;
 
+  /** What the field says if there is nothing to choose. Without this only its list says so. */
+  @property() none = '';
+
   protected override text(): string {
-    return this.options.find(([value]) => value === this.value)?.[1] ?? '';
+    return this.options.find(([value]) => value === this.value)?.[1] ?? (this.none && this.options.length === 0 ? `(${this.none})` : '');
   }
 
   protected override async choose(anchor: Element): Promise<string | number | undefined> {
     if (this.load) this.options = await this.load();
-    const { label, value, options, clearable } = this;
-    return open('selectPicker', { anchor, label, value, options, clearable });
+    const { label, value, options, clearable, none } = this;
+    return open('selectPicker', { anchor, label, value, options, clearable, none });
   }
 }
 
@@ -37,14 +41,15 @@ export class SelectField extends ChoiceField<string | number> {
 @screen('selectPicker')
 export class SelectPicker extends Picker<SelectChoice, string | number> {
   protected override render(): TemplateResult {
-    const { label, value, options, clearable } = this.params;
+    const { label, value, options, clearable, none } = this.params;
     return html`
       ${pickerHead(label, clearable && value !== '' && (() => this.close('')))}
       <div class="options" role="listbox" aria-label=${label}>
-        ${options.map(([option, text]) => html`
+        ${options.map(([option, name]) => html`
           <button type="button" class="option" role="option" aria-selected=${option === value} @click=${() => this.close(option)}>
-            <span>${text}</span>${option === value ? icon(checkmarkOutline) : nothing}
+            <span>${name}</span>${option === value ? icon(checkmarkOutline) : nothing}
           </button>`)}
+        ${options.length === 0 ? html`<p>(${none || text('mob.G_NoData')})</p>` : nothing}
       </div>`;
   }
 }

@@ -68,6 +68,7 @@ export class QuotaFilterPanel extends Screen<Params, boolean> {
         <div class="fields">
           <select-field id="idContrFiltroHotel" class="long" label=${text(wanted && wanted.hotels.length < hotels.length ? 'mob.Cohv_HotelCompatibili' : 'mob.Cohv_Hotel')}
             ?clearable=${!wanted?.needsHotel} .options=${wanted?.hotels ?? hotels} ${bind(filter, 'hotel')}
+            .none=${wanted?.tipo_riga === 'V' ? text('mob.Cohv_PermutaNonPossibile') : ''}
             @ionChange=${() => attempt(() => this.initialize())}></select-field>
           <select-field id="idContrFiltroStrut" label=${text('mob.Cohv_Struttura')} clearable .options=${buildings} ${bind(filter, 'building')}></select-field>
           <select-field id="idContrFiltroTipo" label=${text('mob.Cohv_TipologiaSuite')} clearable .options=${types} ${bind(filter, 'type')}></select-field>

@@ -4,7 +4,6 @@ import { text } from '#base/texts.ts';
 import '#ui/fields/date-field.ts';
 import '#ui/fields/numpad-field.ts';
 import '#ui/fields/select-field.ts';
-import type { Options } from '#ui/fields/select-field.ts';
 import type { FilterClass } from '../choices.ts';
 import type { ClassFilter } from '../filter.ts';
 
@@ -19,10 +18,9 @@ export function classField({ cod, tipo, title, options, load, withZero }: Filter
     return html`<ion-input class="field long" label=${title} label-placement="stacked" .value=${chosen?.val ?? ''} @ionInput=${choose}></ion-input>`;
   }
   if (tipo !== 'N' && tipo !== 'D') {
-    const offered = (options: Options): Options => (options.length > 0 ? options : [['', `(${text('mob.G_NoData')})`]]);
     return html`
-      <select-field class="long" label=${title} clearable .value=${chosen?.val ?? ''} .options=${load ? options : offered(options)}
-        .load=${load && (async () => offered(await load()))} @ionChange=${choose}></select-field>`;
+      <select-field class="long" label=${title} clearable .value=${chosen?.val ?? ''} .options=${options} .load=${load} .none=${load ? '' : text('mob.G_NoData')}
+        @ionChange=${choose}></select-field>`;
   }
   const limit = (value: string | number | null): number | undefined => (value === null || value === '' || !(Number(value) || withZero) ? undefined : Number(value));
   const number = (end: 'DA' | 'A', label: string): TemplateResult => html`
