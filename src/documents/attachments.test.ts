@@ -7,6 +7,7 @@ import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
 import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { answer } from '../../backoffice/answer.ts';
 import { filesOf } from '../../backoffice/documents/files.ts';
 import { logIn, onServer } from '../../test/log-in.ts';
 import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento } from './attachments.ts';
@@ -80,6 +81,39 @@ test('the list is that of the server, and of what waits: a replaced attachment i
   await all_eliminaAllegatoGenerico(db, 'documents', 1, front!.id_allegato);
   expect([filesOf(onServer(), 901).length, await listed()]).toEqual([1, ['Photos yard S']]);
   await expect(all_eliminaAllegatoGenerico(db, 'documents', 1, front!.id_allegato)).rejects.toThrow('Allegato non trovato');
+});
+
+test('a photo whose answer was lost is there once, whoever asks for it first, and one that has never arrived is sent again', async () => {
+  for (const [isListed, isThere] of [[false, true], [true, true], [false, false]] as const) {
+    const before = filesOf(onServer(), 901).length;
+    await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (isThere) await answer(new Request(url, init));
+      throw new TypeError('Failed to fetch');
+    });
+    expect(await idO_uploadAllegatoDocumento(db, document)).toHaveLength(1);
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => answer(new Request(url, init)));
+    if (isListed) await listed();
+    expect(await idO_uploadAllegatoDocumento(db, document)).toEqual([]);
+    expect([filesOf(onServer(), 901).length, await listed()]).toEqual([before + 1, Array(before + 1).fill('Photos front S')]);
+  }
+});
+
+test('a photo that is replaced or sent again while it is being sent is there once, as it is now', async () => {
+  await idO_inserisciAllegatoDocumento(db, document, [photo('front')]);
+  const [{ id }] = await db.select<{ id: number }>(sql`SELECT id_documento_all_app AS id FROM documenti_all`) as [{ id: number }];
+  let isFirst = true;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const response = await answer(new Request(url, init));
+    if (isFirst) {
+      isFirst = false;
+      vi.spyOn(Date, 'now').mockReturnValueOnce(9e12);
+      await idO_inserisciAllegatoDocumento(db, document, [photo('yard', { id_documento_all_app: id })]);
+    }
+    return response;
+  });
+  await Promise.all([idO_uploadAllegatoDocumento(db, document), idO_uploadAllegatoDocumento(db, document)]);
+  expect(filesOf(onServer(), 901).map(({ desc, size }) => [desc, size])).toEqual([['yard', 4]]);
 });
 
 test.each(['Too large', '<html>', '', '[]'])('with the answer "%s" an attachment goes on waiting', async (answer) => {

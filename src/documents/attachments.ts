@@ -6,13 +6,16 @@ import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upl
 import { Failure } from '#base/failure.ts';
 import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
+import { queues } from '#base/turns.ts';
 import { callServer } from '#core/server/calls.ts';
+import { concernsOnlyThis } from '#core/server/refusal.ts';
+import { triedRows } from '#core/server/tried-rows.ts';
 import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
-import { insert, update } from '#database/insert.ts';
+import { insert, update, type NewRow } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { oneOf, sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -44,7 +47,7 @@ export const storedAttachments = async (db: Sql, document: number): Promise<Docu
 export async function idO_getAllegatiDocumento(db: Sql, document: number): Promise<DocumentAttachment[]> {
   const { id_mrv, id_ditta } = await documentWith(db, document);
   if (id_mrv && idDev_checkNetwork()) {
-    await refresh(db, document, id_mrv, id_ditta!).catch((error: Error) => idS_mostraMessaggio(`${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, 8000));
+    await refresh(db, { document, id_mrv, company: id_ditta! }).catch((error: Error) => idS_mostraMessaggio(`${text('mob.G_ImpossibileCaricareDati')} (${error.message})`, 8000));
   }
   return storedAttachments(db, document);
 }
@@ -55,19 +58,36 @@ const placed = <T extends DocumentiAllRow>(row: T): T => ({ ...row, path: row.pa
 type Size = DocumentiAllRow['dimensione'];
 const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unknown as Size;
 
-async function refresh(db: Sql, document: number, id_mrv: number, company: number): Promise<void> {
+/** Attachments that were sent without an answer. The server may have them. */
+const tried = triedRows<true>('documenti_all');
+
+/** Replaces the attachments that the server has by those that it lists. */
+async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<void> {
   const { risultato = [] } = await callServer(db, 'res/mobile/DocumentiApp/getAllegatiDocumento', { aziende: company, id_testa: id_mrv }, 'all_doc',
     recordOf({ risultato: attachmentList }));
   const rows = risultato.filter(({ tipo_tp }) => tipo_tp).map((one) => ({
     id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
     path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
   }));
-  await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
+  const unanswered = await db.transaction(async (db) => {
+    const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
+    const unanswered = before.filter(({ id_documento_all_app }) => tried.has(id_documento_all_app));
+    const news = rows.filter(({ id_allegato }) => !before.some((known) => known.id_allegato === id_allegato));
+    const arrived = unanswered.filter((row) => {
+      const place = news.findIndex((one) => contentOf(one) === contentOf(row));
+      return place >= 0 && news.splice(place, 1);
+    });
+    await db.run(sql`
+      DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND (inviato = 'S' OR id_documento_all_app IN ${oneOf(arrived.map(({ id_documento_all_app }) => id_documento_all_app))})`);
     const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);
     await insert(db, 'documenti_all', rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato)));
+    return unanswered;
   });
+  tried.forget(unanswered.map(({ id_documento_all_app }) => id_documento_all_app));
 }
+
+/** What makes an attachment recognisable whose id on the server is not known. */
+const contentOf = ({ id_tipo_allegato, nome_file, descrizione }: NewRow<'documenti_all'>): string => JSON.stringify([id_tipo_allegato, nome_file, descrizione || nome_file]);
 
 /** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
 export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<void> {
@@ -108,22 +128,38 @@ export async function idO_uploadAllegatoDocumento(db: Sql, document: number, onl
   const waiting = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`);
   for (const row of waiting.filter(({ id_documento_all_app }) => id_documento_all_app === (only ?? id_documento_all_app)).map(placed)) {
     if (!idDev_checkNetwork()) break;
-    await send(db, id_mrv, id_ditta!, row).catch(({ message }: Error) =>
+    await sendOnce(db, { document, id_mrv, company: id_ditta! }, row.id_documento_all_app).catch(({ message }: Error) =>
       refused.push({ name: row.nome_file!, folder: documentsFolder, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));
   }
   return refused;
 }
 
+/** A document by its local id and that of the server. */
+interface Sent { readonly document: number; readonly id_mrv: number; readonly company: number }
+
+const inTurn = queues();
+
+/** Sends an attachment, unless it has been sent meanwhile. After a missing answer the server says whether it has it, if it can list attachments. */
+const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => inTurn(String(id), async () => {
+  if (tried.has(id)) await refresh(db, of).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
+  const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id} AND inviato = 'N'`);
+  if (row) await tried.sending([[id, true]], () => send(db, of, placed(row)));
+});
+
 /** What the server answers when it has stored a new attachment. */
 const storedFile = jsonOf(listOf(recordOf({ id_allegato: needed(asNumber), path: asText })));
 
-async function send(db: Sql, id_mrv: number, company: number, row: DocumentiAllRow): Promise<void> {
-  const { id_documento_all_app, id_allegato, path, mime_type, nome_file, descrizione, id_tipo_allegato } = row;
+async function send(db: Sql, { id_mrv, company }: Sent, row: DocumentiAllRow): Promise<void> {
+  const { id_documento_all_app, id_allegato, path, mime_type, nome_file, descrizione, id_tipo_allegato, whenlog } = row;
   const file = { company, content: await documentsFolder.file(path!), mimeType: mime_type, name: nome_file!, description: descrizione, type: id_tipo_allegato };
   const answer = await all_caricaAllegatoDocumento(db, id_mrv, file, id_allegato);
   const stored = id_allegato ? answer === 'OK' && {} : answer.startsWith('[') && readSent(storedFile, answer, 'uploadAllegatoDocumento')?.[0];
   if (!stored) throw new Failure(answer.replaceAll(String.raw`\n`, ' '));
-  await update(db, 'documenti_all', { inviato: 'S', ...stored }, sql`id_documento_all_app = ${id_documento_all_app}`);
+  const sent = { id_allegato, ...stored };
+  await db.transaction(async (db) => {
+    await update(db, 'documenti_all', { id_allegato: sent.id_allegato }, sql`id_documento_all_app = ${id_documento_all_app}`);
+    await update(db, 'documenti_all', { inviato: 'S', ...sent }, sql`id_documento_all_app = ${id_documento_all_app} AND whenlog IS ${whenlog}`); // another file may have replaced it meanwhile
+  });
 }
 
 /** Whether a document has an attachment of each type that it must have. */

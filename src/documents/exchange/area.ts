@@ -3,7 +3,7 @@ import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
 import type { SubjectKey } from '#core/of-person.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import { ask } from '#ui/dialogs.ts';
 import { ofSubject } from '../of-person.ts';
 import { downloadDocuments, downloadOfSubject } from './download.ts';
@@ -17,8 +17,7 @@ export const documentArea: Area = {
   button: { id: 'idImpDocumenti', label: 'mob.G_Documenti', done: 'mob.G_SyncDocTerminata' },
   before: idO_getInfoAz,
   async run(db, company, since) {
-    await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company}`);
-    await sendWaitingFiles(db, company);
+    await sendWaiting(db, company);
     const kept = await downloadDocuments(db, { company, since });
     tellKept(db, company, kept);
     return since && kept.length > 0 ? 'again' : undefined; // the server names a deleted document only once
@@ -27,8 +26,7 @@ export const documentArea: Area = {
 
 /** Synchronises the documents of a customer or prospect. */
 export async function idSO_syncDocPerSogg(db: Sql, company: number, subject: SubjectKey): Promise<void> {
-  await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company} AND ${ofSubject(subject)}`);
-  await sendWaitingFiles(db, company);
+  await sendWaiting(db, company, ofSubject(subject));
   tellKept(db, company, await downloadOfSubject(db, company, subject));
 }
 
@@ -38,10 +36,11 @@ function tellKept(db: Sql, company: number, deleted: readonly string[]): void {
   void tellLateChanges(db, company);
 }
 
-async function sendWaitingFiles(db: Sql, company: number): Promise<void> {
-  const pdfs = await sendWaitingPdfs(db, company);
+/** Sends what waits in a company: files, and the documents of `which` with theirs. The signed PDFs go first, so that none is sent twice in the same run. */
+async function sendWaiting(db: Sql, company: number, which: Query = sql`TRUE`): Promise<void> {
+  const refused = [...await sendWaitingPdfs(db, company), ...await idO_inviaDocConTentatoInvio(db, sql`id_ditta = ${company} AND ${which}`)];
   const attachments = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_ditta = ${company}`);
-  const refused = [...pdfs, ...attachments.map(({ name, error }) => `${name}: ${error}`)];
+  refused.push(...attachments.map(({ name, error }) => `${name}: ${error}`));
   // The notice that the synchronisation has ended would replace another notice.
   if (refused.length > 0) void ask(text('mob.G_Attenzione'), [text('mob.Doc_ErroriInvioAll'), ...refused].join('<br>'));
 }

@@ -156,6 +156,10 @@ interface Case {
 
 const MINE = 3, LATER = 50, OFFICE = 77;
 
+const changeInOffice = (): void => changeDocument(onServer(), '500001', {
+  fields: { whenlog: Date.now(), righe: documentWith(onServer(), '500001')!.righe!.map((row) => ({ ...row, qta: amount(OFFICE) })) },
+});
+
 const cases: readonly Case[] = [
   { end: MINE },
   { user: 'changes it', end: LATER },
@@ -194,10 +198,9 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     address.value = serverAddress();
     await new Promise((resolve) => setTimeout(resolve, 2)); // the office does nothing in the same millisecond
 
-    const [who, key] = [onServer(), String(500_001)];
-    if (office === 'changes it') changeDocument(who, key, { fields: { whenlog: Date.now(), righe: documentWith(who, key)!.righe!.map((row) => ({ ...row, qta: amount(OFFICE) })) } });
-    if (office === 'deletes it') changeDocument(who, key, { gone: true });
-    if (office === 'takes it to the ERP') toErp(who, 500_001);
+    if (office === 'changes it') changeInOffice();
+    if (office === 'deletes it') changeDocument(onServer(), '500001', { gone: true });
+    if (office === 'takes it to the ERP') toErp(onServer(), 500_001);
     if (user === 'changes it') {
       await change(LATER);
       await sendDocument(db, id, false);
@@ -208,6 +211,16 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     const onBothSides = [await quantities(), quantitiesThere()];
     expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
   });
+
+test('the clock of the device keeps no later change of the office away, also if the answer to the order has no time', async () => {
+  const id = await writeOrder(db, '', { whenlog: Date.now() + DAY });
+  address.value = serverAddress(['without=whenlog']);
+  await sendDocument(db, id, false);
+  address.value = serverAddress();
+  changeInOffice();
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect(await quantities()).toEqual([OFFICE, OFFICE]);
+});
 
 test.each<[decision: string, button: string, here: number[], there: number[], files: string]>([
   ['decides later', 'third', [LATER, LATER], [], ''],

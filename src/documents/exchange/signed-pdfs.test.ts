@@ -10,9 +10,11 @@ import { oneOf, sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { pdf } from '../../../backoffice/files.ts';
 import { filesOf } from '../../../backoffice/documents/files.ts';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
 import { documentFolder } from '../storage/folders.ts';
+import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
 import { completeSigning, sendSignedPdfs } from './signed-pdfs.ts';
 
@@ -67,6 +69,17 @@ test('signed PDFs are found also when the server has given the device another nu
   for (const document of documents) expect(await sendSignedPdfs(db, document)).toBe('');
   expect([901, 902].map((id) => filesOf(onServer(), id).length)).toEqual([1, 1]);
   expect(new Set((await Promise.all(documents.map(documentFolder))).map(({ prints }) => prints)).size).toBe(2);
+});
+
+test('a signed PDF whose answer is lost is not sent again by the same synchronisation', async () => {
+  const id = await writeOrder(db, '', { tentato_invio: 'S' });
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`);
+  const { prints } = await documentFolder(document!);
+  await documentsFolder.move(`${prints}/order.pdf`, `${prints}/#lost.pdf`);
+  const told = answerAlerts();
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect(filesOf(onServer(), 500_001).map(({ name }) => name)).toEqual(['#lost.pdf', 'photo.jpg']);
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('#lost.pdf') }));
 });
 
 test('after a failure only the missing PDFs are sent again', async () => {
