@@ -32,6 +32,11 @@ const cases = (db: Sql, condition: Query, order = sql`t.id_pra_t_app`): Promise<
   LEFT JOIN anasog p ON p.tipo = 'P' AND p.id_az_mrv = t.id_ditta AND p.id_qel = t.id_prospect
   WHERE ${condition} ORDER BY ${order}`));
 
+/** Whether a user does the active step. One that was made on this device has no user until the server gives it to somebody. If it has a group, the user keeps it who had the last one. */
+const isMine = (user: number): Query => sql`(r.id_utente_incaricato = ${user} OR r.id_pra_r_app IS NOT NULL AND coalesce(r.id_pratiche_r, r.id_utente_incaricato) IS NULL
+  AND (r.id_gruppo_lavoro IS NULL OR ${user} =
+    (SELECT id_utente_incaricato FROM pratiche_r WHERE id_pratica_t = t.id_pratica_t AND id_pratiche_r IS NOT NULL ORDER BY progressivo DESC LIMIT 1)))`;
+
 function matches(filter: CaseFilter): Query {
   const { id_soggetto, id_prospect } = filter.id_prospect === null ? filter : prospectNow(filter.id_prospect);
   const ofClass = (number: 1 | 2, column: Query): Query | false => {
@@ -40,9 +45,7 @@ function matches(filter: CaseFilter): Query {
   };
   return every([
     sql`t.id_ditta = ${getIdDitta()}`,
-    // a step that was made on this device has nobody until the server gives it to somebody
-    filter.pratiche_mostrate === 'INCARICO' && sql`(r.id_utente_incaricato = ${Number(setting('id_utente'))}
-      OR coalesce(r.id_pratiche_r, r.id_utente_incaricato, r.id_gruppo_lavoro) IS NULL AND r.id_pra_r_app IS NOT NULL)`,
+    filter.pratiche_mostrate === 'INCARICO' && isMine(Number(setting('id_utente'))),
     filter.numero && holds(sql`t.numero`, filter.numero),
     filter.soggetto && holds(sql`t.riferimento`, filter.soggetto),
     filter.tit_desc && sql`(${holds(sql`t.titolo`, filter.tit_desc)} OR ${holds(sql`t.descrizione`, filter.tit_desc)})`,

@@ -44,6 +44,7 @@ const stepThere = (): string => caseWith(onServer(), CASE)!.steps.at(-1)!.titWf;
 
 test('without a connection a case goes as far as the workflow allows and stays in the user’s list, and the next synchronisation sends every step', async () => {
   connection.value = 'none';
+  await db.run(sql`UPDATE pratiche_r SET id_gruppo_lavoro = 1 WHERE id_pratica_t = ${CASE}`); // his group has it, too
   expect((await ways(false)).map(({ titolo_r }) => titolo_r)).toEqual(['Intervento', 'Chiusura']);
   await go('Intervento', false, 'Sul posto');
   expect((await ways(false)).map(({ titolo_r, sn_annulla_avanza }) => [titolo_r, sn_annulla_avanza])).toEqual([['Verifica in ufficio', undefined], ['Presa in carico', 'S']]);
