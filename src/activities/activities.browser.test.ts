@@ -5,6 +5,8 @@ import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
+import { apriDettaglioEvento, idPla_caricaPlanning } from '#planning/events.ts';
+import '#planning/screens/event-detail.ts';
 import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
@@ -13,7 +15,7 @@ import { button, goBack, show } from '../../test/page.ts';
 import { att_actionSheetCauR, att_apriAttivita, att_apriAttivitaInCorso, att_nuovaAttivita, startJobActivity } from './activities.ts';
 import type { ActivityRecord, ActivityRow } from './records.ts';
 import { newActivity } from './rules/header.ts';
-import { newRow, type RowDraft } from './rules/row.ts';
+import { draftOf, newRow, type RowDraft } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_salvaAttivitaR } from './save.ts';
 import './screens/activities.ts';
@@ -190,6 +192,45 @@ test('an activity stays under its row with unsaved text if the user does not wan
   await button(text('mob.G_Annulla')).click();
   await expect.element(page.getByText('14 km')).toBeInTheDocument();
   await expect.element(page.getByLabelText(text('mob.Att_Note'))).toHaveValue('Unsaved');
+});
+
+test('changes of a row add up, although the rows could not be loaded in between and the office has corrected it while it was open', async () => {
+  await nothingRuns();
+  const { header } = await yesterdays();
+  void att_apriAttivita(db, { ...header, config: {} });
+  const change = async (label: string, entry: string, meanwhile: () => unknown): Promise<void> => {
+    await button(/16:30$/).click();
+    await page.getByLabelText(label).fill(entry);
+    await meanwhile();
+    await button(text('mob.Att_Salva')).click();
+  };
+  await change(text('mob.Att_Note'), 'Funi', () => { address.value = serverAddress(['refused-again=getAttivitaR']); }); // the first time is part of the save
+  await button(text('mob.G_Ok')).click();
+  address.value = serverAddress();
+  await change(text('mob.Att_Note'), 'Funi sostituite', async () => {
+    const { row } = await yesterdays();
+    expect(row.note).toBe('Funi');
+    await att_salvaAttivitaR(db, header, { ...draftOf(row, {}, Date.now()), km: '7' });
+  });
+  await expect.element(page.getByText('Funi sostituite')).toBeVisible();
+  await expect.element(page.getByText('7 km')).toBeVisible();
+});
+
+test('the first activity of an event is not started twice, although the event could not be loaded after it', async () => {
+  await nothingRuns();
+  const { events } = await idPla_caricaPlanning(db, { first: Date.now() });
+  void apriDettaglioEvento(db, events.find(({ titolo }) => titolo?.includes('Ammodernamento'))!);
+  await button(text('mob.Plan_Attivita')).click();
+  await button(text('mob.Att_Continua')).click();
+  await button('Lavoro ordinario').click();
+  address.value = serverAddress(['refused=getDettaglioEvento']);
+  await button(text('mob.Att_Avvia')).click();
+  await expect.poll(() => find('attivitaPanel')).toBeDefined();
+  await goBack();
+  await button(text('mob.G_Ok')).click();
+  address.value = serverAddress();
+  await button(text('mob.Plan_Attivita')).click();
+  await expect.poll(() => find('attivitaList')).toBeDefined();
 });
 
 test('a row that lasts until the end of the day is shown with 24:00', async () => {

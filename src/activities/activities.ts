@@ -9,7 +9,7 @@ import { leavable } from '#ui/mask.ts';
 import { open, show } from '#ui/stack.ts';
 import type { Activity, ActivityConfig, ActivityEvent, ActivityRecord, ActivityRow, JobItem, RowCause } from './records.ts';
 import { forEvent, newActivity, onToday } from './rules/header.ts';
-import { draftOf, newRow, type TagKind } from './rules/row.ts';
+import { editedRow, newRow, type TagKind } from './rules/row.ts';
 import { att_aggiornaStatoAttivitaSosp, runningRow } from './running.ts';
 import { att_getAttivitaPerId, att_getCfgAttivita, att_getDettaglioAttivita } from './server.ts';
 
@@ -37,7 +37,7 @@ export const att_apriAttivitaInCorso = async (db: Sql): Promise<void> => att_apr
 
 /** Opens a row to be changed or ended. The tags in `read` need not be read again. The result is undefined if the row is not saved. */
 export const att_modificaAttivitaR = (activity: Activity, row: ActivityRow, read: readonly TagKind[] = []): Promise<number | undefined> =>
-  open('attivitaInsR', { activity, draft: { ...draftOf(row, activity.config, Date.now()), read } });
+  open('attivitaInsR', { activity, draft: { ...editedRow(row, activity.config, Date.now()), read } });
 
 /** Lets the user end the row that runs, so that something else can start. The result is false if it runs on. */
 async function endRunning(db: Sql): Promise<boolean> {

@@ -80,7 +80,8 @@ async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<numb
     find: async ({ causeId }, isNew) => (await rows()).find(({ id_att_r, id_cau }) => isNew(id_att_r) && id_cau === causeId)?.id_att_r,
     async send(id = draft.id) {
       if (!await endOther(db, id, draft)) return undefined;
-      await postRow(db, { ...draft, id }, { id_att_t: activity });
+      const stored = draft.onto && (await rows()).find(({ id_att_r }) => id_att_r === id);
+      await postRow(db, { ...draft, id }, { ...stored && draft.onto!(draft, stored), id_att_t: activity });
       return activity;
     },
   });

@@ -1,4 +1,5 @@
 // A row while it is edited, and how it is sent.
+import { changesSince, type Stored } from '#base/changes.ts';
 import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Attempts } from '#core/server/create-once.ts';
@@ -30,6 +31,8 @@ export interface RowDraft {
   readonly sent?: Pick<ActivityRow, 'id_tag_imp' | 'id_tag_ris' | 'note_ini' | 'note_fi'>;
   /** How a new row was sent before, if its answer was lost. */
   readonly attempts?: Attempts<RowDraft>;
+  /** What the user changes of a row that exists, on top of what is stored now. */
+  readonly onto?: (draft: RowDraft, stored: ActivityRow) => Stored;
 }
 
 const startingAt = (day: number, start: number): Times => ({ day, start, end: null, duration: null, untimed: false, free: false });
@@ -92,8 +95,15 @@ export function problemOf(draft: RowDraft, { type, running, now }: { type?: stri
   return isBefore ? 'mob.Att_ImpAvviareAttPrecedente' : undefined;
 }
 
+/** A row to be edited, which others may change at the same time. Its times make sense only together. */
+export function editedRow(row: ActivityRow, config: ActivityConfig, now: number): RowDraft {
+  const draft = draftOf(row, config, now);
+  const changes = changesSince(sentRow(draft, now), [['ora_ini', 'ora_fi', 'ore', 'minu', 'dt_stop', 'is_avv', 'sn_lib']]);
+  return { ...draft, onto: (edited, stored) => changes(sentRow(edited, now), sentRow(draftOf(stored, config, now), now)) };
+}
+
 /** The fields of a row as the server stores them. */
-export function sentRow({ id, causeId, times, km, note, places, sent }: RowDraft, now: number): object {
+export function sentRow({ id, causeId, times, km, note, places, sent }: RowDraft, now: number): Stored {
   const { day, start, end, duration, untimed } = times;
   const kilometres = Number.parseInt(km);
   const given = { ...places, note_ini: sent?.note_ini, note_fi: sent?.note_fi, tag_imp: sent?.id_tag_imp, tag_ris: sent?.id_tag_ris, note };

@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
+import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Activity, ActivityConfig } from '../records.ts';
-import { fitted, forEvent, missingIn, newActivity, onToday, secondSubtypesOf } from './header.ts';
+import { fitted, forEvent, missingIn, newActivity, onToday, secondSubtypesOf, withSubject } from './header.ts';
 import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
 import { areValid, closingTime, timeOn, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
@@ -109,4 +110,12 @@ test('the job tree unfolds level by level, and a work item knows its own phase e
   expect(seen(turned(folded, job))).toEqual(['0', '0.0', '1']);
   expect(withCode(tree, 'W').map(({ key }) => key)).toEqual(['0']);
   expect([workItems(withCode(tree, 'W')).length, workItems(withCode(tree, 'X')).length]).toEqual([2, 0]);
+});
+
+test('another customer has other events and cases, but what the activity was started for stays', () => {
+  const found = { id_ele: '105', tp_ele: 'S' } as SubjectMatch;
+  const fresh: Activity = { ...complete, tipo: 'S', id_eve: 7, arr_tag: [{ id_tag: 1 }], id_bolla: '3' };
+  expect(withSubject(fresh, found)).toMatchObject({ id_ele: '105', id_eve: undefined, arr_tag: undefined, id_pra_t: undefined, id_bolla: undefined });
+  expect(withSubject({ ...fresh, bloccaEditEvento: true, bloccaEditPratica: true }, found)).toMatchObject({ id_ele: '105', id_eve: 7, arr_tag: fresh.arr_tag, id_pra_t: 0 });
+  expect(withSubject(fresh, { ...found, id_ele: '104' })).toBe(fresh);
 });
