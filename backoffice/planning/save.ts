@@ -12,11 +12,14 @@ export interface Saved {
 
 const ids = (text = ''): string[] => text.split(';').filter(Boolean);
 
+/** Events are stored without milliseconds. */
+const inSeconds = (time: number): number => Math.floor(time / 1000) * 1000;
+
 function eventOf(sent: Saved, id: number, before?: DemoEvent): DemoEvent {
   const { titolo, descr, cod_pianif, cod_tipo, id_caus, id_scaus = null, orario, dtIni, dtFin, id_sogg, id_prosp, luogo } = sent;
   const { esito, tp_prome, sn_remind_cont, riservato } = sent;
   return {
-    ...before, id, titolo: titolo ?? '', ...(descr && { descr }), cod_pianif, cod_tipo, id_caus, id_scaus, orario, dtIni, dtFin, visual: 2,
+    ...before, id, titolo: titolo ?? '', ...(descr && { descr }), cod_pianif, cod_tipo, id_caus, id_scaus, orario, dtIni: inSeconds(dtIni), dtFin: inSeconds(dtFin), visual: 2,
     utenti: ids(sent.utenti), gruppi: ids(sent.gruppi), risorse: ids(sent.risorse), contatti: ids(sent.contatti),
     ...(id_prosp ? { subject: ['P', String(id_prosp)] } : id_sogg ? { subject: ['S', String(id_sogg)] } : {}),
     more: { esito, tp_prome, sn_remind_cont, riservato, ...(luogo && { luogo, tp_luogo: '00' }) },

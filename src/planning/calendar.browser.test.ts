@@ -1,29 +1,32 @@
 import { signal, type Signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { dateText } from '#base/dates.ts';
-import { text } from '#base/texts.ts';
+import { dateText, daysAfter } from '#base/dates.ts';
+import { asSent } from '#base/reading.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
-import { button } from '../../test/page.ts';
+import { button, goBack } from '../../test/page.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { idPla_creaEvento, withPlaces } from './edit.ts';
-import { apriDettaglioEvento, idPla_caricaPlanning } from './events.ts';
+import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { openParticipantSearch, removeParticipant } from './participants.ts';
 import type { EventList } from './parts/event-list.ts';
 import type { PlanningEventItem } from './records.ts';
-import { withCause, type EditedEvent } from './rules/edit.ts';
+import { toEdit, withCause, type EditedEvent } from './rules/edit.ts';
 import { participantsOf } from './rules/participants.ts';
+import { sentEvent } from './rules/save.ts';
 import './screens/calendar-filter.ts';
 import './screens/calendar.ts';
 import './screens/event-detail.ts';
 import './screens/event-form.ts';
 import './screens/overlaps.ts';
 import './screens/participant-search.ts';
+import { askPlanning } from './server.ts';
 import { recentCalendars, showCalendar, shownCalendar } from './shown-calendar.ts';
 
 const today = new Date().setHours(0, 0, 0, 0);
@@ -160,6 +163,47 @@ test('an event of several whole days keeps them when it is saved again, also if 
   await page.getByRole('alertdialog').getByRole('button', { name: text('mob.Plan_Elimina') }).click();
   await expect.poll(() => find('PlanningDetailPanel')).toBeUndefined();
   expect(await eventWith('Reperibilità')).toBeUndefined();
+});
+
+/** Changes the open event. */
+async function change(label: TextKey, entry: string, meanwhile = async () => {}): Promise<void> {
+  await button(text('mob.Plan_modificaEvento')).click();
+  await page.getByLabelText(text(label)).fill(entry);
+  await meanwhile();
+  await button(text('mob.Plan_Salva')).click();
+}
+
+test('changes of an event add up, although it could not be loaded in between and the office has changed it while its form was open', async () => {
+  const before = await eventWith('Reperibilità');
+  void apriDettaglioEvento(db, before);
+  await change('mob.Plan_Titolo', 'Turno', async () => { address.value = serverAddress(['refused-again=getDettaglioEvento']); }); // the first time is part of the save
+  await button(text('mob.G_Ok')).click();
+  address.value = serverAddress();
+  const dtIni = daysAfter(before.dtIni, 1);
+  await change('mob.Plan_Descrizione', 'Di notte', async () => {
+    const event = toEdit(await idPla_caricaDettaglioPlanning(db, before), {});
+    const office = { ...event, dtIni, utenti: [...event.utenti!, { id_ute_eve: '3' }] };
+    await askPlanning(db, 'setEvento', sentEvent(office, true), asSent);
+  });
+  await expect.element(page.getByText('Di notte')).toBeVisible();
+  const { utenti, ...after } = await idPla_caricaDettaglioPlanning(db, before);
+  expect(after).toMatchObject({ titolo: 'Turno', descr: 'Di notte', dtIni });
+  expect(utenti!.map(({ id_ute_eve }) => id_ute_eve).toSorted()).toEqual(['3', '7']);
+});
+
+test.each(['deletes it again', 'goes back'])('an event whose deletion had no answer is gone when the user %s', async (way) => {
+  const event = await eventWith('Reperibilità');
+  void apriDettaglioEvento(db, event);
+  await button(text('mob.Plan_modificaEvento')).click();
+  const discard = async (): Promise<void> => {
+    await button(text('mob.Plan_Elimina')).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: text('mob.Plan_Elimina') }).click();
+  };
+  address.value = serverAddress(['lost-once=cancellaEvento']);
+  await discard();
+  await button(text('mob.G_Ok')).click();
+  await (way === 'goes back' ? goBack() : discard());
+  await expect.poll(() => find('PlanningEditEvento') ?? find('PlanningDetailPanel')).toBeUndefined();
 });
 
 test('an event stays in its form if the user does not want to leave it for one that a notification has opened', async () => {

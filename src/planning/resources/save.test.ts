@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { settaAziendaDefault } from '#core/company/company.ts';
 import { newDevice } from '../../../test/log-in.ts';
 import type { EditedResource } from './records.ts';
-import type { FilledAttribute } from './rules/resource.ts';
+import { begun, type FilledAttribute } from './rules/resource.ts';
 import { saveResource } from './save.ts';
 import { idRis_getRisorsa } from './server.ts';
 
@@ -21,4 +21,15 @@ test('a value that is added to a resource is there once, although the answer was
   await saveResource(db, resource, [equipment]);
   const { attributi } = await idRis_getRisorsa(db, 45);
   expect(attributi!['75']!.map(({ codice }) => codice)).toEqual([...others.map(({ codice }) => codice), 'Gancio']);
+});
+
+test('a tag that the office changes while the form of a resource is open stays, also after an attempt without an answer', async () => {
+  const db = await newDevice();
+  await settaAziendaDefault(db, 1);
+  const opened = begun({ ...await idRis_getRisorsa(db, 101), config: {} });
+  await saveResource(db, { ...begun(opened), tag: '04A2' }, []);
+  const save = (descrizione: string): Promise<unknown> => saveResource(db, { ...opened, descrizione }, []);
+  await expect(save('Argano #lost')).rejects.toThrow('SAVRIS');
+  await save(opened.descrizione!);
+  expect(await idRis_getRisorsa(db, 101)).toMatchObject({ descrizione: opened.descrizione, tag: '04A2' });
 });

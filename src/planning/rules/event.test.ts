@@ -49,6 +49,7 @@ test.each<[Partial<EditedEvent>, TextKey, field: string, limit?: string]>([
   [{ dtFin: at(4, 11) }, 'mob.Plan_dateIncongruenti', 'dtFin'],
   [{ titolo: ' ' }, 'mob.Plan_nessunTitolo', 'titolo'],
   [{ tp_luogo: '00', luogo: '' }, 'mob.Plan_nessunLuogo', 'luogo'],
+  [{ utenti: [], risorse: [crane], orario: 'N' }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
   [{ utenti: [], contatti: [{ id_cont: '1', nom_con_cont: 'Rossi' }] }, 'mob.Plan_nessunUteGrpRis', 'utenti'],
 ])('an event with %o is refused: %s', (change, key, field, limit) => {
   expect(() => checkEvent({ ...complete, ...change })).toThrow(new FieldFailure(limit ? `${text(key)} (${limit})` : text(key), field));
