@@ -41,7 +41,7 @@ export function placeOf({ cod_art }: QuotaRow): { readonly suite: string; readon
 }
 
 const quotaTexts = (row: QuotaRow): Texts => ({
-  millesimi: formatted(row.millesimi ?? rounded(big(0)), 3), posti_letto: big(row.posti_letto ?? null).toString(),
+  millesimi: formatted(row.millesimi ?? rounded(big(0)), 3), posti_letto: row.posti_letto ? big(row.posti_letto).toString() : '',
   nr_suite: placeOf(row).suite, codice_periodo: placeOf(row).period,
 });
 

@@ -32,9 +32,11 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
   return contract.step! >= DOCUMENTS ? asSigned({ ...contract, cod_contratto: await formOf(contract) }) : priced(contract, setup);
 })());
 
-/** The quotas of a contract. Their articles may have left the catalogue since. What the company lists twice doesn't double a quota. */
+/** The quotas of a contract. What is printed about them stays when they leave the catalogue. What the company lists twice doesn't double a quota. */
 const quotasOf = (db: Sql, id: number): Promise<QuotaRow[]> => db.select(sql`
-  SELECT v.*, r.id_articolo FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} GROUP BY id_rigo_app ORDER BY id_rigo_app`);
+  SELECT v.*, r.id_articolo, ifnull(v.posti_letto, r.posti_letto) AS posti_letto, ifnull(v.des_tipo_suite, r.des_tipo_suite) AS des_tipo_suite,
+    ifnull(v.prezzo_alberghiero, r.prezzo_alberghiero) AS prezzo_alberghiero
+  FROM vsg_contr_hlv_r v JOIN contratti_hlv_r r USING (id_rigo_app) WHERE v.id_testa_app = ${id} GROUP BY id_rigo_app ORDER BY id_rigo_app`);
 
 /** The hotel of a quota. That of one that has left the catalogue is still in its code. */
 function hotelOf({ cod_hotel, des_hotel, cod_art }: QuotaRow, { hotels }: Setup): Pick<QuotaRow, 'cod_hotel' | 'des_hotel'> {

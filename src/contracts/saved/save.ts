@@ -38,10 +38,10 @@ const headerOf = (contract: ContractData): NewRow<'contratti_hlv'> => ({
 
 function rowOf(id_testa_app: number, quota: QuotaRow): NewRow<'contratti_hlv_r'> {
   const { tipo_riga, id_articolo, qta, cod_art, data_inizio_per, data_fine_per, millesimi, note, p1, p2, p3, imponib_immob, proprietario, intestatario } = quota;
-  const { num_contr_perm, tot_contr_perm, risol_contr_perm, data_contr_perm, prezzo_abbattuto } = quota;
+  const { posti_letto, des_tipo_suite, prezzo_alberghiero, num_contr_perm, tot_contr_perm, risol_contr_perm, data_contr_perm, prezzo_abbattuto } = quota;
   return {
     id_testa_app, tipo_riga, id_articolo, qta, cod_art, data_inizio_per, data_fine_per, millesimi, note, unitario: quota.prezzo, p1, p2, p3, imponib_immob,
-    proprietario, intestatario,
+    proprietario, intestatario, posti_letto, des_tipo_suite, prezzo_alberghiero,
     ...(tipo_riga === 'A' ? { patto_riacq: quota.patto_riacq || 'N' } : {
       num_contr_perm: num_contr_perm || null, tot_contr_perm, risol_contr_perm: risol_contr_perm || null, data_contr_perm: data_contr_perm || null, prezzo_abbattuto,
     }),

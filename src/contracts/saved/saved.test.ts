@@ -85,12 +85,13 @@ test('a device without a number numbers no contract, and tells why; older contra
   expect((await idContHlv_salvaContratto(db, sold)).nr_doc_web).toBe(`0007${new Date().getFullYear()}000`);
 });
 
-test('a contract keeps its price when its quotas leave the catalogue', async () => {
+test('a contract keeps its price when its quotas leave the catalogue, and what is printed about them', async () => {
   const exchange = { operazione: 'PER', hotel_perm: 'H2', righeVen: [traded(8000, { id_articolo: second, cod_art: 'H2.10.A2' })] };
-  const { id_app } = await idContHlv_salvaContratto(db, draft(exchange));
+  const printed = { posti_letto: euros(4), des_tipo_suite: 'Bilocale', prezzo_alberghiero: euros(350) };
+  const { id_app } = await idContHlv_salvaContratto(db, draft({ ...exchange, righeAcq: [{ ...draft().righeAcq[0]!, ...printed }] }));
   const { tot_imp } = await loadContract(db, id_app!);
   await db.run(sql`DELETE FROM articoli`);
-  expect(await loadContract(db, id_app!)).toMatchObject({ tot_imp, righeAcq: [{ p1: 10, des_hotel: 'Alfa' }], righeVen: [{ prezzo_abbattuto: 4500 }] });
+  expect(await loadContract(db, id_app!)).toMatchObject({ tot_imp, righeAcq: [{ p1: 10, des_hotel: 'Alfa', ...printed }], righeVen: [{ prezzo_abbattuto: 4500 }] });
 });
 
 test('a quota is once in its contract, whatever the company lists twice', async () => {

@@ -127,6 +127,9 @@ export interface ContrattiHlvRRow {
   prezzo_abbattuto: Amount | null;
   patto_riacq: string | null;
   intestatario: number | null;
+  posti_letto: Amount | null;
+  des_tipo_suite: string | null;
+  prezzo_alberghiero: Amount | null;
 }
 
 /** The instalments of a contract. */

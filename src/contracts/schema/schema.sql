@@ -125,7 +125,10 @@ CREATE TABLE contratti_hlv_r (
   data_contr_perm INTEGER,
   prezzo_abbattuto NUMERIC,
   patto_riacq VARCHAR(1),
-  intestatario INTEGER
+  intestatario INTEGER,
+  posti_letto NUMERIC,
+  des_tipo_suite VARCHAR(255),
+  prezzo_alberghiero NUMERIC
 );
 
 -- The instalments of a contract.

@@ -23,11 +23,14 @@ export async function upgradeContracts(db: Sql): Promise<void> {
   if (await hasContracts(db)) await idAggContr_checkDbVer(db);
 }
 
-/** Creates what older versions of the app created only with the first catalogue of quotas. */
+/** Creates what older versions of the app created only with the first catalogue of quotas, and what none of them has. */
 async function complete(db: Sql): Promise<Query[]> {
-  const known = await db.select(sql`SELECT name FROM pragma_table_info('per_hlv_holval') WHERE name = 'sn_ctr_ann'`);
+  const has = async (table: string, column: string): Promise<boolean> =>
+    (await db.select(sql`SELECT name FROM pragma_table_info(${table}) WHERE name = ${column}`)).length > 0;
   return [
-    ...(known.length > 0 ? [] : addColumns('per_hlv_holval', 'sn_ctr_ann VARCHAR(1)')),
+    ...(await has('per_hlv_holval', 'sn_ctr_ann') ? [] : addColumns('per_hlv_holval', 'sn_ctr_ann VARCHAR(1)')),
+    ...(await has('contratti_hlv_r', 'posti_letto') ? []
+      : addColumns('contratti_hlv_r', 'posti_letto NUMERIC', 'des_tipo_suite VARCHAR(255)', 'prezzo_alberghiero NUMERIC')),
     sql`CREATE TABLE IF NOT EXISTS per_hlv_pesi_molt (cod_str VARCHAR(50), peso NUMERIC)`,
     sql`CREATE INDEX IF NOT EXISTS per_hlv_holval_ida_di ON per_hlv_holval (id_articolo, disp_immob, rogitato, data_inizio_per, data_fine_per)`,
   ];
