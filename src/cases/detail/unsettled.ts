@@ -41,7 +41,7 @@ async function identify({ id_pra_t_app: key }: CaseListRow, candidates: readonly
   const chosen = await chooseRecord(text('mob.Pra_WhichArrived'), [...candidates, 'none' as const], (one) =>
     (one === 'none' ? text('mob.Pra_NoneArrived') : [one.num, one.titolo].filter(Boolean).join(' ')));
   if (chosen === 'none') triedCases.forget([key]);
-  else if (chosen) noteId(key, chosen.idPraT);
+  else if (chosen && triedCases.has(key)) noteId(key, chosen.idPraT); // otherwise a synchronisation has recognised it meanwhile
   return chosen !== undefined;
 }
 
