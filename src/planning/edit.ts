@@ -20,7 +20,7 @@ import { shownCalendar } from './shown-calendar.ts';
 
 /** Loads what an event can be. It depends on the event, and its places on the customer or prospect. */
 async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningConfig> {
-  const { risultato = {} } = await leavable(() => askPlanning(db, 'getCfgPlanning', { idEvento: null, ...about }, recordOf({ risultato: planningConfig })));
+  const { risultato = {} } = await askPlanning(db, 'getCfgPlanning', { idEvento: null, ...about }, recordOf({ risultato: planningConfig }));
   return risultato;
 }
 
@@ -28,7 +28,7 @@ async function idPla_getCfgPlanning(db: Sql, about: object): Promise<PlanningCon
 export async function withPlaces(db: Sql, event: EditedEvent): Promise<EditedEvent> {
   const { ditta, cod_tipo, tp_luogo } = event;
   const about = { aziende: companyOf(ditta), ...sentSubject(event), tipologia: cod_tipo };
-  const next = { ...event, config: await idPla_getCfgPlanning(db, about) };
+  const next = { ...event, config: await leavable(() => idPla_getCfgPlanning(db, about)) };
   return tp_luogo?.startsWith('S') ? withUsualPlace(next) : next;
 }
 
@@ -37,16 +37,19 @@ const openForm = (event: EditedEvent): Promise<'deleted' | undefined> => open('P
 
 /** Opens the form for a new event of the shown calendar. */
 export async function idPla_creaEvento(db: Sql, start: number): Promise<void> {
-  const config = await idPla_getCfgPlanning(db, {});
+  const config = await leavable(() => idPla_getCfgPlanning(db, {}));
   const event: EditedEvent = { attempts: {}, config, orario: 'D', cod_pianif: 'C', cod_tipo: 'L', dtIni: start };
   const calendar = shownCalendar.value;
   if (!calendar) await openForm({ ...event, utenti: config.utente ? [config.utente] : [] });
   else await openForm(withParticipant(event, calendar.kind === 'ute' || calendar.kind === 'grp' ? calendar.kind : 'ris', calendar));
 }
 
-/** Lets the user change an event. The answer tells whether he has deleted it. */
+/** Lets the user change an event as it is now. The answer tells whether it is deleted. */
 export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Promise<'deleted' | undefined> {
-  const edited = toEdit(event, await idPla_getCfgPlanning(db, { aziende: companyOf(event.ditta), idEvento: event.id_eve }));
+  const about = { aziende: companyOf(event.ditta), idEvento: event.id_eve };
+  const [now, config] = await leavable(() => Promise.all([reloadEvent(db, event), idPla_getCfgPlanning(db, about)]));
+  if (!now) return 'deleted';
+  const edited = toEdit(now, config);
   return openForm({ ...edited, changes: changesOfEvent(edited) });
 }
 

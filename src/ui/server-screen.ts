@@ -11,7 +11,7 @@ export abstract class ServerScreen<P, R = void> extends Screen<P, R> {
   private known = 0;
 
   /** Loads the record as it is now. The result is undefined if it is gone. */
-  protected abstract load(record: P): Promise<P | undefined>;
+  protected abstract readonly load: (record: P) => Promise<P | undefined>;
 
   override connectedCallback(): void {
     super.connectedCallback();

@@ -4,7 +4,6 @@ import { state } from 'lit/decorators.js';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, empty, icon, listRow, value } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -29,11 +28,8 @@ const coded = (...parts: readonly (string | undefined)[]): string => parts.filte
 @screen('attivitaPanel')
 export class ActivityPage extends ServerScreen<OpenActivity> {
   protected override readonly tables = activitiesOnServer;
+  protected override readonly load = (activity: OpenActivity): Promise<OpenActivity> => att_refreshRigheAttivita(db, activity);
   @state() private tab: 'rows' | 'head' = 'rows';
-
-  protected override load(activity: OpenActivity): Promise<OpenActivity> {
-    return att_refreshRigheAttivita(db, activity);
-  }
 
   protected override render(): TemplateResult {
     const { params: activity, tab } = this;
@@ -99,10 +95,7 @@ export class ActivityPage extends ServerScreen<OpenActivity> {
     });
   };
 
-  /** Opens a row to be changed or ended. If it was started on another device, it is not among the shown rows yet. */
-  private readonly edit = ({ id_att_r: id }: ActivityRow): Promise<void> => this.change(async (activity) => {
-    const find = (rows?: readonly ActivityRow[]): ActivityRow | undefined => rows?.find(({ id_att_r }) => id_att_r === id);
-    const row = find(activity.righe) ?? find((await leavable(() => this.reload(activity)))?.righe);
-    if (row) await att_modificaAttivitaR(activity, row);
-  });
+  /** Opens a row to be changed or ended. One that was started on another device may not be among the shown rows yet. */
+  private readonly edit = (row: ActivityRow): Promise<void> => this.change((activity) =>
+    att_modificaAttivitaR(activity, activity.righe.find(({ id_att_r }) => id_att_r === row.id_att_r) ?? row));
 }

@@ -20,7 +20,7 @@ import { refresher } from '#ui/refresher.ts';
 import { Screen, screen } from '#ui/screen.ts';
 import { openCalendarFilter } from '../calendars.ts';
 import { idPla_creaEvento, idPla_editEvento } from '../edit.ts';
-import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from '../events.ts';
+import { apriDettaglioEvento, idPla_caricaPlanning } from '../events.ts';
 import '../parts/event-list.ts';
 import { eventRow, isOrdinary } from '../parts/event-row.ts';
 import { hourGrid } from '../parts/hour-grid.ts';
@@ -157,7 +157,7 @@ export class Calendar extends Screen {
     const about = event?.descriz ?? longMoment(start);
     const wish = await choose(about, entries);
     if (wish === 'create') await this.create(new Date(start).setSeconds(0, 0));
-    if (wish === 'edit') await act(async () => idPla_editEvento(db, await idPla_caricaDettaglioPlanning(db, event!)));
+    if (wish === 'edit') await act(() => idPla_editEvento(db, { ...event!, id_eve: event!.idEve }));
   }
 
   private readonly create = (start: number): Promise<void> => act(() => idPla_creaEvento(db, start));

@@ -19,7 +19,6 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
-import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -46,10 +45,7 @@ const byKind = (entries: readonly (readonly [kind: string, name: string | undefi
 @screen('PlanningDetailPanel')
 export class EventDetail extends ServerScreen<PlanningEventDetail> {
   protected override readonly tables = [...eventsOnServer, ...activitiesOnServer];
-
-  protected override load(event: PlanningEventDetail): Promise<PlanningEventDetail | undefined> {
-    return reloadEvent(db, event);
-  }
+  protected override readonly load = (event: PlanningEventDetail): Promise<PlanningEventDetail | undefined> => reloadEvent(db, event);
 
   protected override render(): TemplateResult {
     const event = this.params;
@@ -90,14 +86,14 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
 
   /** The buttons that record activities for the event, or list those that were recorded. */
   private activities({ cons_comm }: PlanningEventDetail): TemplateResult {
-    const record = (event: PlanningEventDetail): Promise<unknown> => (event.nr_att ? open('attivitaList', { event }) : att_nuovaAttivita(db, event));
-    const recordJob = (event: PlanningEventDetail): Promise<unknown> => open('attivitaCommesseTree', { event });
     return html`
       <footer class="foot"><div class="panel-foot end">
         ${cons_comm === 'S'
-          ? html`<button type="button" class="btn" @click=${() => this.change(recordJob)}>${text('mob.Plan_Commesse')}</button>`
+          ? html`<button type="button" class="btn" @click=${() => this.change((event) => open('attivitaCommesseTree', { event }))}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
-        <button type="button" class="btn main" @click=${() => this.change(record)}>${icon(timerOutline)}${text('mob.Plan_Attivita')}</button>
+        <button type="button" class="btn main" @click=${() => this.change((event) => (event.nr_att ? open('attivitaList', { event }) : att_nuovaAttivita(db, event)))}>
+          ${icon(timerOutline)}${text('mob.Plan_Attivita')}
+        </button>
       </div></footer>`;
   }
 
@@ -105,16 +101,15 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
   private button(event: PlanningEventDetail): Content {
     const { luogo, visual } = event;
     const actions = {
-      edit: { icon: createOutline, text: text('mob.Plan_modificaEvento'), run: () => this.change(this.edit, event) },
+      edit: { icon: createOutline, text: text('mob.Plan_modificaEvento'), run: () => this.change((event) => idPla_editEvento(db, event), event) },
       map: { icon: locationOutline, text: text('mob.Plan_Localizza'), run: () => act(() => idExt_localizza(luogo!)) },
     };
     const canEdit = (visual ?? 0) > 1;
     if (canEdit && luogo) {
-      const openMenu = async (event: Event): Promise<void> => {
-        const wish = await menu(event, actions);
+      return iconButton(ellipsisVertical, text('mob.G_Menu'), async (click) => {
+        const wish = await menu(click, actions);
         if (wish) await actions[wish].run();
-      };
-      return iconButton(ellipsisVertical, text('mob.G_Menu'), openMenu);
+      });
     }
     const only = canEdit ? actions.edit : luogo ? actions.map : undefined;
     return only ? iconButton(only.icon, only.text, only.run) : nothing;
@@ -171,10 +166,5 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
       });
     };
     return html`<div><a href="#" @click=${show}>${[nr_ord_serv, des_st_ord_serv].filter(Boolean).join(' - ')}</a></div>`;
-  };
-
-  private readonly edit = async (event: PlanningEventDetail): Promise<unknown> => {
-    const now = await leavable(() => this.reload(event));
-    return now && idPla_editEvento(db, now);
   };
 }

@@ -31,12 +31,9 @@ declare global {
 @screen('risorsaDetail')
 export class ResourcePage extends ServerScreen<OpenResource> {
   protected override readonly tables = resourcesOnServer;
+  protected override readonly load = async ({ id_risorsa, config }: OpenResource): Promise<OpenResource> => ({ ...await idRis_getRisorsa(db, id_risorsa), config });
   @state() private tab: 'info' | 'cases' = 'info';
   @state() private cases!: Source<OnlineCaseRow>;
-
-  protected override async load({ id_risorsa, config }: OpenResource): Promise<OpenResource> {
-    return { ...await idRis_getRisorsa(db, id_risorsa), config };
-  }
 
   override initialize(): void {
     this.cases = onePage([], () => idPra_getPraticheRisorse(db, this.params.id_risorsa));
