@@ -72,8 +72,8 @@ export async function linkWork(db: Sql, records: readonly Pick<WorkRecord, 'id_p
     pratiche_doc.map(({ nr_doc_web, ...document }) => ({ ...document, id_pratica_art, nr_doc: nr_doc_web }))));
 }
 
-/** Stores work that is in documents. What the user has changed in it comes too late. */
-export const storeBilled = (db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> => db.transaction(async (db) => {
+/** Stores rows of work as the server has them, whatever the user has changed in them. */
+export const storeFromServer = (db: Sql, id: number, records: readonly WorkRecord[]): Promise<void> => db.transaction(async (db) => {
   await replaceWork(db, id, records);
   await linkWork(db, records);
 });

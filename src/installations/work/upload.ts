@@ -4,13 +4,15 @@ import { queue } from '#base/turns.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
 import { ServerError } from '#core/server/request.ts';
-import { triedRows } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
+import type { WorkRecord } from '../tree/record.ts';
 import { removeWork } from '../tree/remove.ts';
-import { withoutBilled } from './late-changes.ts';
+import { storeFromServer } from '../tree/store.ts';
+import { compareWork, isUntouched, triedWork } from './late-changes.ts';
 
 type WaitingRow = PraticheArtRow & { readonly matricole: string };
 
@@ -25,22 +27,19 @@ type Inserted = Read<typeof acceptance>['id_inseriti'];
 /** Uploads one after the other: two would send the same rows twice. */
 export const inTurn = queue();
 
-/** Work that was sent, with its `whenlog`. */
-const tried = triedRows<number | null>('pratiche_art');
-
 /** The server's ids of rows that were new, by their ids on the device. A page that was opened before doesn't know them. */
 export const idsOnServer = new Map<number, number>();
 
 /** Whether the server may have work on a case whose id there is not known yet. */
 export async function isWorkUnanswered(db: Sql, id: number): Promise<boolean> {
   const rows = await db.select<{ key: number }>(sql`SELECT id_pratica_art_app AS key FROM pratiche_art WHERE id_pratica_t = ${id} AND id_pratica_art IS NULL`);
-  return rows.some(({ key }) => tried.has(key));
+  return rows.some(({ key }) => triedWork.has(key));
 }
 
 /** Sends the unsent work of a company, or that of `which`, and returns the reason for each row that the server refuses. */
 export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = sql`TRUE`): Promise<string[]> => inTurn(async () => {
   const refused = await sendWaiting(db, company, which);
-  return refused.length > 0 ? refused : sendWaiting(db, company, sql`${which} AND sn_eliminato = 'S'`); // rows whose id on the server has become known only now
+  return refused.length > 0 ? refused : sendWaiting(db, company, which); // what has changed meanwhile, and rows whose id on the server has become known only now
 });
 
 async function sendWaiting(db: Sql, company: number, which: Query): Promise<string[]> {
@@ -49,17 +48,34 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
     FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
   const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
-    !id_pratica_art && sn_eliminato === 'S' && !tried.has(id_pratica_art_app);
+    !id_pratica_art && sn_eliminato === 'S' && !triedWork.has(id_pratica_art_app);
   await removeWork(db, keysOf(rows.filter(isUnknown))); // they were deleted before they were sent
   const items = rows.filter((row) => !isUnknown(row));
   return sendBatches({
     items, size: 100,
     send: async (batch) => {
-      const open = await withoutBilled(db, company, batch);
-      if (open.length > 0) await tried.sending(open.map(({ id_pratica_art_app, whenlog }) => [id_pratica_art_app, whenlog]), () => send(db, company, open));
+      const { open, there } = await compareWork(db, company, batch);
+      if (open.length === 0) return;
+      const recordOf = (id: number | null | undefined): WorkRecord | undefined => there.find(({ id_pratica_art }) => id_pratica_art === id);
+      const unanswered = open.filter(isUntouched);
+      await triedWork.sending(open.map(({ id_pratica_art_app, id_pratica_art, whenlog }) => [
+        id_pratica_art_app, { sent: whenlog, ...id_pratica_art && { before: recordOf(id_pratica_art)?.whenlog ?? null } },
+      ]), () => send(db, company, open));
+      await restore(db, unanswered, recordOf);
     },
     nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo),
   });
+}
+
+/**
+ * After a missing answer the device learns the id of a new row on the server only by sending it again. If the office has changed the row meanwhile, the device takes over what the server had
+ * before, and sends it back.
+ */
+async function restore(db: Sql, rows: readonly WaitingRow[], recordOf: (id: number | null) => WorkRecord | undefined): Promise<void> {
+  const now = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(keysOf(rows))} AND sn_modificato = 'N' AND sn_eliminato = 'N'`);
+  const changed = now.filter(({ id_pratica_art, whenlog }) => (recordOf(id_pratica_art)?.whenlog ?? whenlog) !== whenlog);
+  for (const { id_pratica_t, id_pratica_art } of changed) await storeFromServer(db, id_pratica_t!, [recordOf(id_pratica_art)!]);
+  await update(db, 'pratiche_art', { sn_modificato: 'S' }, sql`id_pratica_art_app IN ${oneOf(keysOf(changed))}`);
 }
 
 /** The same while the user is working. If anything stays behind, the user is told that the next synchronisation sends it. */
@@ -87,7 +103,7 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
   if (accepted.length + gone.length < rows.length) throw new ServerError(text('mob.G_ImpossibileInviareDati'), { status: 200, refused: true });
 }
 
-const keysOf = (rows: readonly WaitingRow[]): number[] => rows.map(({ id_pratica_art_app }) => id_pratica_art_app);
+const keysOf = (rows: readonly PraticheArtRow[]): number[] => rows.map(({ id_pratica_art_app }) => id_pratica_art_app);
 
 const idOf = ({ id_pratica_art, id_pratica_art_app }: WaitingRow, inserted: Inserted): number | undefined =>
   inserted?.[id_pratica_art_app] ?? (id_pratica_art || undefined);

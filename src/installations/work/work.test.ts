@@ -79,6 +79,25 @@ test('work that is deleted after its answer was lost is deleted on the server, t
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
+test.each<[what: string, isKnown: boolean, office: number | undefined, user: number | undefined, end: number]>([
+  ['new work', false, undefined, undefined, 2],
+  ['new work', false, 77, undefined, 77],
+  ['new work', false, 77, 50, 50],
+  ['changed work', true, undefined, undefined, 2],
+  ['changed work', true, 77, undefined, 77],
+  ['changed work', true, 77, 50, 50],
+])('the answer to %s was lost (known: %s); the office then changes it to %s, and the user to %s: both have %s', async (_, isKnown, office, user, end) => {
+  if (isKnown) await save(row({ qta: 1 }));
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await save(row({ ...isKnown && (await stored())[0] as Partial<WorkRow>, qta: 2 }));
+  address.value = serverAddress();
+  const there = workOf(onServer(), CASE);
+  if (office) there[3] = { ...there[3]!, qta: office, whenlog: Date.now() + 5 };
+  if (user) await db.run(sql`UPDATE pratiche_art SET qta = ${user}, whenlog = whenlog + 1, sn_modificato = 'S'`);
+  expect(await idImp_inviaPraticheArt(db, 1)).toEqual([]);
+  expect([onServerNow(), (await stored()).map(({ qta, sn_modificato }) => [qta, sn_modificato])]).toEqual([[[end, []]], [[end, 'N']]]);
+});
+
 test('work that has arrived although a gateway reports an error is not there twice when the installation is loaded', async () => {
   await idImp_caricaImpiantoPratica(db, place.head);
   const before = (await stored()).length;
@@ -131,15 +150,13 @@ test('what the server refuses is named and stays for the next time, and stops no
   expect((await stored()).map(({ note, sn_modificato }) => [note, sn_modificato])).toEqual([['#refuse', 'S'], ['Buona', 'N'], ['#erp-error', 'S']]);
 });
 
-test('a row that the user changes while it is being sent is sent again', async () => {
+test('a row that the user changes while it is being sent is sent again at once', async () => {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const response = await answer(new Request(url, init));
     await db.run(sql`UPDATE pratiche_art SET qta = 3, whenlog = 9e15 WHERE qta = 2`);
     return response;
   });
   await save(row());
-  expect((await stored())[0]).toMatchObject({ id_pratica_art: expect.any(Number), qta: 3, sn_modificato: 'S' });
-  await idImp_inviaPraticheArt(db, 1);
   expect([onServerNow(), (await stored())[0]!.sn_modificato]).toEqual([[[3, []]], 'N']);
 });
 
