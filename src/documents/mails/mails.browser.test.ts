@@ -31,7 +31,7 @@ const add = async (address: string): Promise<void> => {
 };
 
 test('a mail is written, changed and deleted; one that was sent stays as it is', async () => {
-  void open('idDocMail', orderWith({ id_app: 3, nr_doc_web: 417, template: [{ idtpl: 1, descr: 'Confirmation' }] }));
+  void open('idDocMail', orderWith({ id_app: 3, nr_doc_web: 417, template: [{ idtpl: 1, descr: 'Confirmation' }], lista_email: [{ email: 'office@example.com', nota: '' }] }));
   await expect.element(page.getByText('TO: old@example.com')).toBeVisible();
   expect(document.querySelectorAll('.row-open')).toHaveLength(0);
 
@@ -45,14 +45,16 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await add('a.rossi@example.com');
   await page.getByLabelText(text('mob.Doc_IndirizzoLibero')).fill('verdi@example.com'); // is added by the save
   await expect.element(button(text('mob.Doc_Invia'))).toBeDisabled(); // the server doesn't have the order
+  await button(`${text('mob.G_Add')} Cc`).click();
+  await button('office@example.com').click();
   await button(text('mob.Doc_Salva')).click();
   const mail = { id_template: 1, nr_doc_web: 417, tp_doc: 'C', tipo: 'TO' };
-  await expect.poll(stored).toEqual([{ ...mail, email: 'a.rossi@example.com' }, { ...mail, email: 'verdi@example.com' }]);
+  await expect.poll(stored).toEqual([{ ...mail, email: 'a.rossi@example.com' }, { ...mail, email: 'verdi@example.com' }, { ...mail, tipo: 'CC', email: 'office@example.com' }]);
 
   await button('Confirmation').click();
   await button(text('mob.CD_Cancella')).first().click();
   await button(text('mob.Doc_Salva')).click();
-  await expect.poll(stored).toEqual([{ ...mail, email: 'verdi@example.com' }]);
+  await expect.poll(stored).toEqual([{ ...mail, email: 'verdi@example.com' }, { ...mail, tipo: 'CC', email: 'office@example.com' }]);
 
   await button('Confirmation').click();
   await page.getBySelector('#idDocMailEditDeleteButton').click();
