@@ -62,6 +62,15 @@ test('a new case that its creator may not see closes once the server has it', as
   expect([find('AvanzaPratica'), await db.select(sql`SELECT 1 FROM pratiche_t WHERE id_pratica_t < 0`)]).toEqual([undefined, []]);
 });
 
+test('a new case that the server refuses is deleted where this is told, and closes', async () => {
+  const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Cliente bloccato #refuse', id_soggetto: '104' });
+  void attempt(() => openCase(db, id, 1));
+  await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
+  await button(text('mob.Pra_Elimina')).click();
+  await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
+  expect(await db.select(sql`SELECT 1 FROM pratiche_t WHERE id_pratica_t < 0`)).toEqual([]);
+});
+
 test('a change to a case that was opened without a connection is sent as soon as there is one', async () => {
   connection.value = 'none';
   void openCase(db, 100_001, 1);
