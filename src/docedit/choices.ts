@@ -8,7 +8,7 @@ import type { DestinatariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { paymentTermsOf, seasonsOf, vatCodesOf, type PaymentTerms, type Season, type VatCode } from '#documents/configuration.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { hasPeriods, openFrom } from '#documents/rows/delivery.ts';
+import { choosesPeriod, openFrom } from '#documents/rows/delivery.ts';
 import { offersAllTerms, paymentChoices, type Payment } from '#documents/rules/payment.ts';
 import { partyOf, subjectOf } from '#documents/surroundings.ts';
 
@@ -27,9 +27,6 @@ export interface Choices {
 
 /** Whether the user may choose how the customer pays. */
 export const choosesPayment = (): boolean => idP_isPAGAM() || setting('ABPAG') !== 'F';
-
-/** Whether the user chooses one of the open dates of the company, and not any day. */
-export const choosesPeriod = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
 /** Reads the choices for a document. */
 export async function choicesFor(db: Sql, header: DocumentHeader): Promise<Choices> {

@@ -29,9 +29,9 @@ interface Prices {
 export const idArt_estrazioneArticoli = (db: Sql, { ordered, ...search }: ArticleSearch): Promise<PricedArticle[]> =>
   pricedFor(db, { ...search, date: priceDate(search.document) }, sql`SELECT a.id FROM articoli a WHERE ${wanted(search, search.document)} AND ${ordered ? sql`TRUE` : inSeason(search.document)} ${page(search)}`);
 
-/** Finds an article with its usual price for a unit on a day, also if it is no longer sold. */
+/** Finds an article with its usual price for a unit on a day, also if it is no longer sold. The rows of the document don't matter. */
 export async function articleOn(db: Sql, document: PriceContext, { article, ...wanted }: { readonly article: string } & Pick<Valid, 'date' | 'unit'>): Promise<PricedArticle | undefined> {
-  const [found] = await pricedFor(db, { document, policy: '', ...wanted }, sql`
+  const [found] = await pricedFor(db, { document: { ...document, id_app: null }, policy: '', ...wanted }, sql`
     SELECT a.id FROM articoli a WHERE a.id_articolo = ${article} AND a.id_az_mrv = ${getIdDitta()}`);
   return found;
 }

@@ -2,7 +2,7 @@
 import { idDec_ricalcolaDecadiRigaTC } from '#articles/stock/delivery-dates.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentHeader } from '#documents/header.ts';
-import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
+import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry } from '#documents/rows/draft.ts';
 import { idO_RicalcolaPrezzo } from '#documents/rows/reprice.ts';
 
@@ -25,7 +25,7 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
 
 /** Gives a date to the colours that have none, if they are delivered in periods. */
 export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDraft): Promise<ColourDraft> {
-  if (header.DTCON !== 'S' || !hasPeriods(header)) return draft;
+  if (!choosesPeriod(header)) return draft;
   const dated = async (entry: ColourEntry): Promise<ColourEntry> =>
     (entry.dt_cons || entry.bloccato === 'S' ? entry : { ...entry, ...await datesOf(db, header, { article: draft.id_articolo, entry }) });
   return { ...draft, qtaColTag: await Promise.all(draft.qtaColTag.map(dated)) };
@@ -34,7 +34,7 @@ export async function withDates(db: Sql, header: DocumentHeader, draft: ColourDr
 /** Finds what changes in a colour when it is delivered on another date: its price does if the document has the prices of that date. */
 export async function deliveredOn(db: Sql, header: DocumentHeader, { date, ...colour }: ColourOf & { readonly date: number }): Promise<Partial<ColourEntry>> {
   const { article, entry: { id_colore, cod_um: unit } } = colour;
-  const change = hasPeriods(header) ? await idDec_ricalcolaDecadiRigaTC(db, header, { ...colour, from: date }) : { dt_cons: date };
+  const change = choosesPeriod(header) ? await idDec_ricalcolaDecadiRigaTC(db, header, { ...colour, from: date }) : { dt_cons: date };
   if (!change.dt_cons || header.tp_d_listino !== 'C') return change;
   return { ...change, ...await idO_RicalcolaPrezzo(db, header, { article, colour: id_colore, unit, date: change.dt_cons }) };
 }

@@ -63,10 +63,10 @@ const withoutPrice = ({ prezzo }: { readonly prezzo?: Amount | null }): 'S' | 'N
  * customer's discounts always replace those of the price.
  */
 async function inPeriod(db: Sql, header: DocumentHeader, { id_articolo }: CompleteArticle, colour: ArticleColour) {
-  const { tp_d_listino, dataKiller } = header;
+  const { tp_d_listino, dataKiller, DTCON } = header;
   const wanted = { article: id_articolo, colour: colour.id_colore };
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, wanted);
-  if (!date || dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
-  const prices = tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
+  if (!date && DTCON === 'S' || date && dataKiller && date >= dataKiller) return { dt_cons: date, ...colourPrice(), bloccato: 'S' as const };
+  const prices = date && tp_d_listino === 'C' ? await idO_RicalcolaPrezzo(db, header, { ...wanted, date }) : colourPrice(colour);
   return { dt_cons: date, ...prices, ...customerDiscounts(header), bloccato: withoutPrice(prices) };
 }

@@ -18,13 +18,16 @@ export const openFrom = (header: Pick<DocumentHeader, 'dt_ord' | 'DTCLC'>): numb
 export const hasPeriods = ({ decadi_attive }: Pick<DocumentHeader, 'decadi_attive'>): boolean =>
   decadi_attive && idSyncMaga_checkDecadiByDitta({ GEDEC: setting('GEDEC') }) && setting('GEADI') !== 'S';
 
+/** Whether the user chooses one of the open dates of the company for a document and its rows, and not any day. */
+export const choosesPeriod = (header: Pick<DocumentHeader, 'decadi_attive' | 'DTCON'>): boolean => header.DTCON === 'S' && hasPeriods(header);
+
 /** The date of delivery of a new row, and the dates that the user can choose from if not every day is open. */
 interface Delivery extends Partial<Deliveries> { readonly dt_consegna: number | null }
 
 /** Finds when goods are delivered in a new row of a document. */
 export async function idO_calcolaDtConsegnaNuovaRiga(db: Sql, header: DocumentHeader, goods: Goods): Promise<Delivery> {
   const { cod_doc, dt_cons, DTCON } = header;
-  const open = hasPeriods(header) ? await idDec_getDecadiDispPerRigaDoc(db, cod_doc, openFrom(header), goods) : undefined;
+  const open = choosesPeriod(header) ? await idDec_getDecadiDispPerRigaDoc(db, cod_doc, openFrom(header), goods) : undefined;
   const wanted = dt_cons || (DTCON === 'S' ? firstDelivery(header) : null);
   return { ...open, dt_consegna: newDelivery({ wanted, today: dayOf(Date.now()), open: open?.decadi }) };
 }

@@ -3,7 +3,7 @@ import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import type { DocumentHeader } from '../header.ts';
-import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
+import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { movedTo } from './reprice.ts';
 import { idO_apriRighePerArticolo } from './same-article.ts';
@@ -13,7 +13,7 @@ import { changeStored } from './save-plain.ts';
 export async function followDelivery(db: Sql, header: DocumentHeader): Promise<void> {
   const { id_app, id_ditta, dt_cons, tp_d_listino } = header;
   const ofDocument = sql`id_testa_app = ${id_app}`;
-  const depends = tp_d_listino === 'C' || hasPeriods(header);
+  const depends = tp_d_listino === 'C' || choosesPeriod(header);
   const rows = depends ? await db.select<{ id: number }>(sql`
     SELECT id_rigo_app AS id FROM documenti_r JOIN articoli USING (id_articolo) WHERE ${ofDocument} AND id_az_mrv = ${id_ditta}`) : [];
   await update(db, 'documenti_r', { dt_consegna: dt_cons }, sql`${ofDocument} AND id_rigo_app NOT IN ${oneOf(rows.map(({ id }) => id))}`);
@@ -24,6 +24,6 @@ export async function followDelivery(db: Sql, header: DocumentHeader): Promise<v
 }
 
 async function dateFor(db: Sql, header: DocumentHeader, { id_articolo: article, id_colore: colour = null, cod_tp_taglia, qta }: PlainDraft): Promise<number | null> {
-  if (!hasPeriods(header)) return null;
+  if (!choosesPeriod(header)) return null;
   return (await idO_calcolaDtConsegnaNuovaRiga(db, header, { article, colour, ...!cod_tp_taglia && { quantity: qta } })).dt_consegna;
 }

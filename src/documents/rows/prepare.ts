@@ -19,7 +19,10 @@ import { newVat } from './vat.ts';
 
 const zero = rounded(big(0));
 
-/** Begins a row with an article, with the price of the list that it was chosen in or, if it is delivered on another day, of this day. A barcode can say which colour, size and quantity is meant. */
+/**
+ * Begins a row with an article, with the price of the list that it was chosen in or, if it is delivered on another day, that of this day. A barcode can say which
+ * colour, size and quantity is meant.
+ */
 export async function idO_openInsRiga(db: Sql, header: DocumentHeader, listed: PricedArticle): Promise<DocumentRowDraft> {
   const article = await idCat_caricaInfoArticolo(db, listed, header);
   if (article.sn_colore === 'S' && !article.colori.length && !article.reading?.id_colore) throw new Failure(text('mob.Doc_InfoMancantiTagCol')); // none in this season

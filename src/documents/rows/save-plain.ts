@@ -13,14 +13,12 @@ import { inArrivals, type Part } from '../rules/arrivals.ts';
 import { priceOf, priceUnitOf } from '../rules/row-prices.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { changeDocument } from '../totals.ts';
-import { hasPeriods, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
+import { choosesPeriod, idO_calcolaDtConsegnaNuovaRiga } from './delivery.ts';
 import type { PlainDraft } from './draft.ts';
 import { mayBeFree } from './free.ts';
 import { movedTo } from './reprice.ts';
 import { checkReturn } from './returns.ts';
 import { changeRow, countSizes, findSame, plus, saveSize } from './store.ts';
-
-const hasPeriodsInRows = (header: DocumentHeader): boolean => header.DTCON === 'S' && hasPeriods(header);
 
 interface Saving {
   /** Whether the user can be asked and told something. Otherwise a row without a price is refused. */
@@ -48,7 +46,7 @@ export async function idO_salvaRigaNoTC(db: Sql, order: Order, written: PlainDra
 /** The row on a date that is open for its quantity. It keeps its own unless the quantity needs another table than before. */
 export async function inPeriod(db: Sql, header: DocumentHeader, draft: PlainDraft): Promise<PlainDraft> {
   const { id_articolo: article, id_colore: colour = null, id_taglia, dt_consegna, opened } = draft;
-  if (!hasPeriodsInRows(header)) return draft;
+  if (!choosesPeriod(header)) return draft;
   const deliveryOf = (quantity: Amount) => idO_calcolaDtConsegnaNuovaRiga(db, { ...header, dt_cons: dt_consegna || header.dt_cons }, {
     article, colour, quantity, ...id_taglia && { sizes: { [id_taglia]: { qta: quantity } } },
   });
@@ -71,7 +69,7 @@ function partsOf(header: DocumentHeader, draft: PlainDraft): Part[] {
   const { consegne, sn_sempre_ord, id_taglia } = draft;
   const limited = header.GEARO && setting('GEADI') === 'S' && sn_sempre_ord !== 'S' && consegne;
   const parts = limited ? inArrivals(draft, consegne[id_taglia || 'qta'] ?? []) : [draft];
-  if (hasPeriodsInRows(header)) parts.forEach((part) => checkDate(header, part));
+  if (choosesPeriod(header)) parts.forEach((part) => checkDate(header, part));
   return parts;
 }
 

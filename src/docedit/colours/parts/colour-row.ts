@@ -11,7 +11,7 @@ import { setting } from '#core/company/company.ts';
 import { idP_isDOCPR, idP_isDOCSC } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import type { Order } from '#documents/header.ts';
-import { firstDelivery, hasPeriods } from '#documents/rows/delivery.ts';
+import { choosesPeriod, firstDelivery } from '#documents/rows/delivery.ts';
 import type { ColourDraft, ColourEntry, Movement } from '#documents/rows/draft.ts';
 import { rowAmount } from '#documents/rules/amounts.ts';
 import { acceptedDiscount } from '#documents/rules/row-prices.ts';
@@ -83,7 +83,7 @@ export class ColourRow extends View {
     if (!this.unfolded) return;
     await this.updateComplete;
     this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
-    if (this.order.value.DTCON !== 'S' || !hasPeriods(this.order.value) || this.entry.bloccato === 'S') return;
+    if (!choosesPeriod(this.order.value) || this.entry.bloccato === 'S') return;
     await act(async () => this.change(await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry })));
   };
 
@@ -165,7 +165,7 @@ export class ColourRow extends View {
   private delivery(): TemplateResult {
     const { dt_cons = null, decadi = [] } = this.entry;
     const label = text('mob.Doc_DataConsegna');
-    if (!hasPeriods(this.order.value)) {
+    if (!choosesPeriod(this.order.value)) {
       return html`
         <date-field label=${label} .value=${live(dt_cons)} .min=${firstDelivery(this.order.value)} ?disabled=${setting('GEADI') === 'S'}
           @ionChange=${({ target }: Changed<DateField>) => act(() => this.deliver(target.value!))}></date-field>`;
