@@ -44,7 +44,7 @@ interface Box {
 }
 
 /** Replaces line breaks. The texts contain no other markup. */
-const lines = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n');
+export const lines = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n');
 
 async function show({ title, message, buttons, look, inputs = [] }: Box): Promise<OverlayEventDetail> {
   const last = Object.keys(buttons).at(-1);

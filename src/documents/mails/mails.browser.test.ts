@@ -2,6 +2,7 @@ import { html } from 'lit';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
+import type { MailAddress } from '#contacts/subject.ts';
 import { company } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
@@ -31,7 +32,7 @@ const add = async (address: string): Promise<void> => {
 };
 
 test('a mail is written, changed and deleted; one that was sent stays as it is', async () => {
-  void open('idDocMail', orderWith({ id_app: 3, nr_doc_web: 417, template: [{ idtpl: 1, descr: 'Confirmation' }], lista_email: [{ email: 'office@example.com', nota: '' }] }));
+  void open('idDocMail', orderWith({ id_app: 3, nr_doc_web: 417, template: [{ idtpl: 1, descr: 'Confirmation' }], lista_email: [{ email: 'office@example.com' } as MailAddress] }));
   await expect.element(page.getByText('TO: old@example.com')).toBeVisible();
   expect(document.querySelectorAll('.row-open')).toHaveLength(0);
 

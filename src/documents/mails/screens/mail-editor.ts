@@ -6,7 +6,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { ask, chooseRecord, idOrd_openConfirm } from '#ui/dialogs.ts';
+import { ask, chooseRecord, idOrd_openConfirm, lines } from '#ui/dialogs.ts';
 import '#ui/fields/select-field.ts';
 import type { SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
@@ -55,7 +55,7 @@ export class MailEditor extends FormScreen<Edited> {
     return html`
       ${panelHead(text(mail ? 'mob.Doc_ModificaMail' : 'mob.Doc_NuovaMail'), { about: template?.descr ?? text('mob.Doc_TemplateNonDisponibile') })}
       <div class="panel-body">
-        ${mail?.err_msg ? html`<p class="problem" id="idDocMailErrore">${mail.err_msg}</p>` : nothing}
+        ${mail?.err_msg ? html`<p class="problem" id="idDocMailErrore">${lines(mail.err_msg)}</p>` : nothing}
         ${kinds.map((kind) => this.list(kind))}
         ${this.addressFields()}
       </div>
