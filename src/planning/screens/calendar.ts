@@ -2,10 +2,11 @@ import { alertCircleOutline, calendarOutline, funnelOutline, listOutline, radioO
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
-import { dayOf, longMoment, minutesOf, momentAt } from '#base/dates.ts';
+import { longMoment, minutesOf, momentAt } from '#base/dates.ts';
 import { stored } from '#base/shared.ts';
 import { changesOf } from '#base/table-changes.ts';
 import { text } from '#base/texts.ts';
+import { ShownDay, today } from '#base/today.ts';
 import { dayPeriod } from '#activities/parts/period.ts';
 import { setting } from '#core/company/company.ts';
 import { isAttivoConsuntiv } from '#core/company/modules.ts';
@@ -55,7 +56,7 @@ interface Loaded {
 export class Calendar extends Screen {
   /** It begins with the view that an earlier version of the app has stored, if there is one. */
   @state() private view: View = stored<View>('Plan_lastView', 'G').value;
-  @state() private day = dayOf(Date.now());
+  private readonly day = new ShownDay();
   @state() private loaded: Loaded | undefined;
   /** Everything that decides which events are shown. */
   private wanted: readonly unknown[] = [];
@@ -74,7 +75,7 @@ export class Calendar extends Screen {
 
   /** Loads the events when others are to be shown, or when one has been changed. */
   protected override willUpdate(): void {
-    const wanted = [this.view, this.day, shownCalendar.value, changesOf(eventsOnServer)];
+    const wanted = [this.view, this.day.value, shownCalendar.value, changesOf(eventsOnServer)];
     if (wanted.every((part, i) => part === this.wanted[i])) return;
     this.wanted = wanted;
     void attempt(() => this.load());
@@ -82,7 +83,7 @@ export class Calendar extends Screen {
 
   /** Loads the shown events. The former ones stay until then, but not for long. If the user moves on in the meantime, the reply is ignored. */
   private async load(): Promise<void> {
-    const { view, day } = this;
+    const { view, day: { value: day } } = this;
     const calendar = shownCalendar.value;
     const isKnown = (): boolean => this.loaded?.view === view && this.loaded.day === day && this.loaded.calendar === calendar && !this.loaded.failure;
     const [first, last] = this.shownDays;
@@ -114,7 +115,7 @@ export class Calendar extends Screen {
           <button type="button" class="btn" id="PlanningPanelFiltroBtn" aria-pressed=${calendar !== null} aria-label=${text('mob.Plan_Filtro')}
             @click=${() => act(() => openCalendarFilter(db))}>${icon(funnelOutline)}</button>`,
       })}
-      ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day, (day) => { this.day = day; })}
+      ${(this.view === 'M' ? monthPeriod : dayPeriod)(this.day.value, (day) => { this.day.value = day; })}
       <div class="scroll" @touchstart=${refresher(() => this.load())}>
         ${this.content()}
       </div>
@@ -164,7 +165,7 @@ export class Calendar extends Screen {
 
   /** Starts or stops an activity of today. */
   private readonly readTag = (): Promise<void> => act(async () => {
-    [this.view, this.day] = ['G', dayOf(Date.now())];
+    [this.view, this.day.value] = ['G', today.value];
     const tag = await getNfc();
     if (tag) await att_nuovaAttivitaDaTag(db, tag);
   });
@@ -173,7 +174,7 @@ export class Calendar extends Screen {
   private readonly createNow = (): Promise<void> => this.create(momentAt(this.shownDays[0], minutesOf(Date.now())));
 
   private get shownDays(): readonly [first: number, last: number] {
-    return this.view === 'M' ? monthOf(this.day) : [this.day, this.day];
+    return this.view === 'M' ? monthOf(this.day.value) : [this.day.value, this.day.value];
   }
 
   private get mayCreate(): boolean {
