@@ -9,6 +9,7 @@ import { replaceSettings } from '#core/settings.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
 import { find, open } from '#ui/stack.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logInTo } from '../../test/log-in.ts';
@@ -157,8 +158,13 @@ test('a new case is opened and sent at once, goes to somebody else, and is left 
   await page.getByText(`${text('mob.Pra_selezionaUtente')}*`).click();
   await button(text('mob.Ris_Ricerca')).last().click();
   await page.getByRole('button', { name: 'Conti Nicolò' }).click();
+  await page.getByRole('textbox', { name: text('mob.Pra_Note') }).fill('Conosce il cliente');
+  connection.value = 'none';
+  await button(text('mob.Pra_Conferma')).click();
+  await button(text('mob.G_Ok')).click();
+  connection.value = 'wifi'; // what was typed is still there
   await button(text('mob.Pra_Conferma')).click();
   await expect.poll(() => find('AvanzaPratica')).toBeUndefined();
-  expect(await db.select(sql`SELECT titolo, id_impianto_t, descr_utente_incaricato FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
-    .toEqual([{ titolo: 'Manutenzione semestrale', id_impianto_t: 1041, descr_utente_incaricato: 'Conti Nicolò' }]);
+  expect(await db.select(sql`SELECT titolo, id_impianto_t, descr_utente_incaricato, note FROM pratiche_t JOIN pratiche_r USING (id_pratica_t) WHERE id_pratica_t > 150000`))
+    .toEqual([{ titolo: 'Manutenzione semestrale', id_impianto_t: 1041, descr_utente_incaricato: 'Conti Nicolò', note: 'Conosce il cliente' }]);
 });

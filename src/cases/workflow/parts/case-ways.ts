@@ -5,9 +5,11 @@ import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
-import { act } from '#ui/act.ts';
+import { act, reason } from '#ui/act.ts';
 import { idOrd_openConfirm, tell } from '#ui/dialogs.ts';
+import { drawn } from '#ui/drawn.ts';
 import { LoadingPart } from '#ui/loading-part.ts';
+import { leavable } from '#ui/mask.ts';
 import { icon, waiting, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseListRow, CaseStep } from '../../case.ts';
@@ -67,7 +69,7 @@ export class CaseWays extends LoadingPart<NextSteps> {
             <div class="row-text"><p class="row-line">${text('mob.Pra_PassoWorkflow')}</p><h3 class="row-title" id="passoAttualePraticaLabel">${active.titolo_wf_r}</h3></div>
           </div>` : nothing}
         ${links.map((link) => this.way(link, online))}
-        ${settings.PRAPI === 'S' && online && active ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.forward(), 'bare') : nothing}
+        ${settings.PRAPI === 'S' && online && active ? row(shareSocialOutline, null, text('mob.Pra_InoltraPratica'), () => this.assign(), 'bare') : nothing}
       </div>
       ${links.length > 0 ? nothing : this.isLoading || this.online === undefined ? waiting() : html`<p class="nothing">${message || text('mob.Pra_passoNonGestOffline')}</p>`}`;
   }
@@ -87,25 +89,32 @@ export class CaseWays extends LoadingPart<NextSteps> {
   private async take(link: StepLink): Promise<void> {
     const [closes, goesBack] = [link.chiudi === 'S', link.sn_annulla_avanza === 'S'];
     if (!await idOrd_openConfirm(link.titolo_r ?? '', text(closes ? 'mob.Pra_ConfermaChiusura' : 'mob.Pra_ConfermaAvanzamento'))) return;
-    const asks = this.settings.PRDNA === 'S' && !closes && !goesBack;
-    const assignee = asks ? await open('praticaAvanzaInoltra', { head: this.head, link }) : {};
-    if (assignee) await this.move(assignee, link);
+    if (this.settings.PRDNA === 'S' && !closes && !goesBack) await this.assign(link);
+    else await act(async () => this.end(await this.move({}, link)), text('mob.Load_AvanzaPra'));
   }
 
-  private async forward(): Promise<void> {
-    const assignee = await open('praticaAvanzaInoltra', { head: this.head });
-    if (assignee) await this.move(assignee);
+  /** Lets the user say who gets the case. Without a way it is forwarded. */
+  private async assign(link?: StepLink): Promise<void> {
+    this.end(await open('praticaAvanzaInoltra', { head: this.head, link, move: (assignee) => this.move(assignee, link) }), !link);
   }
 
-  private move(assignee: Assignee, link?: StepLink): Promise<void> {
+  private end(moved: Moved | undefined, forwarded = false): void {
+    if (moved && this.isConnected) this.moved(moved, forwarded); // otherwise the page shows another case
+  }
+
+  /** Moves the case. The result is undefined if the answer was lost, but the case is no longer where it was: a second try would move it once more. */
+  private async move(assignee: Assignee, link?: StepLink): Promise<Moved | undefined> {
     const { head, active, content } = this;
     const isSilent = this.isLoading && !content?.online; // the user needn't wait for it a second time
-    return act(async () => {
-      const moved = await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online: this.online === true && !isSilent, ...(link && { link }) }).catch(async (error) => {
-        await this.refresh(); // the server may have moved the case although its answer was lost, and a second tap would move it once more
-        throw error;
-      });
-      if (this.isConnected) this.moved(moved, !link); // otherwise the page shows another case
-    }, text('mob.Load_AvanzaPra'));
+    const renew = (): Promise<void> => leavable(this.refresh).finally(drawn);
+    try {
+      if (!link && !this.online) await renew(); // after a first try without a connection
+      return await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online: this.online === true && !isSilent, ...(link && { link }) });
+    } catch (error) {
+      const outcome = await renew().then(() => error, (failure: unknown) => failure);
+      if (this.isConnected && idOf(this.active) === idOf(active)) throw error;
+      void tell(reason(outcome));
+      return undefined;
+    }
   }
 }

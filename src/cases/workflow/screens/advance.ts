@@ -10,7 +10,7 @@ import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { back } from '#ui/stack.ts';
 import type { CaseListRow } from '../../case.ts';
-import type { Assignee } from '../advance.ts';
+import type { Assignee, Moved } from '../advance.ts';
 import type { StepLink } from '../next-steps.ts';
 import '../parts/assignee-field.ts';
 import type { AssigneeField } from '../parts/assignee-field.ts';
@@ -23,12 +23,13 @@ declare global {
 interface Wanted {
   readonly head: CaseListRow;
   /** The way that the case takes. Without one it is forwarded. */
-  readonly link?: StepLink;
+  readonly link: StepLink | undefined;
+  move(assignee: Assignee): Promise<Moved | undefined>;
 }
 
-/** Asks who gets a case and what this person should know. */
+/** Asks who gets a case and what this person should know, and moves the case. If this fails, the entries stay. */
 @screen('praticaAvanzaInoltra')
-export class AdvancePanel extends FormScreen<Wanted, Assignee> {
+export class AdvancePanel extends FormScreen<Wanted, Moved> {
   override readonly panel = true;
   override readonly low = true;
   override readonly firm = true;
@@ -68,7 +69,7 @@ export class AdvancePanel extends FormScreen<Wanted, Assignee> {
       </div>
       <footer class="panel-foot">
         <button type="button" class="btn" @click=${back}>${text('mob.Pra_Annulla')}</button>
-        <button type="button" class="btn main" @click=${() => act(async () => this.confirm())}>${text('mob.Pra_Conferma')}</button>
+        <button type="button" class="btn main" @click=${() => act(() => this.confirm(), text('mob.Load_AvanzaPra'))}>${text('mob.Pra_Conferma')}</button>
       </footer>`;
   }
 
@@ -76,9 +77,9 @@ export class AdvancePanel extends FormScreen<Wanted, Assignee> {
     if (target.checked !== (this.chosen.id === this.me)) this.chosen = target.checked ? { kind: 'U', id: this.me, name: text('mob.Pra_Me') } : { kind: 'U' };
   };
 
-  private confirm(): void {
+  private async confirm(): Promise<void> {
     const { chosen: { kind, id, name }, note } = this;
     if (!this.params.link && kind !== 'M' && !id) throw new Failure(text('mob.Pra_CampiObbligatoriMancanti'));
-    this.close({ note, ...(id && { [kind === 'G' ? 'group' : 'user']: id, ...(name && { name }) }) });
+    this.close(await this.params.move({ note, ...(id && { [kind === 'G' ? 'group' : 'user']: id, ...(name && { name }) }) }));
   }
 }
