@@ -52,6 +52,9 @@ function names(days: Date[], style: Intl.DateTimeFormatOptions): string[] {
 export const monthNames = (): string[] => names(Array.from({ length: 12 }, (_, month) => new Date(2024, month)), { month: 'long' });
 export const weekdayNames = (weekday: 'short' | 'long' = 'short'): string[] => names(Array.from({ length: 7 }, (_, day) => new Date(2024, 0, 1 + day)), { weekday });
 
+/** The word after a number of days: "1 day", "3 days". */
+export const dayOrDays = (count: number): string => text(count === 1 ? 'mob.G_Giorno' : 'mob.G_Giorni');
+
 /** How long ago a moment was: "Circa 3 minuti fa". */
 export function date2Language(moment: number): string {
   const minutes = Math.floor((Date.now() - moment) / 60_000);

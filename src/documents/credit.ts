@@ -1,5 +1,6 @@
 // Checks before a document whether the customer is in dispute with the company or pays too late.
 import { currencySign, formatted } from '#base/amount.ts';
+import { dayOrDays } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { idSca_loadScadenze } from '#contacts/stored-deadlines.ts';
@@ -68,5 +69,5 @@ export async function idO_ControllaScad(db: Sql, { subject, inDispute, isNew, sh
 async function warn({ state, late, nearest, days, currency }: Credit, isNew: boolean): Promise<void> {
   const sign = currencySign(currency);
   if (state === 'blocked') await tell(`${text('mob.Doc_InsBloccato4ImpScad')}: ${formatted(late)} ${sign}`);
-  if (state === 'soon' && isNew) await tell(`${text('mob.Doc_SoggettoBloccatoEntro')} ${days} ${text('mob.G_Giorni')} (${formatted(nearest)} ${sign})`);
+  if (state === 'soon' && isNew) await tell(`${text('mob.Doc_SoggettoBloccatoEntro')} ${days} ${dayOrDays(days)} (${formatted(nearest)} ${sign})`);
 }

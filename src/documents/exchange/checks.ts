@@ -1,6 +1,7 @@
 // What speaks against sending a document.
 import type Big from 'big.js';
 import { big, currencySign, formatted } from '#base/amount.ts';
+import { dayOrDays } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import { readTerms } from '#contacts/terms.ts';
@@ -52,7 +53,7 @@ const checks: readonly Check[] = [
     const { state, late, nearest, days, currency } = await idO_verificaScaduto(db, id_sogg!, id_ditta!);
     const sign = currencySign(currency);
     const overdue = ` ( ${sign} ${formatted(late)} )`;
-    const due = ` ( ${days} ${text('mob.G_Giorni')} - ${sign} ${formatted(nearest)} )`;
+    const due = ` ( ${days} ${dayOrDays(days)} - ${sign} ${formatted(nearest)} )`;
     switch (state) {
       case 'free': return undefined;
       case 'unknown': return refusal('mob.Doc_ScadNoSyncInvioBloccato');

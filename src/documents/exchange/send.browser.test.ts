@@ -38,7 +38,7 @@ test('a single order is sent after a question, and its mails after another one',
   const sending = idO_inviaDocumenti(db, [id], { fromEditor: true });
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
   await answer(text('mob.Doc_ConfermaInvioMail'), 'mob.G_Yes');
-  await answer(`1 ${text('mob.Doc_MailInviate')}`, 'mob.G_Ok');
+  await answer(`1 ${text('mob.Doc_MailInviata')}`, 'mob.G_Ok');
   expect([await sending, await state(id)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
 });
 
@@ -58,7 +58,7 @@ test('several orders are sent together: provisional ones can be confirmed, and a
 test('if the answer to one of several orders is lost, the others wait, and the user reads what has become of all of them and of their mails', async () => {
   const ids = [await writeOrder(db, ''), await writeOrder(db, '#lost'), await writeOrder(db, '')];
   const errors = (count: number) => `<br>( ${count} ${text('mob.Doc_ConErrori')} )`;
-  const summary = `3 ${text('mob.Doc_DocumentiInviati')}${errors(2)}<br>1 ${text('mob.Doc_MailInviate')}${errors(1)}`;
+  const summary = `3 ${text('mob.Doc_DocumentiInviati')}${errors(2)}<br>1 ${text('mob.Doc_MailInviata')}${errors(1)}`;
   await Promise.all([expect(idO_inviaDocumenti(db, ids)).rejects.toThrow(summary), answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes')]);
   expect((await Promise.all(ids.map(state))).flat().map((row) => (row as { sent: number }).sent)).toEqual([1, 0, 0]);
 });
@@ -108,7 +108,7 @@ test('whoever has not yet said what signed PDFs become is asked when the order i
   const sending = idO_inviaDocumenti(db, [id]);
   await button('Foto').click();
   await answer(text('mob.Doc_ConfermaInvioQel'), 'mob.G_Yes');
-  await answer(`1 ${text('mob.Doc_MailInviate')}`, 'mob.G_Ok'); // a document with a remark keeps its mail
+  await answer(`1 ${text('mob.Doc_MailInviata')}`, 'mob.G_Ok'); // a document with a remark keeps its mail
   expect([await sending, await state(id)]).toEqual([true, [{ sent: 1, stato: 'C', stato_all: 'I', err_trasf_mrv: 'N' }]]);
 });
 

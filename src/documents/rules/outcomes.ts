@@ -28,7 +28,7 @@ export function summaryOf(outcomes: readonly Outcome[], refused: number): string
 }
 
 /** How many mails were sent, and how many were not. It is empty if there are none. */
-export const mailSummary = (sent: number, failed: number): string => (sent + failed ? count(sent + failed, text('mob.Doc_MailInviate'), failed) : '');
+export const mailSummary = (sent: number, failed: number): string => (sent + failed ? count(sent + failed, text(sent + failed === 1 ? 'mob.Doc_MailInviata' : 'mob.Doc_MailInviate'), failed) : '');
 
 /** Asks whether to send the mails of a document. After "no" those of a document in the ERP are lost. */
 export const mailQuestion = ({ document }: Outcome): string =>

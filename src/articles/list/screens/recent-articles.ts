@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { live } from 'lit/directives/live.js';
+import { dayOrDays } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
@@ -46,7 +47,7 @@ export class RecentArticles extends Screen<Order> {
         <div class="row-end">
           <numpad-field id="idArtRecGiorniLabel" bare label=${text('mob.G_Giorni')} .value=${live(this.days)}
             @ionChange=${this.setDays}></numpad-field>
-          ${text('mob.G_Giorni')}
+          ${dayOrDays(this.days)}
         </div>
       </div>
       <paged-list id="idArtRecentiList" .source=${this.source} .key=${keyOf} .row=${this.row}></paged-list>
