@@ -13,7 +13,7 @@ export const idP_isDOCST = (): boolean => has('-DOCST');
 /** Change the VAT of documents and rows. */
 export const idP_isMODIVA = (): boolean => has('-MODIVA');
 /** Choose any payment terms. */
-export const idP_isPAGAM = (): boolean => has('-PAGAM');
+export const idP_isPAGAM = (settings?: Settings): boolean => has('-PAGAM', settings);
 /** Sell at promotional prices. */
 export const idP_isLPROM = (): boolean => has('-LPROM');
 /** Open new cases. */

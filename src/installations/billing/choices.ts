@@ -23,10 +23,11 @@ export async function choicesFor(db: Sql, { head, party, settings }: WorkPlace, 
   const company = head.id_ditta!;
   const { cdp = null, ddp = null } = party.terms;
   const ABPAG = settings.ABPAG ?? 'F';
-  const mayPay = idP_isPAGAM() || ABPAG !== 'F';
+  const mayChange = idP_isPAGAM(settings);
+  const mayPay = mayChange || ABPAG !== 'F';
   const [seasons, terms, consignees] = await Promise.all([
     seasonsOf(company),
-    mayPay ? paymentTermsOf(company, offersAllTerms({ mayChange: idP_isPAGAM(), ABPAG }) ? 'all' : 'enabled') : [],
+    mayPay ? paymentTermsOf(company, offersAllTerms({ mayChange, ABPAG }) ? 'all' : 'enabled') : [],
     head.id_soggetto ? idRubr_getDestinatariSoggetto(db, head.id_soggetto, company).catch(() => []) : [],
   ]);
   return {

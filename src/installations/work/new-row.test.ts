@@ -93,6 +93,8 @@ test('work and its bill have the terms of the case’s customer, whoever is open
   await idRubr_inizializzaCardDetail(db, (await idRubr_getAnagrafica(db, 'S', '105', 1))[0]!);
   expect(await idImp_creaRicambioImp(db, ofCase, 'R', await partOf(db, ofCase, { id_articolo: 'A' } as AgreedWork) as PricedArticle)).toMatchObject({ importo: 10, id_iva: vat('4') });
   expect((await choicesFor(db, ofCase, {} as DocumentType)).payments).toContainEqual(['RB30', expect.stringContaining('(Default)')]);
+  company.value = { ...company.value, settings: { '-PAGAM': 'S' } }; // in another company the user may choose the payment terms
+  expect((await choicesFor(db, ofCase, {} as DocumentType)).mayPay).toBe(false);
   await open();
   expect(datiSog.value?.id_sogg).toBe('105');
 });

@@ -143,8 +143,8 @@ export class BillingRows extends Screen<Wanted> {
     const rows = this.chosen();
     if (rows.length === 0) throw new Failure(text('mob.Imp_SelUnaRigaPerGenDoc'));
     const { place } = this.params;
-    const type = await selezionaCodiceDocumento(place);
-    if (type) await open('workDocument', { place, rows, type });
+    const chosen = await selezionaCodiceDocumento(place);
+    if (chosen) await open('workDocument', { place, rows, ...chosen });
   });
 }
 

@@ -3,7 +3,6 @@ import { state } from 'lit/decorators.js';
 import { FieldFailure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
-import type { DocumentType } from '#documents/configuration.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import '#ui/fields/date-field.ts';
@@ -18,12 +17,13 @@ import type { StoredWork } from '../../work/list.ts';
 import type { WorkPlace } from '../../work/place.ts';
 import { choicesFor, type Choices } from '../choices.ts';
 import { idImp_generaDocumentoRicambi, type NewDocument } from '../generate.ts';
+import type { ChosenType } from '../types.ts';
 
 declare global {
   interface Elements { workDocument: DocumentForm }
 }
 
-interface Wanted { readonly place: WorkPlace; readonly rows: readonly StoredWork[]; readonly type: DocumentType }
+interface Wanted extends ChosenType { readonly place: WorkPlace; readonly rows: readonly StoredWork[] }
 
 const NOBODY = '-1';
 
@@ -61,11 +61,11 @@ export class DocumentForm extends FormScreen<Wanted, true> {
   }
 
   protected override render(): TemplateResult {
-    const { entry, choices, params: { place: { head }, type } } = this;
+    const { entry, choices, params: { place: { head }, type, title } } = this;
     const states = (type.ls_stati_doc ?? []).map(({ cod, val }) => [cod, val] as const);
     return html`
       ${pageHead(`${text('mob.Pra_Pratica')} ${head.numero}`, { about: head.rag_soc })}
-      ${steps(`${type.cod} - ${type.des}`, 2, 2)}
+      ${steps(title, 2, 2)}
       <div class="scroll"><div class="panel-body"><div class="fields">
         ${this.hasNumber ? html`
           <ion-input class="field" id="nrDocumento" inputmode="numeric" label-placement="stacked" label=${text('mob.Doc_NumDoc')} ${bind(entry, 'nr_doc_web')}></ion-input>` : nothing}
