@@ -17,7 +17,7 @@ import { idA_elaboraArticoliRecenti } from './recent.ts';
 const DAY = 86_400_000;
 const today = Date.now();
 
-/** The customer 7 has the lists 1, 2 and, without prices, 9. It bought the article A for 70 and later, in the order 1002, for 80 less 5 %. */
+/** The customer 7 has the lists 1, 2 and, without prices, 9. It bought the article A for 70 and later, in the order 1002, for 80 less 5 % and a box of it. */
 let db: Database;
 beforeEach(async () => {
   db = await memoryDatabase();
@@ -35,6 +35,7 @@ beforeEach(async () => {
   await insert(db, 'documenti_r', [
     { id_testa_app: 1, id_articolo: 'A', tipo_r: 'A', qta: amount(2), unitario: amount(70) },
     { id_testa_app: 2, id_articolo: 'A', tipo_r: 'A', qta: amount(3), unitario: amount(80), p1: amount(5) },
+    { id_testa_app: 2, id_articolo: 'A', tipo_r: 'A', qta: amount(1), unitario: amount(900), cod_um: 'CF' },
   ]);
 });
 
@@ -139,7 +140,7 @@ test('second units, packagings and the rows of the document are the same everywh
   await insert(db, 'documenti_r', [{ id_testa_app: 99, id_articolo: 'A', qta: amount(0.1), qta_base: amount(1), cod_conf: 'BOX' }]);
   const found = { prices: [list('1', 10, { valore_2: amount(25), cod_um_2: 'KG' })], document: { GUMIS: '12C', TRECONF: 'ART', tp_art_conf: 'V' }, buyer: { unit: '2' } } as const;
   const article = {
-    prezzo_vis: '25.00', cod_um_prz: 'KG', operatore: '/', coeff: 4, nr_righe: 1, qta: 0.1, id_rigo_app: 3,
+    prezzo_vis: '25.00', cod_um_prz: 'KG', operatore: '/', coeff: 4, nr_righe: 1, qta: 0.1, id_rigo_app: 4,
     nr_conf: 1, cod_conf: 'BOX', oper_conf: '*', coeff_conf: 12, um_conf: 'PZ', qta_base: 1,
   };
   const four = await everywhere(found);

@@ -51,14 +51,19 @@ export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, place);
 }
 
+/** Whether a row of a document is counted in another unit than that of sale. Then its price can't be used for the article. */
+export const isOtherUnit = sql`r.cod_um <> '' AND r.cod_um <> a.um_v`;
+
 /**
  * The row of the customer's last back-office document with this article, if the policy asks for it. ERP ids are numbers, though they are stored as texts. The
  * search begins with the documents of the customer, because other customers may buy the article every day.
  */
 export const lastSale = ({ customer }: Buyer, policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
-  SELECT r.id_rigo_app FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
-  WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A'
-  ORDER BY CAST(d.id_doc_erp AS INTEGER) DESC, d.dt_ord DESC, d.id_app DESC, r.id_rigo_app DESC LIMIT 1)` : nothing);
+  SELECT id_rigo_app FROM (
+    SELECT r.id_rigo_app, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ifnull(${isOtherUnit}, 0) AS is_other_unit
+    FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
+    WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A')
+  ORDER BY erp DESC, dt_ord DESC, id_app DESC, is_other_unit, id_rigo_app DESC LIMIT 1)` : nothing);
 
 /** Discounts for the class of the article and that of the buyer, which replace those of the price list `std`. */
 export const classDiscounts = ({ ctsc }: Buyer, date: number): Query => sql`(
