@@ -84,6 +84,22 @@ test('a copy becomes a new row; another date of delivery brings its price', asyn
   expect(dateText((await stored())[3]!.dt_consegna!)).toBe(dateText(day));
 });
 
+test('who types more than there is learns that it comes later, and the typed price stays', async () => {
+  company.value = { ...company.value, settings: { ...company.value.settings, GEDEC: 'S' } };
+  await insert(db, 'ord_tp_dec', [{ cod_doc: 'OC', cod_ditta: '01', cod_tab_consegne: 'D' }]);
+  await insert(db, 'tab_decadi', [{ cod_decade: 'D', cod_ditta: '01', cod_campo_cont: 'K', cod_tab_cons_alt: 'E' }]);
+  await insert(db, 'magazzino', [{ id_articolo: 'bolt', id_az_mrv: 1, cod_dep: '*', cod_cont: 'K', valore: amount(5) }]);
+  await insert(db, 'ord_decadi', ([['D', 1], ['E', 4]] as const).map(([cod_tab_consegne, days]) =>
+    ({ cod_tab_consegne, cod_ditta: '01', d_consegna: daysAfter(today, days), descrizione: `In ${days} days`, stato: 'A' })));
+  order.value = { ...order.value, decadi_attive: true, tp_d_listino: 'C' };
+  await button('Bolt').first().click();
+  await type('idInsRigaNoTCQtaInsField', '9');
+  await type('idInsRigaNoTCPriceField', '8');
+  await button(text('mob.Doc_Salva')).click();
+  await expect.poll(() => document.querySelector('ion-toast')?.message).toBe(`B1: ${text('mob.Doc_DtConsRicalcolata')} · In 4 days · 8,00 €/PZ`);
+  expect((await stored())[0]).toMatchObject({ qta: 9, unitario: 8, dt_consegna: daysAfter(today, 4) });
+});
+
 test('a row whose article is unknown can only be deleted, until a download brings the article', async () => {
   await db.run(sql`UPDATE articoli SET id_articolo = 'gone', descr_art = 'Nut'`);
   const unknown = text('mob.Doc_ArtNonInAnagrafica');
