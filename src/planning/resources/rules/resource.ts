@@ -31,12 +31,16 @@ const NO_END = new Date(2999, 11, 31).getTime();
 /** Whether events of a new resource can overlap. */
 const usualOverlap = ({ capacita_inf }: ResourceConfig): 'S' | 'N' => (capacita_inf ? 'S' : 'N');
 
+/** A resource with the usual values in the place of missing ones. */
 const complete = (resource: EditedResource): EditedResource => ({
   ...resource, dt_ini_val: resource.dt_ini_val ?? FIRST_DAY, dt_fi_val: resource.dt_fi_val ?? NO_END, capacita_inf: resource.capacita_inf ?? usualOverlap(resource.config),
 });
 
 /** A resource as the form begins with it. */
-export const begun = (resource: EditedResource): EditedResource => ({ ...complete(resource), attempts: {}, changes: changesSince(storedFields(complete(resource))) });
+export function begun(resource: EditedResource): EditedResource {
+  const whole = complete(resource);
+  return { ...whole, attempts: {}, changes: changesSince(storedFields(whole), [['dt_ini_val', 'dt_fi_val'], ['latitudine', 'longitudine']]) };
+}
 
 /** What is stored of a resource besides its attributes. */
 const storedFields = ({ id_risorsa, tipo, codice, descrizione, raggruppamento, dt_ini_val, dt_fi_val, capacita_inf, tag, latitudine, longitudine }: EditedResource): Stored =>
