@@ -1,29 +1,43 @@
-// New prospects that were sent without an answer. The server may have them all the same, under the number of the device and their id there.
+// Prospects that were sent without an answer. The server may have taken them all the same. It knows a new one by its number on the device, too.
 import type { Failure } from '#base/failure.ts';
-import { refusalOf } from '#core/server/refusal.ts';
-import { triedRows } from '#core/server/tried-rows.ts';
+import { concernsOnlyThis, refusalOf } from '#core/server/refusal.ts';
+import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { personRecord } from '../record.ts';
+import { personRecord, type PersonRecord } from '../record.ts';
 import { askForRecords } from '../server-records.ts';
 import { takeIdentity } from './identity.ts';
 
-/** They are kept with the `whenlog` that was sent. */
-export const triedProspects = triedRows<number | null>('anasog');
+export const triedProspects = triedRows<SentRow>('anasog');
+
+/** Asks the server for its copy of a prospect. */
+const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<PersonRecord | undefined> =>
+  (await askForRecords(db, 'RUBR 4', { aziende: String(id_az_mrv), tipo: 'P', blocco: `'${id_qel}'`, puntuale: 'S' }, personRecord))?.[0];
+
+/** What is noted of a prospect that is about to be sent. If the server does not tell what it has of one that it knows, nobody can recognise the answer later. */
+export async function attemptFor(db: Sql, row: AnasogRow): Promise<SentRow> {
+  if (row.id_qel! < 0) return { sent: row.whenlog };
+  try {
+    return { sent: row.whenlog, before: JSON.stringify(await copyOf(db, row)) };
+  } catch (error) {
+    if (!concernsOnlyThis(error)) throw error;
+    return { sent: null };
+  }
+}
 
 /** Asks the server for the prospects of a company that were sent without an answer. One that it refuses to tell of does not stop a synchronisation. */
 export async function recogniseProspects(db: Sql, company: number, which: Query = sql`TRUE`): Promise<void> {
   const rows = await db.select<AnasogRow>(sql`
-    SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel < 0 AND id IN ${oneOf(triedProspects.keys())} AND ${which}`);
+    SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id IN ${oneOf(triedProspects.keys())} AND ${which}`);
   for (const row of rows) await recognise(db, row).catch((error: Failure) => { if (refusalOf(error) === undefined) throw error; });
 }
 
 /** Asks the server for one of them. The server's copy replaces the prospect, unless the user has changed it since. */
 async function recognise(db: Sql, row: AnasogRow): Promise<void> {
-  const [record] = await askForRecords(db, 'RUBR 4', { aziende: String(row.id_az_mrv), tipo: 'P', blocco: `'${row.id_qel}'`, puntuale: 'S' }, personRecord) ?? [];
-  const id = record?.idc ?? 0;
-  if (!record || id <= 0) return;
-  await takeIdentity(db, row, { now: { tipo: 'P', id }, copy: record, sent: triedProspects.attempt(row.id) });
+  const [copy, attempt] = [await copyOf(db, row), triedProspects.attempt(row.id)];
+  const id = copy?.idc ?? 0;
+  if (!copy || id <= 0 || row.id_qel! > 0 && !isAnswer(attempt, row.whenlog, JSON.stringify(copy))) return;
+  await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
   triedProspects.forget([row.id]);
 }

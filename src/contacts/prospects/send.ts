@@ -12,7 +12,7 @@ import { sql } from '#database/sql.ts';
 import { currentKey } from '../current-key.ts';
 import { readTerms } from '../terms.ts';
 import { takeIdentity } from './identity.ts';
-import { recogniseProspects, triedProspects } from './lost-answers.ts';
+import { attemptFor, recogniseProspects, triedProspects } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -44,8 +44,8 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   if (now.tipo === 'S') return now;
   const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
-  if (now.id !== prospect && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  return triedProspects.sending([[row.id, row.whenlog]], () => send(db, row, asCustomer));
+  if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
+  return triedProspects.sending([[row.id, await attemptFor(db, row)]], () => send(db, row, asCustomer));
 });
 
 async function send(db: Sql, row: AnasogRow, asCustomer: boolean): Promise<SubjectKey> {

@@ -1,9 +1,21 @@
 import { stored } from '#base/shared.ts';
 import { mayHaveArrived } from './refusal.ts';
 
+/** What is noted of a row that the server may know already. */
+export interface SentRow {
+  /** The time of its last change. */
+  readonly sent: number | null;
+  /** What the server had of it before. There was nothing of a new row. */
+  readonly before?: unknown;
+}
+
+/** Whether what the server has of a row is the missing answer: it has changed there since the row was sent, and the row has not changed here. The office may have corrected it meanwhile. */
+export const isAnswer = (attempt: SentRow | undefined, lastChange: number | null, there: unknown): boolean =>
+  attempt !== undefined && attempt.sent === lastChange && attempt.before !== there;
+
 /**
  * Notes which rows of a table were sent and have no answer yet. The server may have them, although they have none of its ids. With each row stays what tells later
- * whether it has changed since, or what the server has made of it: `triedRows<number>('anasog')` keeps the `whenlog` that was sent.
+ * whether it has changed since, or what the server has made of it: `triedRows<SentRow>('anasog')`.
  */
 export function triedRows<Attempt>(table: string) {
   const tried = stored<Readonly<Record<number, Attempt>>>(`unanswered_${table}`, {});
