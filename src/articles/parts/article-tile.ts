@@ -12,6 +12,7 @@ import { act } from '#ui/act.ts';
 import { amount, iconButton, picture, price, stock, type Content } from '#ui/pieces.ts';
 import { addressOf } from '../pictures/address.ts';
 import { mainPicture } from '../pictures/files.ts';
+import { isPictureLoading } from '../pictures/online.ts';
 import type { PricedArticle } from '../priced-article.ts';
 import { tileContent, type TileContent } from '../rules/tile.ts';
 import { articleEntry, mayBeEdited, openMenuOf } from './article-entry.ts';
@@ -40,7 +41,7 @@ export function pictureTile(found: PricedArticle, order?: Order): TemplateResult
   const article = asListed(found);
   const { available, cost } = termsOf(article);
   return html`
-    <div class="picture-tile">
+    <div class="picture-tile" aria-busy=${watch(isPictureLoading(article.id_articolo))}>
       ${openButton(found, order)}
       ${picture(watch(addressOf(mainPicture(article.id_az_mrv!, article.cod_art ?? ''))))}
       <div class="row-body"><div class="row-text"><p class="row-line">${article.cod_art}</p>${available}</div>${editButton(article, order)}</div>

@@ -1,12 +1,14 @@
 // Downloads the pictures of articles, colours and classes.
 import { step } from '#base/failure.ts';
 import { among, asCode, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { stored } from '#base/shared.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { companySince, listFromServer } from '#core/server/calls.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
+import { renewAddress } from './address.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
 import { downloadPictureFiles, fitted, giveUpPictures } from './picture.ts';
 
@@ -32,10 +34,18 @@ const requests = { art: 'Art', col: 'Col', clsa: 'Clsa' } as const satisfies Rec
 /** Whether the pictures of a company's articles are downloaded only when they are shown. */
 export const arePicturesLater = async (db: Sql, company: number): Promise<boolean> => await idExt_getValoreCfgPropByCodice(db, 'IMONL', company) === 'S';
 
+/** Whether the device lacks pictures of a company's articles, because they were downloaded only when they were shown. */
+const lacksPictures = (company: number) => stored(`lacksPictures_${company}`, false);
+
 /** Downloads the pictures of a company that have changed since a time, or all. */
 export async function syncPictures(db: Sql, company: number, since?: number): Promise<void> {
-  const isLater = await arePicturesLater(db, company);
-  for (const kind of ['art', 'col', 'clsa'] as const) if (kind !== 'art' || !isLater) await idCat_getIdImg(db, company, kind, since);
+  const lacks = lacksPictures(company);
+  if (await arePicturesLater(db, company)) lacks.value = true;
+  else {
+    await idCat_getIdImg(db, company, 'art', lacks.value ? undefined : since);
+    lacks.value = false;
+  }
+  for (const kind of ['col', 'clsa'] as const) await idCat_getIdImg(db, company, kind, since);
 }
 
 /** Forgets when the pictures were last downloaded for the articles that were shown. */
@@ -81,6 +91,8 @@ async function idCat_rigeneraImgDefault(db: Sql, company: number, pictures: read
   if (!['', 'N'].includes(await idExt_getValoreCfgPropByCodice(db, 'IMART', company))) return;
   const defaults = new Map(pictures.flatMap(({ codart, def }) => (codart && def ? [[codart, def]] : [])));
   for (const [article, name] of defaults) {
-    await dataFolder.copy(`${pictureFolder('art', company, article)}/${pictureName(name)}`, mainPicture(company, article)).catch(console.warn); // the server may not have it
+    const main = mainPicture(company, article);
+    await dataFolder.copy(`${pictureFolder('art', company, article)}/${pictureName(name)}`, main).catch(console.warn); // the server may not have it
+    await renewAddress(main);
   }
 }

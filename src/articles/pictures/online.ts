@@ -1,4 +1,5 @@
 // Some companies have the pictures of articles downloaded only when they are shown.
+import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { among, asCode, asText, listOf, needed, recordOf, type Read, type Reader } from '#base/reading.ts';
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
@@ -11,9 +12,8 @@ import type { ArticoliRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
-import { renewAddress } from './address.ts';
 import { mainPicture, pictureFolder, pictureName } from './files.ts';
-import { fitted, idCat_downloadImg } from './picture.ts';
+import { fitted, idCat_downloadImg, removePicture } from './picture.ts';
 
 const file = {
   /** Is missing if the picture has not changed. */
@@ -32,6 +32,9 @@ const galleryPictures = listOf(recordOf({ nome_fs: needed(asCode), ...file }), '
 
 /** The ids of the articles whose main picture is on its way. */
 export const idArt_loading_img = shared<readonly string[]>([]);
+
+/** Whether that of an article is. Its tile follows this without being drawn again. */
+export const isPictureLoading = (article: string): ReadonlySignal<boolean> => computed(() => idArt_loading_img.value.includes(article));
 
 const release = (ids: readonly string[]): void => { idArt_loading_img.value = idArt_loading_img.value.filter((id) => !ids.includes(id)); };
 
@@ -67,7 +70,7 @@ export async function idArt_syncGalleriaImg(db: Sql, article: string, code: stri
     const files = await ask(db, 'getImgArticolo', { id_art: article }, galleryPictures);
     await Promise.all(files.map((file) => replace(`${folder}/${pictureName(file.nome_fs)}`, file).catch(console.warn)));
     const kept = [pictureName(code), ...files.map(({ nome_fs }) => pictureName(nome_fs))];
-    for (const { name } of await dataFolder.list(folder)) if (!kept.includes(name)) await dataFolder.remove(`${folder}/${name}`);
+    for (const { name } of await dataFolder.list(folder)) if (!kept.includes(name)) await removePicture(`${folder}/${name}`);
   } catch (error) {
     mention('GAL', error as ServerError);
   }
@@ -83,8 +86,7 @@ async function ask<T>(db: Sql, call: string, payload: object, list: Reader<reado
 /** Replaces or deletes a picture. The result is false if the server doesn't have the new one. */
 async function replace(path: string, { link, ext, tp_log }: Partial<Read<typeof mainPictures>[number]>): Promise<boolean> {
   if (tp_log !== 'C') return !link || idCat_downloadImg(path, fitted(link, ext));
-  await dataFolder.remove(path);
-  await renewAddress(path);
+  await removePicture(path);
   return true;
 }
 

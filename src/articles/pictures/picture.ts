@@ -31,6 +31,11 @@ export async function idCat_downloadImg(path: string, link: string): Promise<boo
   }
 }
 
+export async function removePicture(path: string): Promise<void> {
+  await dataFolder.remove(path);
+  await renewAddress(path);
+}
+
 const scalable = ['jpg', 'jpeg', 'png', 'gif'];
 
 /** The link of a picture in a size that fits the screen. `around` is the height that the screen needs for other things. Films stay as they are. */
@@ -67,7 +72,7 @@ export async function downloadPictureFiles({ label, folder, pictures, all = fals
     label, items: lastOfEach([...former, ...pictures], ({ path }) => path), size: 1, atOnce: 6,
     async ask([picture]) {
       const { path, link } = picture!;
-      if (!link) return dataFolder.remove(path);
+      if (!link) return removePicture(path);
       await idCat_downloadImg(path, link).catch((error: Error) => {
         if (!(error instanceof ServerError)) throw error; // without a connection the others would fail, too
         failed.push(picture!);

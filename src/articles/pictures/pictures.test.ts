@@ -10,6 +10,7 @@ import { answer } from '../../../backoffice/answer.ts';
 import { pictures } from '../../../backoffice/articles/pictures.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
+import { addressOf } from './address.ts';
 import { downloadPictures, removeOldPictures, syncPictures } from './download.ts';
 import { mainPicture } from './files.ts';
 import { idArt_loading_img, idArt_syncGalleriaImg, idArt_syncImgPunt } from './online.ts';
@@ -56,8 +57,14 @@ test('without main pictures from the server, the default picture of an article b
   const picture = { codart: 'AB/12', nome: 'di fronte.png', def: 'di fronte.png', link: 'img/a.png' };
   await downloadPictures(db, 1, [picture]);
   expect(await names('ImgArticoli/1/AB_12')).toEqual(['di_fronte.png']);
+  const address = addressOf(mainPicture(2, 'AB/12'));
   await downloadPictures(db, 2, [picture]);
   expect(await names('ImgArticoli/2/AB_12')).toEqual(['AB_12', 'di_fronte.png']);
+  const first = address.value;
+  await downloadPictures(db, 2, [picture]);
+  expect([first, address.value]).toEqual([expect.stringMatching(/./), expect.not.stringMatching(first)]);
+  await downloadPictures(db, 2, [{ codart: 'AB/12', nome: 'AB/12', tp_mod: 'C' }]);
+  expect(address.value).toBe('');
 });
 
 test('a lost connection is tried again before the download fails', async () => {
@@ -104,6 +111,16 @@ describe('when the pictures of articles are only downloaded when they are shown'
   test('the synchronisation brings the others', async () => {
     await syncPictures(db, 1);
     expect([await names('ImgArticoli/1'), await names('ImgColori/1')]).toEqual([[], ['C_BLU', 'C_ROS', 'C_VER']]);
+  });
+
+  test('if the company no longer wants that, the synchronisation brings also those that have not changed for long', async () => {
+    await syncPictures(db, 1);
+    await replaceSettings(db, { IMONL: 'N' }, 1);
+    await syncPictures(db, 1, Date.now());
+    expect(await names('ImgArticoli/1/TR1')).toContain('TR1');
+    await dataFolder.remove('Articoli/ImgArticoli/1');
+    await syncPictures(db, 1, Date.now());
+    expect(await names('ImgArticoli/1')).toEqual([]);
   });
 
   test('a page brings those that are new, and removes deleted ones', async () => {
