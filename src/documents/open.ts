@@ -10,6 +10,7 @@ import { blockPerTabScm } from '#database/flags.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { typesOf } from './configuration.ts';
 import { idO_ControllaScad } from './credit.ts';
 import type { DocumentHeader } from './header.ts';
@@ -64,7 +65,7 @@ async function withRows(db: Sql, which: Which): Promise<Which> {
     SELECT * FROM documenti WHERE id_app = ${which.id} AND id_doc_erp <> '' AND NOT EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
   if (!bare) return which;
   const company = bare.id_ditta!;
-  const online = await idO_caricaDocumentoOnline(db, { company, id: { erp: bare.id_doc_erp! } });
+  const online = await leavable(() => idO_caricaDocumentoOnline(db, { company, id: { erp: bare.id_doc_erp! } }));
   const id = await storeServerCopy(db, online, { types: await typesOf(company) });
   return id === undefined ? { online } : { id };
 }

@@ -7,7 +7,7 @@ import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act, reason } from '#ui/act.ts';
 import { ask, tell } from '#ui/dialogs.ts';
-import { masked } from '#ui/mask.ts';
+import { leavable, masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { empty, iconButton, newButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
@@ -34,7 +34,7 @@ export class AttachmentRequests extends Screen {
   private readonly getRichiesteAllegati = (): Promise<void> => act(async () => {
     do {
       this.request = undefined;
-      this.request = await all_getRichiesteAllegati(db, getIdDitta()).then((found) => found ?? null, reason);
+      this.request = await leavable(() => all_getRichiesteAllegati(db, getIdDitta()).then((found) => found ?? null, reason));
     } while (await this.answer());
   });
 
