@@ -49,7 +49,7 @@ export async function checkUnsent(db: Sql, { id_quest_compila_all, id_quest_comp
   await whenSent(id_quest_compila);
   const [sent] = await db.select(sql`SELECT 1 FROM quest_compila_all WHERE id_quest_compila_all = ${id_quest_compila_all} AND inviato = 'S'`);
   if (sent) throw new Failure(text('mob.Doc_inviato'));
-  if (triedFiles.has(id_quest_compila_all)) throw new Failure(text('mob.Qst_MayHaveArrived'));
+  if (triedFiles.mayHaveArrived(id_quest_compila_all)) throw new Failure(text('mob.Qst_MayHaveArrived'));
 }
 
 /** Deletes an attachment with its file. */
@@ -66,7 +66,7 @@ export async function qst_eliminaCompilazioneQst(db: Sql, id: number): Promise<v
   await whenSent(id);
   const [sent] = await db.select(sql`SELECT 1 FROM quest_compila WHERE id_quest_compila = ${id} AND id_comp_mrv IS NOT NULL`);
   if (sent) throw new Failure(text('mob.Doc_inviato'));
-  if (triedCompilations.has(id)) throw new Failure(text('mob.Qst_MayHaveArrived'));
+  if (triedCompilations.mayHaveArrived(id)) throw new Failure(text('mob.Qst_MayHaveArrived'));
   await db.transaction(async (db) => {
     for (const table of [sql`pratica_quest`, sql`quest_compila_attr`, sql`quest_compila_all`, sql`quest_compila_r`, sql`quest_compila`]) {
       await db.run(sql`DELETE FROM ${table} WHERE id_quest_compila = ${id}`);

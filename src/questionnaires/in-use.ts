@@ -1,4 +1,5 @@
 // What is happening to questionnaires, so that nothing else changes them meanwhile.
+import { refusalOf } from '#core/server/refusal.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 
 interface OpenForm {
@@ -10,11 +11,36 @@ interface OpenForm {
 /** The questionnaires that are open in a form. They are not sent, and their questions stay as they are. */
 export const openForms = new Set<OpenForm>();
 
-/** Filled-in questionnaires that the server may have already, with the time at which they were filled in. It knows them by that time, and never deletes one. */
-export const triedCompilations = triedRows<number>('quest_compila');
+interface Attempt<Mark> {
+  /** By this the server knows it, also if it has changed here since. */
+  readonly mark: Mark;
+  /** Whether the server has refused it in the end. */
+  readonly isRefused?: boolean;
+}
 
-/** Attachments that the server may have already, with the names of their files. It never deletes one of these either. */
-export const triedFiles = triedRows<string>('quest_compila_all');
+/** Notes what the server may have already. It never deletes any of it, so neither does the device. What it has expressly refused can be deleted. */
+function triedOnce<Mark>(table: string) {
+  const tried = triedRows<Attempt<Mark>>(table);
+  return {
+    mayHaveArrived: (id: number): boolean => tried.has(id) && !tried.attempt(id)!.isRefused,
+    /** Sends something with the mark that it has now, or had when it was sent first. */
+    async sending<T>(id: number, now: Mark, send: (mark: Mark) => Promise<T>): Promise<T> {
+      const before = tried.attempt(id);
+      const mark = before?.mark ?? now;
+      if (before) tried.note([[id, { mark }]]);
+      return tried.sending([[id, { mark }]], () => send(mark)).catch((error) => {
+        if (before && refusalOf(error) !== undefined) tried.note([[id, { mark, isRefused: true }]]);
+        throw error;
+      });
+    },
+  };
+}
+
+/** Filled-in questionnaires, with the time at which they were filled in. */
+export const triedCompilations = triedOnce<number>('quest_compila');
+
+/** Attachments, with the names of their files. */
+export const triedFiles = triedOnce<string>('quest_compila_all');
 
 /** Those that are on their way. */
 const underway = new Map<number, Promise<void>>();

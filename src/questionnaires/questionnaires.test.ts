@@ -58,7 +58,7 @@ test('a questionnaire arrives once, also if the first answer is lost, and a phot
   expect(received(onServer()).map(({ files }) => files.map(({ name }) => name))).toEqual([['a.jpg', 'b.jpg']]);
 });
 
-test('a questionnaire without an answer is there once when it is corrected, and can no longer be deleted', async () => {
+test('a questionnaire without an answer is there once when it is corrected, and can no longer be deleted unless the server refuses it', async () => {
   const offline = await fillIn(1001);
   connection.value = 'none';
   vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
@@ -69,9 +69,18 @@ test('a questionnaire without an answer is there once when it is corrected, and 
   const id = await fillIn(1001, { note: '#lost' });
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
   await expect(qst_eliminaCompilazioneQst(db, id)).rejects.toThrow(text('mob.Qst_MayHaveArrived'));
+  await fillIn(1001, { note: '#refuse', id });
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Richiesta rifiutata');
   await fillIn(1001, { note: 'Corretto', id });
   await qst_inviaQuestionarioCompilato(db, id);
   expect(received(onServer()).map(({ note }) => note)).toEqual(['Corretto']);
+
+  const closed = await fillIn(1001);
+  address.value = serverAddress(['lost=compilaQuestionario']);
+  await expect(qst_inviaQuestionarioCompilato(db, closed)).rejects.toThrow('Connessione fallita');
+  address.value = serverAddress(['refused=compilaQuestionario']);
+  await expect(qst_inviaQuestionarioCompilato(db, closed)).rejects.toThrow('Richiesta rifiutata');
+  await qst_eliminaCompilazioneQst(db, closed);
 });
 
 test('a photo whose answer was lost can no longer be deleted, but one that the server does not take can', async () => {
@@ -187,8 +196,15 @@ test('a signature counts only for the answers that it was given for', async () =
   await db.run(sql`UPDATE quest_compila SET dt_compilazione = ${Date.now() + 5000}`);
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('PDF non firmato');
   await db.run(sql`UPDATE quest_compila SET dt_compilazione = ${Date.now() - 5000}`);
+  address.value = serverAddress(['lost=compilaQuestionario']);
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
+  address.value = serverAddress();
+  await db.run(sql`UPDATE quest_compila_all SET whenlog = whenlog - 1000`);
+  await fillIn(1005, { id, note: 'Altre risposte' });
+  await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('PDF non firmato');
+  await attach(id, 'PDFPRINT_1005-2.pdf');
   await qst_inviaQuestionarioCompilato(db, id);
-  expect(received(onServer())).toHaveLength(1);
+  expect(received(onServer()).map(({ note }) => note)).toEqual(['Altre risposte']);
 });
 
 test('answers and attachments are stored together or not at all', async () => {

@@ -6,7 +6,6 @@ import { insert, insertOne, update } from '#database/insert.ts';
 import type { QuestCompilaAttrRow, QuestCompilaRow, QuestionariRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { storeAttachments, type Attachment } from './files.ts';
-import { triedCompilations } from './in-use.ts';
 import type { QuestionnaireQuestion } from './questionnaires.ts';
 import { chosenOf, neededNote, noteNumber, type Answers } from './rules/compilation.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
@@ -57,8 +56,7 @@ async function storeEntries(db: Sql, saved: Saved): Promise<number> {
   const [known] = await db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${saved.id ?? null}`);
   if (known?.id_comp_mrv) throw new Failure(text('mob.Doc_inviato'));
   if (known && saved.isSame) return known.id_quest_compila;
-  const dt_compilazione = known && triedCompilations.has(known.id_quest_compila) ? known.dt_compilazione : Date.now(); // by this time the server knows it
-  const row = { id_questionario, dt_compilazione, note: note || null, dt_lavorazione, note_lavorazione: note_lavorazione || null };
+  const row = { id_questionario, dt_compilazione: Date.now(), note: note || null, dt_lavorazione, note_lavorazione: note_lavorazione || null };
   const id = known?.id_quest_compila ?? await insertOne(db, 'quest_compila', { ...row, id_quest_compila: saved.id, id_soggetto: subject, firma });
   if (known) await update(db, 'quest_compila', row, sql`id_quest_compila = ${id}`);
   else if (caseId) await link(db, caseId, id_questionario, id);

@@ -43,7 +43,7 @@ async function register(db: Sql, compilation: Compilation): Promise<number> {
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
   const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);
-  return triedCompilations.sending([[id, dt_compilazione!]], async () => {
+  return triedCompilations.sending(id, dt_compilazione!, async (dt_compilazione) => {
     const { risultato } = await callServer(db, 'res/mobile/Questionari/compilaQuestionario', {
       aziende: company, id_questionario, dt_compilazione, ...Object.fromEntries(given), risposte: risposte.map(({ note, ...answer }) => ({ ...answer, ...(note && { note }) })),
     }, 'quest', reply).catch(unavailable('SENDQST - 2', 'SENDQST - 4'));
@@ -82,7 +82,7 @@ async function upload(db: Sql, attachment: CompilationAttachment, company: numbe
   const { nome_file, descrizione, id_tipo_allegato } = attachment;
   const name = nome_file!;
   const content = await dataFolder.file(pathOf(attachment));
-  await triedFiles.sending([[attachment.id_quest_compila_all, name]], async () => {
+  await triedFiles.sending(attachment.id_quest_compila_all, name, async () => {
     const answer = await all_uploadAllegatoGenerico(db, 'Questionari/uploadAllegatoQuestionario', { id_qst_compila }, {
       company, content, name, description: descrizione, type: id_tipo_allegato, mimeType: mimeTypeOf(name),
     });
