@@ -59,13 +59,13 @@ export class QuestionnaireList extends View {
   /** Runs behind the list: the user can go on, and leave it. */
   private readonly refresh = async (): Promise<void> => {
     if (this.isRefreshing || !idDev_checkNetwork() || getSyncRunning()) return;
-    const { company, ofCase } = this;
+    const { company } = this;
     this.isRefreshing = true;
     try {
       await idS_getDitteUtente(db, questionnaireArea.section!);
       await questionnaireArea.before!(db, [company]);
       await syncCompanyArea(db, questionnaireArea, company);
-      if (ofCase) await qst_getQuestNonCompilatiPratica(db, company, ofCase.id).catch(({ message }: Error) => idS_mostraMessaggio(message, 10_000));
+      await this.askForDue();
     } finally {
       this.isRefreshing = false;
     }
@@ -100,8 +100,16 @@ export class QuestionnaireList extends View {
   });
 
   private readonly cancellaCompilazione = (id: number): Promise<void> => act(async () => {
-    if (await askToDestroy('', text('mob.Qst_ConfermaElimQst'), text('mob.Qst_Elimina'))) await qst_eliminaCompilazioneQst(db, id);
+    if (!await askToDestroy('', text('mob.Qst_ConfermaElimQst'), text('mob.Qst_Elimina'))) return;
+    await qst_eliminaCompilazioneQst(db, id);
+    void this.askForDue();
   });
+
+  /** Asks which questionnaires the case still needs. What it shows already stays if there is no answer. */
+  private async askForDue(): Promise<void> {
+    const { ofCase, company } = this;
+    if (ofCase && idDev_checkNetwork()) await qst_getQuestNonCompilatiPratica(db, company, ofCase.id).catch(({ message }: Error) => idS_mostraMessaggio(message, 10_000));
+  }
 
   /** Begins a new one. If there are several questionnaires, the user chooses. */
   readonly nuovoQuestionario = (): Promise<void> => act(async () => {

@@ -177,7 +177,7 @@ export class CaseDetail extends Screen<Wanted> {
       case 'documents': return html`<case-documents .head=${head} @selecting=${() => this.requestUpdate()}></case-documents>`;
       case 'attachments': return scrolled(html`<attachment-list id="allegatiPraticaList" .owner=${this.attachments(head)}></attachment-list>`);
       case 'questionnaires': {
-        const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: !online };
+        const ofCase = { id: head.id_pratica_t, subject: Number(head.id_soggetto), isOffline: online === false };
         return html`<questionnaire-list id="questionariPraticaPanel" .company=${head.id_ditta} .ofCase=${ofCase}></questionnaire-list>`;
       }
       case 'linked': return scrolled(html`<linked-cases id="praticheCollegatePanel" .head=${head} .filter=${this.search}></linked-cases>`);
