@@ -1,4 +1,4 @@
-import { triedRows } from '#core/server/tried-rows.ts';
+import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 
-/** Notes of cases that the server may have, although their ids there are not known, with the time of their last change. One that is deleted is sent again first, to learn its id. */
-export const triedNotes = triedRows<number | null>('pratiche_note');
+/** Notes of cases that were sent and have no answer yet. If the id of one on the server is not known and it is deleted, it is sent again first, to learn that id. */
+export const triedNotes = triedRows<SentRow>('pratiche_note');

@@ -3,18 +3,23 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError, unanswered } from '#core/server/request.ts';
+import { isAnswer, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { PraticheNoteRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { askForCases } from '../download/cases.ts';
+import type { NoteRecord } from '../download/record.ts';
+import { noteRow } from '../download/rules/rows.ts';
 import { triedNotes } from '../tried-notes.ts';
 import { sendBatches } from './batches.ts';
 
-/** A note that waits to be sent, with the server's id of its step. This is null while only the device knows the step. */
-export type WaitingNote = PraticheNoteRow & { readonly id_pratiche_r: number | null };
+/** A note that waits to be sent, with its case and the server's id of its step. This is null while only the device knows the step. */
+export type WaitingNote = PraticheNoteRow & { readonly id_pratica_t: number; readonly id_pratiche_r: number | null };
 
 /** Reads the unsent notes of some cases: `waitingNotes(db, sql`id_pratica_t = ${id}`)`. */
 export const waitingNotes = (db: Sql, cases: Query): Promise<WaitingNote[]> => db.select(sql`
-  SELECT n.*, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
+  SELECT n.*, r.id_pratica_t, r.id_pratiche_r FROM pratiche_note n JOIN pratiche_r r ON r.id_pratiche_r = n.id_pratica_r OR (n.id_pratica_r IS NULL AND r.id_pra_r_app = n.id_pra_r_app)
   WHERE ifnull(tp_mod, '') <> '' AND ${cases} ORDER BY n.id_app_note`);
 
 /** A note as the server takes it. An empty id means a new note, and a negative one a note that was deleted. */
@@ -32,11 +37,42 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
   const notes = (await waitingNotes(db, cases)).filter(({ id_pratiche_r }) => id_pratiche_r);
   return sendBatches({
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
-    send: (batch) => triedNotes.sending(attemptsOf(batch), () => send(db, company, batch)).catch((error) => keepRefused(db, batch, error)),
+    async send(batch) {
+      const there = await askForSent(db, company, batch);
+      const answered = batch.filter((note) => there.has(note) && isAnswer(triedNotes.attempt(note.id_app_note), note.data_insert, contentOf(there.get(note))));
+      await takeOver(db, answered, there);
+      const open = batch.filter((note) => !answered.includes(note));
+      if (open.length === 0) return;
+      await triedNotes.sending(open.map((note) => [note.id_app_note, attemptFor(note, there)]), () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
+    },
   });
 }
 
-export const attemptsOf = (notes: readonly WaitingNote[]): [number, number | null][] => notes.map(({ id_app_note, data_insert }) => [id_app_note, data_insert]);
+/** What is noted of a note that is about to be sent. If the server has not told what it has of one that it knows, nobody can recognise the answer later. */
+const attemptFor = (note: WaitingNote, there: ReadonlyMap<WaitingNote, NoteRecord | undefined>): SentRow =>
+  (note.id_pratica_note && !there.has(note) ? { sent: null } : { sent: note.data_insert, before: contentOf(there.get(note)) });
+
+const contentOf = (there?: NoteRecord): string | undefined => there && JSON.stringify([there.note, there.pub]);
+
+/** What the server has of notes that were sent before, or undefined if it has deleted them. A new one without an answer is known by its author and time. Notes that were deleted here don't matter. */
+async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<Map<WaitingNote, NoteRecord | undefined>> {
+  const sent = notes.filter(({ id_pratica_note, id_app_note, tp_mod }) => tp_mod !== 'C' && (id_pratica_note || triedNotes.has(id_app_note)));
+  if (sent.length === 0) return new Map();
+  const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
+  const steps = new Map(records.flatMap(({ idPraT, righe }) => (righe?.length ? [[idPraT, righe]] : [])));
+  return new Map(sent.filter(({ id_pratica_t }) => steps.has(id_pratica_t)).map((note) => [note, steps.get(note.id_pratica_t)!.flatMap(({ praNote = [] }) => praNote)
+    .find(({ id_pra_note, id_ute, dt_ini }) => (note.id_pratica_note ? id_pra_note === note.id_pratica_note : id_ute === note.id_utente && dt_ini === note.data_ini))]));
+}
+
+/** Stores notes as the server has them, and deletes those that it has deleted. */
+const takeOver = (db: Sql, notes: readonly WaitingNote[], there: ReadonlyMap<WaitingNote, NoteRecord | undefined>): Promise<void> => db.transaction(async (db) => {
+  for (const note of notes) {
+    const copy = there.get(note);
+    const isUnchanged = sql`id_app_note = ${note.id_app_note} AND data_insert IS ${note.data_insert} AND tp_mod IS ${note.tp_mod}`;
+    await (copy ? update(db, 'pratiche_note', { ...noteRow(note.id_pratiche_r!, copy), tp_mod: null }, isUnchanged) : db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged}`));
+  }
+  triedNotes.forget(notes.map(({ id_app_note }) => id_app_note));
+});
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {

@@ -7,7 +7,7 @@ import { sql } from '#database/sql.ts';
 import type { CaseKey } from '../case.ts';
 import { stepRecord, type StepRecord } from '../download/record.ts';
 import { triedNotes } from '../tried-notes.ts';
-import { attemptsOf, noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
+import { noteRecord, waitingNotes, type WaitingNote } from './notes.ts';
 import { replaceSteps, stepsOf } from './replace-steps.ts';
 
 /** Sends the steps of a case that were made without a connection, with all its unsent notes. The server answers with the active step. */
@@ -17,7 +17,8 @@ export async function idPra_inviaPraModificate(db: Sql, { id_pratica_t, id_ditta
   if (made.length === 0) return;
   const waiting = await waitingNotes(db, sql`id_pratica_t = ${id_pratica_t}`);
   const notes = waiting.filter(({ tp_mod, id_pratica_note }) => tp_mod !== 'C' || id_pratica_note); // of the others the server would not tell the ids
-  await triedNotes.sending(attemptsOf(notes), async () => {
+  const news = notes.filter(({ id_pratica_note }) => !id_pratica_note);
+  await triedNotes.sending(news.map(({ id_app_note, data_insert }) => [id_app_note, { sent: data_insert }]), async () => {
     const { active, sent } = await send(db, id_ditta!, made, notes).catch((error: ServerError) => {
       if (!error.refused || notes.length === 0) throw error;
       return send(db, id_ditta!, made, []); // a note may be the reason: they follow one by one, on the step that is active then

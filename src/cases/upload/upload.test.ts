@@ -197,7 +197,7 @@ test('a note that is deleted after its answer was lost is deleted on the server,
   await addNote(100_002, 'Per errore');
   for (const id of [100_001, 100_002]) await expect(sendCase(db, id)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   expect([notesOnServer(100_001), notesOnServer(100_002)].every((notes) => notes.includes('Per errore'))).toBe(true);
-  address.value = serverAddress(['refused=syncNotaPra']);
+  address.value = serverAddress(['refused=getPratiche']);
   await expect(sendCase(db, 100_001)).rejects.toThrow('Richiesta rifiutata'); // that doesn't say what has become of the first attempt
   for (const id of [100_001, 100_002]) await remove(id);
   address.value = serverAddress();
