@@ -1,15 +1,14 @@
 // What the user can do with the attachments of a document. Those that the server doesn't have yet are changed on the device.
 import type { AttachmentListEntry, AttachmentOwner } from '#attachments/owner.ts';
 import type { PickedAttachment } from '#attachments/picked.ts';
-import { all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { all_modificaAllegatoGenerico } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
-import { deleteFiles } from '#database/delete-files.ts';
 import { update } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { cacheFolder } from '#device/files.ts';
-import { idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, storedAttachments, type DocumentAttachment, type NewAttachment } from './attachments.ts';
+import { all_eliminaAllegatoDocumento, idO_getAllegatiDocumento, idO_inserisciAllegatoDocumento, idO_uploadAllegatoDocumento, storedAttachments, type DocumentAttachment, type NewAttachment } from './attachments.ts';
 import type { DocumentHeader } from './header.ts';
 
 interface DocumentEntry extends AttachmentListEntry { readonly id_documento_all_app: number }
@@ -38,7 +37,7 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
       await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
       await sendOne(entry);
     },
-    remove: (entry) => all_eliminaAllegatoDocumento(db, company, entry),
+    remove: ({ id_documento_all_app }) => all_eliminaAllegatoDocumento(db, document, id_documento_all_app),
   };
 }
 
@@ -56,13 +55,4 @@ const storeDescription = (db: Sql, { id_documento_all_app }: DocumentEntry, desc
 async function all_modificaAllegatoDocumento(db: Sql, company: number, entry: DocumentEntry, description: string): Promise<void> {
   if (entry.offline) await storeDescription(db, entry, description);
   else await all_modificaAllegatoGenerico(db, 'documents', company, { id_allegato: entry.id_allegato!, nome: entry.name, descrizione: description });
-}
-
-/** Deletes an attachment with its file on the device, and on the server if it is there. */
-async function all_eliminaAllegatoDocumento(db: Sql, company: number, { id_documento_all_app, id_allegato, offline, path }: DocumentEntry): Promise<void> {
-  await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id_documento_all_app}`);
-    if (offline) await deleteFiles(db, [`documents/${path}`]);
-  });
-  if (id_allegato) await all_eliminaAllegatoGenerico(db, 'documents', company, id_allegato);
 }

@@ -76,7 +76,7 @@ test('the list is that of the server, and of what waits: a replaced attachment i
   expect(await listed()).toEqual(['Photos door S', 'Photos back S']);
   const [row] = await db.select<{ id: number }>(sql`SELECT id_documento_all_app AS id FROM documenti_all WHERE id_allegato = ${back!.id_allegato}`);
   await idO_inserisciAllegatoDocumento(db, document, [photo('yard', { id_documento_all_app: row!.id })]);
-  expect(await listed()).toEqual(['Photos yard N', 'Photos door S']);
+  expect(await listed()).toEqual(['Photos door S', 'Photos yard N']);
   await idO_uploadAllegatoDocumento(db, document);
   await all_eliminaAllegatoGenerico(db, 'documents', 1, front!.id_allegato);
   expect([filesOf(onServer(), 901).length, await listed()]).toEqual([1, ['Photos yard S']]);

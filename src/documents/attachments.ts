@@ -2,7 +2,7 @@
 import { fileName } from '#attachments/rules/limits.ts';
 import { attachmentList } from '#attachments/rules/listed.ts';
 import { isFor } from '#attachments/types.ts';
-import { all_caricaAllegatoDocumento, type FailedUpload } from '#attachments/upload.ts';
+import { all_caricaAllegatoDocumento, all_eliminaAllegatoGenerico, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
@@ -13,9 +13,9 @@ import { triedRows } from '#core/server/tried-rows.ts';
 import { readSent } from '#core/server/unreadable.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
-import { insert, update, type NewRow } from '#database/insert.ts';
+import { insert, update } from '#database/insert.ts';
 import type { AllegatoTipoRow, DocumentiAllRow, DocumentiRow } from '#database/rows.ts';
-import { oneOf, sql } from '#database/sql.ts';
+import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { idS_mostraMessaggio } from '#ui/dialogs.ts';
@@ -58,8 +58,8 @@ const placed = <T extends DocumentiAllRow>(row: T): T => ({ ...row, path: row.pa
 type Size = DocumentiAllRow['dimensione'];
 const sizeOf = ({ size }: Blob): Size => `${Math.floor(size / 1000)} kB` as unknown as Size;
 
-/** Attachments that were sent without an answer. The server may have them. */
-const tried = triedRows<true>('documenti_all');
+/** Attachments that were sent without an answer, as they were then. */
+const tried = triedRows<DocumentiAllRow>('documenti_all');
 
 /** Replaces the attachments that the server has by those that it lists. */
 async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<void> {
@@ -69,25 +69,25 @@ async function refresh(db: Sql, { document, id_mrv, company }: Sent): Promise<vo
     id_documento_all: one.id_documento_all, id_allegato: one.id_allegato, id_doc_testa: document, id_tipo_allegato: one.tipo_tp, nome_file: one.name, descrizione: one.desc,
     path: one.path, mime_type: one.mime_type, dimensione: one.dim_kb as unknown as Size, whenlog: Date.now(), inviato: 'S',
   }));
-  const unanswered = await db.transaction(async (db) => {
+  const keys = await db.transaction(async (db) => {
     const before = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document}`);
-    const unanswered = before.filter(({ id_documento_all_app }) => tried.has(id_documento_all_app));
-    const news = rows.filter(({ id_allegato }) => !before.some((known) => known.id_allegato === id_allegato));
-    const arrived = unanswered.filter((row) => {
-      const place = news.findIndex((one) => contentOf(one) === contentOf(row));
-      return place >= 0 && news.splice(place, 1);
-    });
-    await db.run(sql`
-      DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND (inviato = 'S' OR id_documento_all_app IN ${oneOf(arrived.map(({ id_documento_all_app }) => id_documento_all_app))})`);
+    const keys = new Map(before.map(({ id_allegato, id_documento_all_app }) => [id_allegato ?? undefined, id_documento_all_app]));
+    for (const row of before) {
+      const attempt = tried.attempt(row.id_documento_all_app);
+      const arrived = rows.find((one) => !keys.has(one.id_allegato) && one.nome_file === attempt?.nome_file && one.id_tipo_allegato === attempt.id_tipo_allegato);
+      if (!attempt || !arrived) continue;
+      keys.set(arrived.id_allegato, row.id_documento_all_app);
+      const isSame = row.descrizione === attempt.descrizione && row.whenlog === attempt.whenlog;
+      await update(db, 'documenti_all', { id_allegato: arrived.id_allegato, inviato: isSame ? 'S' : 'N' }, sql`id_documento_all_app = ${row.id_documento_all_app}`);
+    }
+    await db.run(sql`DELETE FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'S'`);
     const replaced = await db.select<{ id: number }>(sql`SELECT id_allegato AS id FROM documenti_all WHERE id_doc_testa = ${document}`);
-    await insert(db, 'documenti_all', rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato)));
-    return unanswered;
+    const others = rows.filter(({ id_allegato }) => !replaced.some(({ id }) => id === id_allegato));
+    await insert(db, 'documenti_all', others.map((row) => ({ ...row, id_documento_all_app: keys.get(row.id_allegato) }))); // one may be open
+    return before.map(({ id_documento_all_app }) => id_documento_all_app);
   });
-  tried.forget(unanswered.map(({ id_documento_all_app }) => id_documento_all_app));
+  tried.forget(keys);
 }
-
-/** What makes an attachment recognisable whose id on the server is not known. */
-const contentOf = ({ id_tipo_allegato, nome_file, descrizione }: NewRow<'documenti_all'>): string => JSON.stringify([id_tipo_allegato, nome_file, descrizione || nome_file]);
 
 /** Adds files to a document. The server gets them with the document. A replaced file keeps its row. */
 export async function idO_inserisciAllegatoDocumento(db: Sql, document: number, files: readonly NewAttachment[]): Promise<void> {
@@ -125,11 +125,14 @@ export async function idO_uploadAllegatoDocumento(db: Sql, document: number, onl
     return [];
   }
   const refused: FailedUpload[] = [];
+  let gone: Error | undefined; // without a line the others go on waiting
   const waiting = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_doc_testa = ${document} AND inviato = 'N' ORDER BY id_documento_all_app`);
   for (const row of waiting.filter(({ id_documento_all_app }) => id_documento_all_app === (only ?? id_documento_all_app)).map(placed)) {
     if (!idDev_checkNetwork()) break;
-    await sendOnce(db, { document, id_mrv, company: id_ditta! }, row.id_documento_all_app).catch(({ message }: Error) =>
-      refused.push({ name: row.nome_file!, folder: documentsFolder, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${message}` }));
+    await (gone ? Promise.reject(gone) : sendOnce(db, { document, id_mrv, company: id_ditta! }, row.id_documento_all_app)).catch((error: Error) => {
+      if (!concernsOnlyThis(error)) gone = error;
+      refused.push({ name: row.nome_file!, folder: documentsFolder, path: row.path!, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${error.message}` });
+    });
   }
   return refused;
 }
@@ -139,12 +142,30 @@ interface Sent { readonly document: number; readonly id_mrv: number; readonly co
 
 const inTurn = queues();
 
-/** Sends an attachment, unless it has been sent meanwhile. After a missing answer the server says whether it has it, if it can list attachments. */
-const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => inTurn(String(id), async () => {
+/** Does something with an attachment as it is now, once it is not being sent. After a missing answer the server says whether it has it, if it can list attachments. */
+const whenFree = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(String(id), async () => {
   if (tried.has(id)) await refresh(db, of).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
-  const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id} AND inviato = 'N'`);
-  if (row) await tried.sending([[id, true]], () => send(db, of, placed(row)));
+  const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id}`);
+  if (row) await work(placed(row));
 });
+
+/** Sends an attachment, unless it has been sent meanwhile. */
+const sendOnce = (db: Sql, of: Sent, id: number): Promise<void> => whenFree(db, of, id, async (row) => {
+  if (row.inviato === 'N') await tried.sending([[id, row]], () => send(db, of, row));
+});
+
+/** Deletes an attachment with its file on the device, and on the server if it is there. */
+export async function all_eliminaAllegatoDocumento(db: Sql, document: number, id: number): Promise<void> {
+  const { id_mrv, id_ditta } = await documentWith(db, document);
+  const company = id_ditta!;
+  await whenFree(db, { document, id_mrv: id_mrv!, company }, id, async ({ id_allegato, inviato, path }) => {
+    await db.transaction(async (db) => {
+      await db.run(sql`DELETE FROM documenti_all WHERE id_documento_all_app = ${id}`);
+      if (inviato === 'N') await deleteFiles(db, [`documents/${path}`]);
+    });
+    if (id_allegato) await all_eliminaAllegatoGenerico(db, 'documents', company, id_allegato);
+  });
+}
 
 /** What the server answers when it has stored a new attachment. */
 const storedFile = jsonOf(listOf(recordOf({ id_allegato: needed(asNumber), path: asText })));
