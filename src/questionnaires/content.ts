@@ -34,7 +34,7 @@ export async function readContent(db: Sql, id: number, filledIn?: number): Promi
   const [[compilation], settings, questions, attribute, attachments, answers] = await Promise.all([
     db.select<QuestCompilaRow>(sql`SELECT * FROM quest_compila WHERE id_quest_compila = ${filledIn ?? null}`),
     idPra_recuperoConfigurazione(db, questionnaire.id_ditta),
-    qst_getDomandeQuest(db, id),
+    qst_getDomandeQuest(db, id, filledIn),
     qst_getAttributoQuestionario(db, questionnaire, filledIn),
     filledIn ? qst_getAllegatiQuestCompila(db, filledIn) : [],
     step('SELQSTDOM', db.select<{ id_domanda: number; id_scelta: number; note: string | null }>(sql`

@@ -12,6 +12,7 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { QuestionariRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { setAsideChanged } from './former-questions.ts';
 import { openForms } from './in-use.ts';
 import {
   attributeRecords, attributeRow, choiceRows, questionnaireRecords, questionnaireRow, questionRows, valueRows, type AttributeRecord, type QuestionnaireRecord,
@@ -63,22 +64,23 @@ export async function qst_syncQuestionariPerDitta(db: Sql, company: number): Pro
   last.value = { digest: inUse?.length ? '' : digest, offered, types: aree_all ?? last.value?.types }; // those in use are stored another time
 }
 
-/** The questionnaires on the device that are being filled in, or were filled in and not sent yet with all attachments. */
-async function questionnairesInUse(db: Sql, company: number): Promise<number[]> {
-  const open = oneOf([...openForms].map(({ questionnaire }) => questionnaire));
+/** The questionnaires on the device that are being filled in, and those that the server no longer has, but not yet all answers to them. */
+async function questionnairesInUse(db: Sql, company: number, sent: readonly QuestionnaireRecord[]): Promise<number[]> {
+  const [open, offered] = [[...openForms].map(({ questionnaire }) => questionnaire), sent.map(({ id_questionario }) => id_questionario)].map(oneOf);
   const found = await db.select<QuestionariRow>(sql`
-    SELECT id_questionario FROM questionari WHERE id_ditta = ${company}
-    AND (id_questionario IN ${open} OR id_questionario IN (SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}))`);
+    SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND (id_questionario IN ${open!}
+      OR id_questionario NOT IN ${offered!} AND id_questionario IN (SELECT id_questionario FROM quest_compila WHERE ${unsent.quest_compila.is}))`);
   return found.map(({ id_questionario }) => id_questionario);
 }
 
 /** Stores questionnaires, and deletes those that the server no longer has. Those in use stay as they are, because the answers to choose from may be gone or have other ids. Their ids are returned. */
 async function storeQuestionnaires(db: Sql, company: number, sent: readonly QuestionnaireRecord[]): Promise<readonly number[]> {
-  const inUse = await questionnairesInUse(db, company);
+  const kept = await questionnairesInUse(db, company, sent);
+  const inUse = [...kept, ...await setAsideChanged(db, sent.filter(({ id_questionario }) => !kept.includes(id_questionario)))];
   const records = sent.filter(({ id_questionario }) => !inUse.includes(id_questionario));
   const replaced = sql`SELECT id_questionario FROM questionari WHERE id_ditta = ${company} AND id_questionario NOT IN ${oneOf(inUse)}`;
-  await db.run(sql`DELETE FROM quest_scelte WHERE id_domanda IN (SELECT id_domanda FROM quest_domande WHERE id_questionario IN (${replaced}))`);
-  await db.run(sql`DELETE FROM quest_domande WHERE id_questionario IN (${replaced})`);
+  await db.run(sql`DELETE FROM quest_scelte WHERE id_domanda > 0 AND id_domanda IN (SELECT id_domanda FROM quest_domande WHERE id_questionario IN (${replaced}))`);
+  await db.run(sql`DELETE FROM quest_domande WHERE id_domanda > 0 AND id_questionario IN (${replaced})`);
   await db.run(sql`DELETE FROM questionari WHERE id_ditta = ${company} AND id_questionario IN (${replaced})`);
   await insert(db, 'questionari', records.map((record) => questionnaireRow(company, record)));
   await insert(db, 'quest_domande', records.flatMap(questionRows));
@@ -91,7 +93,9 @@ async function storeQuestionnaires(db: Sql, company: number, sent: readonly Ques
 
 /** An attribute stays while a questionnaire that has to be sent needs it. */
 async function storeAttributes(db: Sql, company: number, records: readonly AttributeRecord[]): Promise<void> {
-  const asked = sql`SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL`;
+  const asked = sql`
+    SELECT id_attr_cfg FROM questionari WHERE id_ditta = ${company} AND id_attr_cfg IS NOT NULL
+    UNION SELECT id_attr_cfg FROM quest_compila_attr WHERE id_quest_compila IN (SELECT id_quest_compila FROM quest_compila WHERE ${unsent.quest_compila.is})`;
   const sent = oneOf(records.map(({ id_attr_cfg }) => id_attr_cfg));
   await db.run(sql`DELETE FROM attr_questionari WHERE id_ditta = ${company} AND (id_attr_cfg IN ${sent} OR id_attr_cfg NOT IN (${asked}))`);
   await insert(db, 'attr_questionari', records.map((record) => attributeRow(company, record)));

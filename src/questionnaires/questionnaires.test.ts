@@ -33,7 +33,7 @@ const aCase = { id_pratica_t: 7, id_ditta: 1, dt_apertura: 1, tipo: 'S', numero:
 /** Fills a questionnaire in with the first answer to each question. */
 async function fillIn(questionnaire: number, more: Partial<Parameters<typeof saveCompilation>[1]> & { note?: string } = {}): Promise<number> {
   const { note = '', ...others } = more;
-  const { questionnaire: definition, questions, attribute, draft } = await readContent(db, questionnaire);
+  const { questionnaire: definition, questions, attribute, draft } = await readContent(db, questionnaire, others.id);
   const answers = Object.fromEntries(questions.map(({ id_domanda, scelte }) => [id_domanda, { choice: scelte[0]!.id_scelta, note: '12,5' }]));
   const values = { id_attr_cfg: 81, tipo_dato: 'A', values: [{ id_cfg_tab: 810, valore: 'IMP1' }, { id_cfg_tab: 811, valore: 'IMP2' }] };
   return saveCompilation(db, { questionnaire: definition, questions, draft: { ...draft, answers, note }, attribute: attribute && values, ...others });
@@ -129,6 +129,27 @@ test('a questionnaire that is open in its form keeps its questions when the serv
   openForms.delete(form);
   await qst_syncQuestionariPerDitta(db, 1);
   await expect(readContent(db, WITHDRAWN)).rejects.toThrow(text('mob.G_NoData'));
+});
+
+test('new questionnaires have the new questions, while one that was filled in before keeps its own until it is sent', async () => {
+  const questions = async (id?: number) => (await readContent(db, 1003, id)).questions.map(({ testo_r, scelte }) => `${testo_r} ${scelte.length}`);
+  const { fetch } = globalThis;
+  const change = (text: string) => vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) =>
+    new Response((await (await fetch(...request)).text()).replace('Le chiavi sono state consegnate?', text)));
+  const [old] = await questions();
+  const id = await fillIn(1003);
+  change('Quante chiavi?');
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await questions(), await questions(id)]).toEqual([['Quante chiavi? 2'], [old]]);
+  const second = await fillIn(1003, { note: 'Nuove' });
+  await fillIn(1003, { id, note: 'Corretto' });
+  change('Quali chiavi?'); // there are unsent answers to two sets already
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await questions(), await questions(id)]).toEqual([['Quante chiavi? 2'], [old]]);
+  for (const each of [id, second]) await qst_inviaQuestionarioCompilato(db, each);
+  expect(received(onServer())).toMatchObject(['Corretto', 'Nuove'].map((note) => ({ note, risposte: [{ id_scelta: 1003000 }] })));
+  await qst_syncQuestionariPerDitta(db, 1);
+  expect([await questions(), await db.select(sql`SELECT 1 FROM quest_scelte WHERE id_scelta < 0`)]).toEqual([['Quali chiavi? 2'], []]);
 });
 
 test('a questionnaire that the server no longer has stays until it is sent, but no new one can be begun', async () => {

@@ -6,6 +6,7 @@ import type { AttrQuestionariRow, QuestCompilaAllRow, QuestCompilaRow, QuestDoma
 import { every, oneOf, sql, type Query } from '#database/sql.ts';
 import { isLike } from '#database/text-search.ts';
 import { lastDownload } from './download.ts';
+import { areQuestionsOf } from './former-questions.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 
 /** The questionnaires that the server still offers, by title. */
@@ -63,11 +64,12 @@ export const qst_getQuestionariCompilati = (db: Sql, company: number, offset: nu
 /** A question with its possible answers, in their order. */
 export interface QuestionnaireQuestion extends QuestDomandeRow { readonly scelte: readonly QuestScelteRow[] }
 
-/** The questions of a questionnaire, in their order. */
-export async function qst_getDomandeQuest(db: Sql, questionnaire: number): Promise<QuestionnaireQuestion[]> {
-  const questions = await step('SELQSTDOM', db.select<QuestDomandeRow>(sql`SELECT * FROM quest_domande WHERE id_questionario = ${questionnaire} ORDER BY ord_r, id_domanda`));
+/** The questions of a questionnaire, in their order. One that was filled in keeps its own until it is sent. */
+export async function qst_getDomandeQuest(db: Sql, questionnaire: number, compilation?: number): Promise<QuestionnaireQuestion[]> {
+  const questions = await step('SELQSTDOM', db.select<QuestDomandeRow>(sql`
+    SELECT * FROM quest_domande WHERE id_questionario = ${questionnaire} AND ${areQuestionsOf(compilation)} ORDER BY ord_r, abs(id_domanda)`));
   const choices = await step('SELQSTDOM', db.select<QuestScelteRow>(sql`
-    SELECT * FROM quest_scelte WHERE id_domanda IN ${oneOf(questions.map(({ id_domanda }) => id_domanda))} ORDER BY ord_scel, id_scelta`));
+    SELECT * FROM quest_scelte WHERE id_domanda IN ${oneOf(questions.map(({ id_domanda }) => id_domanda))} ORDER BY ord_scel, abs(id_scelta)`));
   return questions.map((question) => ({ ...question, scelte: choices.filter(({ id_domanda }) => id_domanda === question.id_domanda) })).filter(({ scelte }) => scelte.length > 0);
 }
 

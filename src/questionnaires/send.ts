@@ -39,7 +39,7 @@ const reply = recordOf({ risultato: recordOf({ msg_risp: asText, id_comp_qst: as
 async function register(db: Sql, compilation: Compilation): Promise<number> {
   const { id_quest_compila: id, company, wantsSignature, hasQuestions, id_questionario, id_soggetto, id_pratica, dt_compilazione, dt_lavorazione, note, note_lavorazione } = compilation;
   if (wantsSignature) await qst_checkPdfFirmatoPerCompilazione(db, compilation);
-  const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
+  const risposte = await db.select<{ note: string | null }>(sql`SELECT id_quest_compila_r, id_quest_compila, abs(id_scelta) AS id_scelta, note FROM quest_compila_r WHERE id_quest_compila = ${id}`);
   if (hasQuestions && risposte.length === 0) throw new Failure(`SENDQST 1 - ${text('mob.Qst_QuestNonTrovato')} - id : ${id}`);
   const values = await attributeValues(db, id, company);
   const given = Object.entries({ id_soggetto, id_pratica_t: id_pratica, note, note_lavorazione, dt_lavorazione, attr_cfg: values.join() }).filter(([, value]) => value);

@@ -62,7 +62,7 @@ async function read(db: Sql, id: number): Promise<FilledIn> {
     SELECT testo_r AS question, scelt_testo AS answer, punteggio AS score, r.note
     FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta JOIN quest_domande d ON d.id_domanda = s.id_domanda
     WHERE id_quest_compila = ${id} ORDER BY ord_r, ord_scel`);
-  if (answers.length === 0 && (await qst_getDomandeQuest(db, questionnaire.id_questionario)).length > 0) throw failed(' (NO_DATA_R)');
+  if (answers.length === 0 && (await qst_getDomandeQuest(db, questionnaire.id_questionario, id)).length > 0) throw failed(' (NO_DATA_R)');
   const [equipment] = await db.select<{ table: string | null }>(sql`
     SELECT info_impianto AS "table" FROM pratica_quest q JOIN pratiche_t p ON p.id_pratica_t = q.id_pratica WHERE id_quest_compila = ${id}`);
   return {
