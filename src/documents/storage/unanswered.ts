@@ -1,19 +1,12 @@
 // Orders that were sent without an answer: the server may have them all the same.
-import { triedRows } from '#core/server/tried-rows.ts';
+import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { sql, type Query } from '#database/sql.ts';
 import { isInErp } from '../rules/document.ts';
 import type { DocumentRecord } from './record.ts';
 
-interface Attempt {
-  /** The `whenlog` that was sent. */
-  readonly sent: number | null;
-  /** The one that the server's copy had before. There was none of a new order. */
-  readonly before?: number | null | undefined;
-}
-
-/** They are noted apart from `tentato_invio`, the wish to send an order again, because each change takes that back. */
-export const triedOrders = triedRows<Attempt>('documenti');
+/** They are noted with the `whenlog` of the server's copy, and apart from `tentato_invio`, the wish to send an order again, because each change takes that back. */
+export const triedOrders = triedRows<SentRow>('documenti');
 
 /** Whether the server may have an order whose id there is not known. */
 export const isUnanswered = (document: DocumentiRow): boolean =>
@@ -25,7 +18,7 @@ export const isUnanswered = (document: DocumentiRow): boolean =>
  */
 export function isMissingAnswer({ id_app, whenlog }: DocumentiRow, copy: DocumentRecord): boolean {
   const attempt = triedOrders.attempt(id_app);
-  return attempt?.sent === whenlog && (attempt.before === undefined || (!copy.id_doc_erp && attempt.before !== (copy.whenlog ?? null)));
+  return isAnswer(attempt, whenlog, copy.whenlog ?? null) && (attempt!.before === undefined || !copy.id_doc_erp);
 }
 
 /** The condition for a document that the user has not changed since it was read. */

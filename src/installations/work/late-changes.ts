@@ -1,7 +1,7 @@
 // What has become of work on the server since it was sent or downloaded.
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { triedRows } from '#core/server/tried-rows.ts';
+import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { PraticheArtRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -14,15 +14,8 @@ import { workOf, type StoredWork } from './list.ts';
 import { inDocuments } from './rules/in-documents.ts';
 import { findDocument } from './unanswered.ts';
 
-interface Attempt {
-  /** The `whenlog` that was sent. */
-  readonly sent: number | null;
-  /** The one that the row had on the server before. There was none of a new row. */
-  readonly before?: number | null;
-}
-
-/** Work that was sent and has no answer yet. */
-export const triedWork = triedRows<Attempt>('pratiche_art');
+/** Work that was sent and has no answer yet, with the `whenlog` that it had on the server before. */
+export const triedWork = triedRows<SentRow>('pratiche_art');
 
 /** Whether the user has changed a row since it was sent without an answer. */
 export const isUntouched = ({ id_pratica_art_app, whenlog, sn_eliminato }: PraticheArtRow): boolean =>
@@ -68,7 +61,7 @@ async function takeAnswers(db: Sql, id: number, sent: readonly WorkRecord[], min
   await removeWork(db, known.filter((row) => isUntouched(row) && isMissing(row, sent)).map(({ id_pratica_art_app }) => id_pratica_art_app));
   await storeFromServer(db, id, sent.filter((record) => {
     const row = known.find(({ id_pratica_art }) => id_pratica_art === record.id_pratica_art);
-    return row && (record.sn_doc_generato === 'S' || (isUntouched(row) && triedWork.attempt(row.id_pratica_art_app)!.before !== (record.whenlog ?? null)));
+    return row && (record.sn_doc_generato === 'S' || (isUntouched(row) && isAnswer(triedWork.attempt(row.id_pratica_art_app), row.whenlog, record.whenlog ?? null)));
   }));
   triedWork.forget(known.map(({ id_pratica_art_app }) => id_pratica_art_app));
 }
