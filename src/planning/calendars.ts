@@ -6,6 +6,7 @@ import type { Options } from '#ui/fields/select-field.ts';
 import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { planFilterEntries, type PlanFilterEntry, type PlanningEventDetail } from './records.ts';
+import { timesOf } from './rules/save.ts';
 import { askPlanning, companyOf } from './server.ts';
 
 const named = listOf(recordOf({ cod: needed(asCode), des: asText }), 'cod');
@@ -26,14 +27,15 @@ interface Search {
   readonly id?: string | number;
   readonly grouping?: string | number;
   /** The event that they will take part in. Then only those of its company are found that the user may plan and that are free. */
-  readonly event?: Partial<Pick<PlanningEventDetail, 'id_eve' | 'dtIni' | 'dtFin' | 'ditta'>>;
+  readonly event?: PlanningEventDetail;
 }
 
 /** Finds users, groups or resources, sorted by their names. */
 export async function idPla_caricaUtentiRisorsePerFiltro(db: Sql, { kind, typed = '', id, grouping, event }: Search): Promise<PlanFilterEntry[]> {
+  const { dtIni, dtFin } = event ? timesOf(event) : {};
   const { risultato = [] } = await askPlanning(db, 'getUteRisPerFiltroPlan', {
     aziende: companyOf(event?.ditta), tipo: kind, filtro: typed, only_edit: event ? 'S' : 'N', non_disp: event ? 'N' : 'S', id_filter: id, raggr: grouping || undefined,
-    id_eve: event?.id_eve, dt_ini: event?.dtIni || undefined, dt_fin: event?.dtFin || undefined,
+    id_eve: event?.id_eve, dt_ini: dtIni || undefined, dt_fin: dtFin || undefined,
   }, recordOf({ risultato: planFilterEntries }));
   const upper = ({ descrizione = '' }: PlanFilterEntry): string => descrizione.toUpperCase();
   return risultato.toSorted((a, b) => upper(a).localeCompare(upper(b)));

@@ -10,7 +10,7 @@ import { daysBetween, lastDayOf } from './days.ts';
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
   readonly config: PlanningConfig;
-  /** The days after the first one that an event lasts if it was saved as lasting whole days. The form shows only its first day. */
+  /** The days after the first one that an event lasts if it lasts whole days. The form shows only its first day. */
   readonly moreDays?: number;
   /** How a new event was sent before, if its answer was lost. */
   readonly attempts?: Attempts<EditedEvent>;
@@ -18,9 +18,14 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly changes?: Changes;
 }
 
+const moreDaysOf = (event: PlanningEventDetail): number => daysBetween(event.dtIni, lastDayOf(event));
+
 /** An event that exists as its form begins with it. */
-export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): EditedEvent =>
-  ({ ...event, config, ...(event.orario === 'I' && { moreDays: daysBetween(event.dtIni, lastDayOf(event)) }) });
+export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): EditedEvent => ({ ...event, config, moreDays: moreDaysOf(event) });
+
+/** Changes whether an event has times. One that exists stays on all its days when it lasts whole days from now on. */
+export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']): EditedEvent =>
+  ({ ...event, orario, ...(event.id_eve && event.orario !== 'I' && { moreDays: moreDaysOf(event) }) });
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */
 export const causesOf = ({ cod_tipo, config: { eve_causali } }: EditedEvent): readonly EventCause[] =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
-import { canRemindContacts, limitsOf, placeOf, withCause, withPlace, withSubcause, withType, type EditedEvent } from './edit.ts';
+import { canRemindContacts, limitsOf, placeOf, withCause, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
 import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
@@ -69,6 +69,14 @@ test('whole days are sent with their last minute, and an absence of two weeks st
   const untimed = sent({ orario: 'N', risorse: [crane] });
   expect(untimed).toMatchObject({ dtIni: at(5, 10), dtFin: at(5, 10) });
   expect(untimed).not.toHaveProperty('risorse');
+});
+
+test('an event of several days is on all of them when it lasts whole days instead, and one can end at midnight', () => {
+  const ofThreeDays = { ...complete, id_eve: 3, dtIni: new Date(2026, 9, 24, 15).getTime(), dtFin: new Date(2026, 9, 26, 11).getTime() }; // the clocks change on the second one
+  expect(sentEvent(withTimeKind(ofThreeDays, 'I'), false)).toMatchObject({ dtIni: new Date(2026, 9, 24).getTime(), dtFin: new Date(2026, 9, 26, 23, 59, 59, 999).getTime() });
+  const untilMidnight = { ...complete, dtFin: at(5, 0), risorse: [{ ...crane, dt_ini_val: at(1, 0), dt_fi_val: at(5, 0) }] };
+  checkEvent(untilMidnight);
+  expect(sentEvent(untilMidnight, false)).toMatchObject({ dtFin: at(6, 0) });
 });
 
 test('users, groups, resources and contact persons that were found are sent each in their own list', () => {

@@ -24,14 +24,16 @@ function causeProblem(event: EditedEvent): Problem | undefined {
 }
 
 function dateProblem(event: EditedEvent): Problem | undefined {
-  const { dtIni: start, dtFin: end, orario } = event;
+  const { dtIni: start, orario } = event;
+  const { dtFin: end } = timesOf(event);
   const [first, last] = limitsOf(event);
   const outside = (time: number): string | undefined => (time < first ? `MIN: ${dateText(first)}` : time > last ? `MAX: ${dateText(last)}` : undefined);
   if (!start) return ['mob.Plan_dataInizioNonValida', 'dtIni'];
   if (outside(start)) return ['mob.Plan_dataIniNonValida', 'dtIni', outside(start)!];
   if (orario === 'N' || orario === 'I') return undefined;
   if (!end) return ['mob.Plan_dataFineNonValida', 'dtFin'];
-  if (outside(end)) return ['mob.Plan_dataFiNonValida', 'dtFin', outside(end)!];
+  const limit = outside(end - 1); // an event that ends at midnight is not on the next day
+  if (limit) return ['mob.Plan_dataFiNonValida', 'dtFin', limit];
   if (start > end) return dayOf(start) > dayOf(end) ? ['mob.Plan_dateIncongruenti', 'dtFin'] : ['mob.Plan_oreIncongruenti', 'oraFin'];
   return undefined;
 }
@@ -45,10 +47,11 @@ function requiredProblem(event: EditedEvent): Problem | undefined {
   return [utenti, gruppi, resourcesOf(event)].some((list) => list?.length) ? undefined : ['mob.Plan_nessunUteGrpRis', 'utenti'];
 }
 
-/** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. */
+/** The times that are sent. Whole days end with their last minute, and a day without times is sent twice. An end at 0:00 of the first day means that this day ends. */
 export function timesOf({ orario, dtIni, dtFin, moreDays = 0 }: PlanningEventDetail & Pick<EditedEvent, 'moreDays'>): { dtIni: number; dtFin: number | undefined } {
   if (orario === 'N') return { dtIni, dtFin: dtIni };
-  return orario === 'I' ? { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) } : { dtIni, dtFin };
+  if (orario === 'I') return { dtIni: dayOf(dtIni), dtFin: lastMomentOf(daysAfter(dtIni, moreDays)) };
+  return { dtIni, dtFin: dtFin === dayOf(dtIni) && dtFin < dtIni ? daysAfter(dtIni, 1) : dtFin };
 }
 
 /** Empty fields are null. If they were missing, the server could keep what they had before. */

@@ -24,7 +24,7 @@ import { idPla_cancellaEvento, idPla_salvaEvento, withPlaces } from '../edit.ts'
 import { openParticipantSearch, removeParticipant, takesPart, titles } from '../participants.ts';
 import type { Choices } from '../records.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withSubject, withType,
+  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withSubject, withTimeKind, withType,
   type EditedEvent,
 } from '../rules/edit.ts';
 import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
@@ -123,7 +123,8 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     const { orario, config: { orari, pianifica } } = this.event;
     const hasTimes = orario !== 'I' && orario !== 'N';
     return html`
-      <select-field label=${text('mob.Plan_Orario')} .options=${named(orari)} ${bind(this.params, 'orario')}></select-field>
+      <select-field data-field="orario" label=${text('mob.Plan_Orario')} .value=${orario ?? ''} .options=${named(orari)}
+        @ionChange=${({ target }: Changed<SelectField>) => this.change(withTimeKind(this.event, target.value as EditedEvent['orario']))}></select-field>
       <select-field label=${text('mob.Plan_Pianificazione')} .options=${named(pianifica)} ${bind(this.params, 'cod_pianif')}></select-field>
       ${this.moment('dtIni', ['mob.Plan_DataInizio', 'mob.Plan_OraInizio'], hasTimes)}
       ${hasTimes ? this.moment('dtFin', ['mob.Plan_DataFine', 'mob.Plan_OraFine'], true) : nothing}`;
