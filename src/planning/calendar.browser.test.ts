@@ -12,7 +12,7 @@ import { find, open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { button, goBack } from '../../test/page.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
-import { idPla_creaEvento, withPlaces } from './edit.ts';
+import { idPla_creaEvento, idPla_editEvento, withPlaces } from './edit.ts';
 import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
 import { openParticipantSearch, removeParticipant } from './participants.ts';
 import type { EventList } from './parts/event-list.ts';
@@ -173,6 +173,12 @@ async function change(label: TextKey, entry: string, meanwhile = async () => {})
   await button(text('mob.Plan_Salva')).click();
 }
 
+/** Changes an event in the office. */
+async function changeInOffice(listed: PlanningEventItem, changes: (event: EditedEvent) => Partial<EditedEvent>): Promise<void> {
+  const event = toEdit(await idPla_caricaDettaglioPlanning(db, listed), {});
+  await askPlanning(db, 'setEvento', sentEvent({ ...event, ...changes(event) }, true), asSent);
+}
+
 test('changes of an event add up, although it could not be loaded in between and the office has changed it while its form was open', async () => {
   const before = await eventWith('Reperibilità');
   void apriDettaglioEvento(db, before);
@@ -180,15 +186,32 @@ test('changes of an event add up, although it could not be loaded in between and
   await button(text('mob.G_Ok')).click();
   address.value = serverAddress();
   const dtIni = daysAfter(before.dtIni, 1);
-  await change('mob.Plan_Descrizione', 'Di notte', async () => {
-    const event = toEdit(await idPla_caricaDettaglioPlanning(db, before), {});
-    const office = { ...event, dtIni, utenti: [...event.utenti!, { id_ute_eve: '3' }] };
-    await askPlanning(db, 'setEvento', sentEvent(office, true), asSent);
-  });
+  await change('mob.Plan_Descrizione', 'Di notte', () => changeInOffice(before, ({ utenti }) => ({ dtIni, utenti: [...utenti!, { id_ute_eve: '3' }] })));
   await expect.element(page.getByText('Di notte')).toBeVisible();
   const { utenti, ...after } = await idPla_caricaDettaglioPlanning(db, before);
   expect(after).toMatchObject({ titolo: 'Turno', descr: 'Di notte', dtIni });
   expect(utenti!.map(({ id_ute_eve }) => id_ute_eve).toSorted()).toEqual(['3', '7']);
+});
+
+test('what the office changes in an event while the user is asked about another one at the same time stays', async () => {
+  const listed = await eventWith('Ritiro chiavi');
+  void idPla_editEvento(db, { ...listed, id_eve: listed.idEve });
+  await expect.poll(() => find('PlanningEditEvento')).toBeDefined();
+  const event = find('PlanningEditEvento')!.params;
+  event.value = { ...event.value, dtFin: today + 9 * 3_600_000 };
+  await button(text('mob.Plan_Salva')).click();
+  await expect.element(button(text('mob.Plan_Conferma'))).toBeVisible();
+  await changeInOffice(listed, () => ({ titolo: 'Ritiro badge' }));
+  await button(text('mob.Plan_Conferma')).click();
+  await expect.poll(() => find('PlanningEditEvento')).toBeUndefined();
+  expect(await eventWith('Ritiro badge')).toMatchObject({ idEve: listed.idEve, dtFin: event.value.dtFin });
+});
+
+test("an event in a colleague's calendar that can't be changed says why", async () => {
+  showCalendar('ute', { idrecord: '3' });
+  const { events: [event] } = await idPla_caricaPlanning(db, { calendar: shownCalendar.value, first: today - 7 * 86_400_000, last: today });
+  address.value = serverAddress(['refused=getDettaglioEvento']);
+  await expect(idPla_editEvento(db, { ...event!, id_eve: event!.idEve })).rejects.toThrow('PLAN - 3 - Richiesta rifiutata');
 });
 
 test.each(['deletes it again', 'goes back'])('an event whose deletion had no answer is gone when the user %s', async (way) => {

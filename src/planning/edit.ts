@@ -72,19 +72,17 @@ const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, 
 
 /** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
 export async function idPla_salvaEvento(db: Sql, event: EditedEvent): Promise<boolean> {
-  const { id_eve: idEve, ditta, config } = event;
-  if (idEve) return send(db, event, toEdit(await idPla_caricaDettaglioPlanning(db, { idEve, ditta }), config));
   return createOnce(event, {
     present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
     find: (sent, isNew) => findStored(db, sent, isNew),
-    send: (id_eve) => send(db, { ...event, id_eve }),
+    send: (id_eve = event.id_eve) => send(db, { ...event, id_eve }),
   });
 }
 
-/** The events of the same days in the calendar of somebody who takes part. */
+/** The events of the same days in the calendar of somebody who takes part. If it isn't known who does, it is the calendar that shows the event. */
 async function eventsBeside(db: Sql, event: PlanningEventDetail): Promise<readonly PlanningEventItem[]> {
   const { dtIni: first, dtFin: last = first } = timesOf(event);
-  const [calendar] = (['ute', 'grp', 'ris'] as const).flatMap((kind) => participantsOf(event, kind).map(({ id: idrecord }) => ({ kind, idrecord })));
+  const [calendar = shownCalendar.value] = (['ute', 'grp', 'ris'] as const).flatMap((kind) => participantsOf(event, kind).map(({ id: idrecord }) => ({ kind, idrecord })));
   return (await idPla_caricaPlanning(db, { calendar, first, last })).events;
 }
 
@@ -101,10 +99,12 @@ async function findStored(db: Sql, sent: EditedEvent, isNew: (id: number) => boo
   return undefined;
 }
 
-/** Sends an event. One that exists is changed from what it is `now`. */
-async function send(db: Sql, event: EditedEvent, now?: EditedEvent, anyway = false): Promise<boolean> {
+/** Sends an event. One that exists is changed from what it is now: others may have changed it while the form was open, or the question about events at the same time. */
+async function send(db: Sql, event: EditedEvent, anyway = false): Promise<boolean> {
+  const { id_eve: idEve, ditta, config, changes } = event;
+  const now = changes && toEdit(await idPla_caricaDettaglioPlanning(db, { idEve, ditta }), config);
   const { risultato } = await askPlanning(db, 'setEvento', { aziende: companyOf(event.ditta), ...sentEvent(event, anyway, now) }, saveReply);
-  if (risultato?.cod === 'sovrapposti' && !anyway) return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && send(db, event, now, true);
+  if (risultato?.cod === 'sovrapposti' && !anyway) return await open('PlanningSovrapposizioni', risultato.sovr ?? []) === true && send(db, event, true);
   if (risultato?.status !== 'OK') throw new Failure(risultato?.msg || text('mob.G_SalvataggioFallito'));
   return true;
 }
