@@ -1,8 +1,9 @@
 // The pictures of colours.
+import type { ReadonlySignal } from '@preact/signals-core';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoIMCOL } from '#core/company/modules.ts';
 import { dataFolder } from '#device/files.ts';
-import { freshAddress } from './address.ts';
+import { addressOf } from './address.ts';
 import { pictureFolder, pictureName } from './files.ts';
 
 interface Colour {
@@ -21,12 +22,12 @@ export const namesOf = (colour: Colour, order: string): string[] => Array.from(o
   .map((letter) => pictureName(names[letter](colour) + colour.cod_colore.trim()));
 
 /** Finds the pictures of colours, and returns their addresses in the same order. A colour without a picture has none. */
-export async function idArt_cercaImgColori(colours: readonly Colour[]): Promise<(string | undefined)[]> {
+export async function idArt_cercaImgColori(colours: readonly Colour[]): Promise<(ReadonlySignal<string> | undefined)[]> {
   if (!isAttivoIMCOL()) return colours.map(() => undefined);
   const folder = pictureFolder('col', getIdDitta());
   const stored = new Set((await dataFolder.list(folder)).map(({ name }) => name));
-  return Promise.all(colours.map(async (colour) => {
+  return colours.map((colour) => {
     const name = namesOf(colour, setting('MRICO') || 'C').find((name) => stored.has(name));
-    return name && freshAddress(dataFolder, `${folder}/${name}`);
-  }));
+    return name === undefined ? undefined : addressOf(`${folder}/${name}`);
+  });
 }

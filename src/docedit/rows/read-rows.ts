@@ -1,4 +1,5 @@
 // Reads the rows of a document, page by page.
+import type { ReadonlySignal } from '@preact/signals-core';
 import { step } from '#base/failure.ts';
 import { idArt_cercaImgColori } from '#articles/pictures/colours.ts';
 import { setting } from '#core/company/company.ts';
@@ -14,7 +15,7 @@ import { rowOf } from '#documents/storage/record.ts';
 export interface GridRow extends Found {
   readonly row: DocumentiRRow;
   /** The address of the colour's picture. */
-  readonly picture?: string | undefined;
+  readonly picture?: ReadonlySignal<string> | undefined;
 }
 
 interface Found extends PackagingOfRow {
@@ -66,7 +67,7 @@ async function completed(db: Sql, { id_ditta, tp_art_conf, GUMIS }: DocumentHead
 const pictureKey = ({ cod_art, id_colore }: DocumentiRRow): string => JSON.stringify([cod_art, id_colore]);
 
 /** The pictures of the colours, each searched once. */
-async function picturesOf(rows: readonly DocumentiRRow[], found: readonly Found[]): Promise<ReadonlyMap<string, string | undefined>> {
+async function picturesOf(rows: readonly DocumentiRRow[], found: readonly Found[]): Promise<ReadonlyMap<string, GridRow['picture']>> {
   const colours = new Map(rows.flatMap((row, i) => {
     const { cod_colore, var_col } = found[i]!;
     return cod_colore ? [[pictureKey(row), { cod_art: row.cod_art ?? '', cod_colore, var_col }] as const] : [];

@@ -1,4 +1,5 @@
 import { watch } from '@lit-labs/preact-signals';
+import type { ReadonlySignal } from '@preact/signals-core';
 import { addOutline, attachOutline, imagesOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { contentOf } from '#articles/parts/article-tile.ts';
@@ -31,7 +32,7 @@ declare global {
   interface Elements { idArtDetail: ArticleDetail }
 }
 
-export interface PicturedColour extends ArticleColour { readonly url: string | undefined }
+export interface PicturedColour extends ArticleColour { readonly url: ReadonlySignal<string> | undefined }
 
 interface Params {
   readonly article: CompleteArticle;
@@ -81,11 +82,11 @@ export class ArticleDetail extends Screen<Params, 'add' | 'attachments'> {
     const { colours } = this.params;
     if (colours.length === 0 || !isAttivoIMCOL()) return colours.map(({ des_colore }) => des_colore).join(' - ');
     return html`<div class="choices">${colours.map(({ des_colore, url }) => html`
-      <button type="button" aria-label=${des_colore} @click=${this.showColours}>${picture(url, 'thumb')}</button>`)}</div>`;
+      <button type="button" aria-label=${des_colore} @click=${this.showColours}>${picture(url && watch(url), 'thumb')}</button>`)}</div>`;
   }
 
   private readonly showColours = (): void => this.show(this.params.colours
-    .filter(({ url }) => url).map(({ url, cod_colore, des_colore }) => ({ kind: 'picture', url, caption: `${cod_colore} - ${des_colore}` })));
+    .filter(({ url }) => url?.value).map(({ url, cod_colore, des_colore }) => ({ kind: 'picture', url: url!.value, caption: `${cod_colore} - ${des_colore}` })));
 
   private readonly showValues = (): void => this.show(this.params.values
     .filter(({ isPicture }) => isPicture).map((value) => ({ kind: 'picture', url: pictureOf(value).value, caption: `${value.codice} - ${value.text}` })));

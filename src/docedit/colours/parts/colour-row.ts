@@ -1,4 +1,5 @@
-import type { Signal } from '@preact/signals-core';
+import { watch } from '@lit-labs/preact-signals';
+import type { ReadonlySignal, Signal } from '@preact/signals-core';
 import { addOutline, chevronDownOutline, chevronUpOutline, closeCircleOutline, copyOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -40,7 +41,7 @@ export class ColourRow extends View {
   @property({ attribute: false }) draft!: Signal<ColourDraft>;
   @property({ attribute: false }) entry!: ColourEntry;
   @property({ attribute: false }) columns: readonly Column[] = [];
-  @property({ attribute: false }) image: string | undefined;
+  @property({ attribute: false }) image: ReadonlySignal<string> | undefined;
   /** The unit of the quantities. */
   @property() unit = '';
   @state() private unfolded = false;
@@ -67,7 +68,7 @@ export class ColourRow extends View {
     const date = DTCON === 'S' && dt_cons ? [dateText(dt_cons)] : [];
     return html`
       <button type="button" class="variant-head" aria-expanded=${this.unfolded} @click=${this.turn}>
-        ${cod_colore ? picture(this.image, 'thumb') : nothing}
+        ${cod_colore ? picture(this.image && watch(this.image), 'thumb') : nothing}
         <span class="row-text">
           ${cod_colore ? html`<strong class="row-title">${cod_colore} - ${des_colore}</strong>` : nothing}
           ${bloccato === 'S' ? badge('bad', closeCircleOutline, text('mob.Doc_ArtNonOrd')) : html`<span class="row-line">${[...price, ...date].join(' · ')}</span>`}

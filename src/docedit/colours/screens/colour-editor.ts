@@ -1,4 +1,4 @@
-import { signal, type Signal } from '@preact/signals-core';
+import { signal, type ReadonlySignal, type Signal } from '@preact/signals-core';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -50,7 +50,7 @@ export class ColourEditor extends FormScreen<Params, ColourDraft> {
   @state() private columns: readonly Column[] = [];
   @state() private vat: Options = [];
   /** The pictures of the colours, by the id of the colour. */
-  @state() private images: Readonly<Record<string, string | undefined>> = {};
+  @state() private images: Readonly<Record<string, ReadonlySignal<string> | undefined>> = {};
 
   override async initialize(): Promise<void> {
     const { order: { value: header }, draft: begun, reading = {} } = this.params;

@@ -1,3 +1,4 @@
+import { watch } from '@lit-labs/preact-signals';
 import { addOutline, alertCircleOutline, checkmarkDoneOutline, closeOutline, copyOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -133,7 +134,7 @@ export class RowGrid extends View {
           ${canChange && article ? html`<button type="button" class="row-open" aria-label=${title} @click=${() => act(() => openRow(db, this.order, row.id_rigo_app))}></button>` : nothing}${title}
         </td>
         ${hasColours()
-          ? html`<td class="colour">${each.picture ? picture(each.picture, 'thumb') : nothing}${[cod_colore, des_colore].filter(Boolean).join(' - ')}</td>`
+          ? html`<td class="colour">${each.picture ? picture(watch(each.picture), 'thumb') : nothing}${[cod_colore, des_colore].filter(Boolean).join(' - ')}</td>`
           : nothing}
         <td class="date">${delivery}</td>
         ${shown.quantity ? figure(quantity) : nothing}${shown.quantity2 ? figure(quantity2) : nothing}${shown.packagings ? figure(packagings) : nothing}
