@@ -1,6 +1,7 @@
 import { addOutline, documentTextOutline, listOutline, stopOutline, timerOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { plain } from '#base/amount.ts';
 import { dateText, minutesOf, timeText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
@@ -88,7 +89,7 @@ export class ActivityPage extends ServerScreen<OpenActivity> {
     return listRow({
       title: des_cau ?? '',
       name: [des_cau, start].join(' '),
-      lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${km} km` : '', note ? html`<i>${note}</i>` : ''],
+      lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${plain(km)} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,
       open: () => this.edit(row),
