@@ -116,7 +116,7 @@ export class InstallationTab extends LoadingPart<Installation> {
 
   /** Loads the installation again if it is still shown. */
   private readonly reload = async (): Promise<void> => {
-    if (this.isConnected) await attempt(() => this.initialize());
+    if (this.isConnected) await this.initialize();
   };
 
   private readonly toggleMostraElementiSelezionati = (): Promise<void> => attempt(async () => {

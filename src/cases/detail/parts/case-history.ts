@@ -1,4 +1,4 @@
-import type { TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -7,7 +7,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { LoadingPart } from '#ui/loading-part.ts';
 import type { CaseListRow } from '../../case.ts';
 import { idPra_caricaPassiPratica, type StepHistoryEntry } from '../online.ts';
-import { historyTimeline, type HistoryNotes } from './timeline.ts';
+import { historyTimeline, noteTimeline, type HistoryNotes } from './timeline.ts';
 
 declare global {
   interface HTMLElementTagNameMap { 'case-history': CaseHistory }
@@ -22,6 +22,12 @@ export class CaseHistory extends LoadingPart<readonly StepHistoryEntry[]> {
   protected override async load(): Promise<readonly StepHistoryEntry[]> {
     if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     return idPra_caricaPassiPratica(db, this.head);
+  }
+
+  /** Notes that are not sent yet are there in any case. */
+  protected override render(): TemplateResult {
+    const { unsent, change } = this.notes;
+    return html`${this.content || unsent.length === 0 ? nothing : noteTimeline(unsent, change)}${super.render()}`;
   }
 
   protected override draw(entries: readonly StepHistoryEntry[]): TemplateResult {

@@ -25,6 +25,7 @@ import '#questionnaires/parts/questionnaire-list.ts';
 import { act, attempt } from '#ui/act.ts';
 import { tell } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
+import { leavable } from '#ui/mask.ts';
 import { onlineBadge } from '#ui/online-badge.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { busy, icon, newButton } from '#ui/pieces.ts';
@@ -228,7 +229,7 @@ export class CaseDetail extends Screen<Wanted> {
     if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
-    await act(() => this.send(), text('mob.Load_TrasfNotaPra'));
+    await act(() => leavable(() => this.send(), text('mob.Load_TrasfNotaPra'))); // the note is stored already
     this.turnTo(inHistory && this.case > 0 ? 'history' : 'notes');
     await this.read(); // a new case has this tab only as long as it has notes
   });
