@@ -4,6 +4,7 @@ import { text } from '#base/texts.ts';
 import { act } from '#ui/act.ts';
 import { ask, askText, askToDestroy, choose, idOrd_openConfirm_3_option, idS_mostraMessaggio, menu, tell } from '#ui/dialogs.ts';
 import { typeNumber } from '#ui/fields/numpad-field.ts';
+import { leavable } from '#ui/mask.ts';
 import { empty } from '#ui/pieces.ts';
 import { counted } from '#ui/progress-bars.ts';
 import { open } from '#ui/stack.ts';
@@ -27,6 +28,7 @@ export function messages(): TemplateResult {
     failure: () => tell(text('mob.G_ImpossibileCaricareDati')),
     notice: () => idS_mostraMessaggio(text('mob.G_DatiAggiornati')),
     waiting: () => act(() => counted('mob.Load_ScaricoImg', 4, async (done) => { for (let i = 0; i < 4; i++) await wait(done); })),
+    leavable: () => act(() => leavable(() => new Promise(() => {}))),
     lowPanel: () => open('toolkitLowPanel'),
     panel: () => open('toolkitPanel'),
   };
