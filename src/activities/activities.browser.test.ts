@@ -233,6 +233,16 @@ test('the first activity of an event is not started twice, although the event co
   await expect.poll(() => find('attivitaList')).toBeDefined();
 });
 
+test('on its second day the work for an event starts at once', async () => {
+  await nothingRuns();
+  void att_nuovaAttivita(db, { id_eve: 1, dtIni: Date.now() - DAY, dtFin: Date.now() + DAY, tp_att_def: 'E', sot_att_def: 1, id_anag: '104' });
+  await button(text('mob.Att_Continua')).click();
+  await button('Lavoro ordinario').click();
+  await button(text('mob.Att_Avvia')).click();
+  await expect.poll(() => find('attivitaPanel')).toBeDefined();
+  expect(runningRow()).toBeDefined();
+});
+
 test('a row that lasts until the end of the day is shown with 24:00', async () => {
   await nothingRuns(1440);
   void att_apriAttivita(db, { ...(await yesterdays()).header, config: {} });

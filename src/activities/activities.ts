@@ -70,13 +70,14 @@ export async function att_actionSheetCauR(db: Sql, activity: Activity): Promise<
   return cause && open('attivitaInsR', { activity, draft: newRow(cause, activity.dt_ini, Date.now()) });
 }
 
-/** Starts a new activity, which may be for an event. The result is false if none is saved. */
+/** Starts a new activity, which may be for an event. While the event lasts, the activity is of today, because a row can start only then. The result is false if none is saved. */
 export async function att_nuovaAttivita(db: Sql, event?: ActivityEvent): Promise<boolean> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   if (!await endRunning(db)) return false;
   const config = await leavable(() => att_getCfgAttivita(db));
   const activity = newActivity(config, Date.now());
-  const id = await open('attivitaInsT', event ? forEvent(activity, event) : activity);
+  const ofEvent = event && forEvent(activity, event);
+  const id = await open('attivitaInsT', ofEvent ? onToday(ofEvent, Date.now()) ?? ofEvent : activity);
   const saved = id && await att_getAttivitaPerId(db, id);
   if (saved) await att_apriAttivita(db, { ...saved, config });
   return Boolean(id);

@@ -30,6 +30,8 @@ export const shortMoment = (time: number): string => momentText(time).replace(/\
 export const dayOf = (time: number): number => new Date(time).setHours(0, 0, 0, 0);
 /** The last moment of the day of a time. */
 export const lastMomentOf = (time: number): number => new Date(time).setHours(23, 59, 59, 999);
+/** The last day of what lasts from one moment to another. What ends at midnight is not on the next day. */
+export const lastDayOf = (begin: number, end = begin): number => dayOf(Math.max(begin, end - 1));
 /** The moment at a time of day, on the day of another moment. */
 export const momentAt = (day: number, minutes: number): number => new Date(day).setHours(0, minutes, 0, 0);
 /** The minutes that pass on a day between two times of day. When the clocks change there is an hour more or less. */

@@ -1,5 +1,5 @@
 // What an activity can and must have. This depends on its type.
-import { dayOf } from '#base/dates.ts';
+import { dayOf, lastDayOf } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Activity, ActivityConfig, ActivityEvent, JobItem, Subtype } from '../records.ts';
@@ -93,7 +93,7 @@ export function forEvent(activity: Activity, event: ActivityEvent, job?: JobItem
     ...activity,
     ...job,
     ...(job?.id_comm ? { tp: 'C' } : { tp: tp_att_def, id_st_tp: sot_att_def || undefined }),
-    dt_ini: first, min_dt_ini: first, max_dt_ini: dayOf(dtFin ?? dtIni), arr_tag,
+    dt_ini: first, min_dt_ini: first, max_dt_ini: lastDayOf(dtIni, dtFin), arr_tag,
     ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra, bloccaEditPratica: true }),
     ...(id_eve && { id_eve, tito_eve: titolo, bloccaEditEvento: true }),
     ...(id_anag && {
@@ -102,7 +102,7 @@ export function forEvent(activity: Activity, event: ActivityEvent, job?: JobItem
   };
 }
 
-/** Moves a job activity to today. The result is undefined if the event is on other days. */
+/** Moves the activity of an event to today. The result is undefined if the event is on other days. */
 export function onToday(activity: Activity, now: number): Activity | undefined {
   const today = dayOf(now);
   const { min_dt_ini = today, max_dt_ini = today } = activity;

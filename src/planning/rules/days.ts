@@ -1,5 +1,5 @@
 // Events in the order of the lists, for a day or for a month with all its days.
-import { dateText, dayOf, daysAfter, minutesOf, momentAt, timeText } from '#base/dates.ts';
+import { dateText, dayOf, daysAfter, lastDayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { PlanningEventItem, WorkingHours } from '../records.ts';
 
 /** An event on one day. An event of several days has a row on each of them. */
@@ -25,9 +25,6 @@ function differenceOf(a: readonly number[], b: readonly number[]): number {
 export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
   sortEvents(events).map((event) => ({ day, event }));
 
-/** The last day of an event. One that ends at midnight is not on the next day. */
-export const lastDayOf = ({ dtIni, dtFin }: { readonly dtIni: number; readonly dtFin?: number | undefined }): number => dayOf(Math.max(dtIni, (dtFin ?? dtIni) - 1));
-
 /** The number of days from one time to another. It is rounded, because a day can have 23 or 25 hours. */
 export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / 86_400_000);
 
@@ -48,7 +45,7 @@ export function monthRows(events: readonly PlanningEventItem[], month: number, h
   const indexOf = (time: number): number => daysBetween(firstDay, time);
   for (const event of events) {
     const first = indexOf(event.dtIni);
-    const last = indexOf(lastDayOf(event));
+    const last = indexOf(lastDayOf(event.dtIni, event.dtFin));
     for (let i = Math.max(first, 0); i <= Math.min(last, days.length - 1); i++) {
       const on = days[i]!;
       on.events.push(i === first ? event : { ...event, dtIni: momentAt(on.day, begin), begun: event });

@@ -1,11 +1,11 @@
 // How the fields of an event depend on each other while it is edited.
 import type { Changes } from '#base/changes.ts';
-import { dayOf, lastMomentOf } from '#base/dates.ts';
+import { dayOf, lastDayOf, lastMomentOf } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
-import { daysBetween, lastDayOf } from './days.ts';
+import { daysBetween } from './days.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
@@ -18,7 +18,7 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly changes?: Changes;
 }
 
-const moreDaysOf = (event: PlanningEventDetail): number => daysBetween(event.dtIni, lastDayOf(event));
+const moreDaysOf = ({ dtIni, dtFin }: PlanningEventDetail): number => daysBetween(dtIni, lastDayOf(dtIni, dtFin));
 
 /** An event that exists as its form begins with it. */
 export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): EditedEvent => ({ ...event, config, moreDays: moreDaysOf(event) });
