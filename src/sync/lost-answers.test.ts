@@ -281,11 +281,11 @@ const kinds: Readonly<Record<string, Kind>> = {
   },
 };
 
-type Happening = 'the user changes it' | 'the user deletes it' | 'the office changes it' | 'the office deletes it' | 'everything is downloaded';
+type Happening = 'the user changes it' | 'the user sends a change without an answer' | 'the user deletes it' | 'the office changes it' | 'the office deletes it' | 'everything is downloaded';
 
 const happenings: Readonly<Record<Happening, readonly [keyof Kind, content?: string]>> = {
-  'the user changes it': ['write', 'Later'], 'the user deletes it': ['remove'], 'the office changes it': ['officeWrites', 'Office'], 'the office deletes it': ['officeRemoves'],
-  'everything is downloaded': ['download'],
+  'the user changes it': ['write', 'Later'], 'the user sends a change without an answer': ['write', 'Later'], 'the user deletes it': ['remove'],
+  'the office changes it': ['officeWrites', 'Office'], 'the office deletes it': ['officeRemoves'], 'everything is downloaded': ['download'],
 };
 
 /** What can happen before the next synchronisation, and what the record says in the end: that of whoever changed it last. */
@@ -296,6 +296,7 @@ const meanwhile: readonly (readonly [happenings: readonly Happening[], end: stri
   [['the office changes it'], 'Office'],
   [['the office changes it', 'the user changes it'], 'Later'],
   [['the office deletes it'], undefined],
+  [['the user sends a change without an answer', 'the office changes it'], 'Office'],
   [['everything is downloaded'], 'Mine'],
   [['everything is downloaded', 'the user changes it'], 'Later'],
   [['the user changes it', 'everything is downloaded'], 'Later'],
@@ -308,6 +309,8 @@ const leftOut = [
   /^new .* the office deletes it/, // or has it never come?
   /^new event, the office changes it, the user/, // only its title tells it from another one at the same time
   /^new step, the office changes it, the user/, // the office has already taken the case further
+  /^new row of work, the user sends a change without/, // the server tells its id only when it takes a row
+  /^new attachment of a document, the user sends a change without/, // the server doesn't say which file it has
 ];
 
 const situations = Object.entries(kinds).flatMap(([name, kind]) => (['new', 'changed'] as const).flatMap((state) => meanwhile
@@ -327,14 +330,17 @@ test.each(situations)('after a lost answer both sides are the same again: %s', a
     await synchronise();
     await pause();
   }
-  address.value = serverAddress([`lost=${kind.call}`]);
-  await kind.write('Mine').then(kind.send).catch(() => {});
-  address.value = serverAddress();
+  const sendWithoutAnswer = async (content: string): Promise<void> => {
+    address.value = serverAddress([`lost=${kind.call}`]);
+    await kind.write(content).then(kind.send).catch(() => {});
+    address.value = serverAddress();
+  };
+  await sendWithoutAnswer('Mine');
   expect(kind.there()).toEqual(['Mine']);
   for (const one of all) {
     await pause();
     const [what, content] = happenings[one];
-    await (kind[what] as (content?: string) => unknown)(content);
+    await (one === 'the user sends a change without an answer' ? sendWithoutAnswer(content!) : (kind[what] as (content?: string) => unknown)(content));
   }
   await pause();
   for (let i = 0; i < 2; i++) await synchronise();

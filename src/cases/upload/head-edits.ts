@@ -22,12 +22,10 @@ export async function idPra_syncModificheTestaPratica(db: Sql, { id_pratica_t, i
   const sent = Math.max(...edits.map(({ whenlog }) => whenlog));
   const { records: [there] } = await askForCases(db, id_ditta!, [id_pratica_t]);
   const before = there && JSON.stringify([there.titolo, there.desc, there.prior]);
-  if (there && isAnswer(tried.attempt(key), sent, before)) {
-    await markSent();
-    tried.forget([key]);
-    return;
-  }
-  await tried.sending([[key, { sent, before }]], async () => {
+  const isAnswered = there && isAnswer(tried.attempt(key), sent, before);
+  if (isAnswered) await markSent();
+  if (there) tried.forget([key]);
+  if (!isAnswered) await tried.sending([[key, { sent, before }]], async () => {
     const { risultato } = await callServer(
       db, 'res/mobile/PraticheApp/modificaTestaPratica', { aziende: String(id_ditta), datiTestaPra: edits, idPraticaT: id_pratica_t }, 'upd_pra_t', recordOf({ risultato: asCode }));
     if (risultato !== 'OK') throw new Failure(text('mob.Pla_ImpSalvarePratica'));

@@ -39,40 +39,54 @@ async function sendWaiting(db: Sql, company: number, cases: Query): Promise<stri
     items: notes, size: 20, nameOf: ({ note }) => note ?? '',
     async send(batch) {
       const there = await askForSent(db, company, batch);
-      const answered = batch.filter((note) => there.has(note) && isAnswer(triedNotes.attempt(note.id_app_note), note.data_insert, contentOf(there.get(note))));
-      await takeOver(db, answered, there);
-      const open = batch.filter((note) => !answered.includes(note));
-      if (open.length === 0) return;
-      await triedNotes.sending(open.map((note) => [note.id_app_note, attemptFor(note, there)]), () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
+      const open = await takeAnswers(db, batch, there);
+      if (open.length > 0) await triedNotes.sending(open.map((note) => [note.id_app_note, attemptFor(note, there)]), () => send(db, company, open)).catch((error) => keepRefused(db, open, error));
     },
   });
 }
 
-/** What is noted of a note that is about to be sent. If the server has not told what it has of one that it knows, nobody can recognise the answer later. */
-const attemptFor = (note: WaitingNote, there: ReadonlyMap<WaitingNote, NoteRecord | undefined>): SentRow =>
-  (note.id_pratica_note && !there.has(note) ? { sent: null } : { sent: note.data_insert, before: contentOf(there.get(note)) });
+/** What the server has of notes that were sent before, by their ids here. It is undefined if the server has deleted a note, or has never had it. */
+type There = ReadonlyMap<number, NoteRecord | undefined>;
 
-const contentOf = (there?: NoteRecord): string | undefined => there && JSON.stringify([there.note, there.pub]);
-
-/** What the server has of notes that were sent before, or undefined if it has deleted them. A new one without an answer is known by its author and time. Notes that were deleted here don't matter. */
-async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<Map<WaitingNote, NoteRecord | undefined>> {
+/** Asks the server for the notes that were sent before. A new one without an answer is known by its author and time. Those that are deleted here don't matter. */
+async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[]): Promise<There> {
   const sent = notes.filter(({ id_pratica_note, id_app_note, tp_mod }) => tp_mod !== 'C' && (id_pratica_note || triedNotes.has(id_app_note)));
   if (sent.length === 0) return new Map();
   const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
-  const steps = new Map(records.flatMap(({ idPraT, righe }) => (righe?.length ? [[idPraT, righe]] : [])));
-  return new Map(sent.filter(({ id_pratica_t }) => steps.has(id_pratica_t)).map((note) => [note, steps.get(note.id_pratica_t)!.flatMap(({ praNote = [] }) => praNote)
-    .find(({ id_pra_note, id_ute, dt_ini }) => (note.id_pratica_note ? id_pra_note === note.id_pratica_note : id_ute === note.id_utente && dt_ini === note.data_ini))]));
+  return new Map(sent.flatMap(({ id_app_note, id_pratica_t, id_pratica_note, id_utente, data_ini }) => {
+    const steps = records.find(({ idPraT }) => idPraT === id_pratica_t)?.righe ?? [];
+    const copy = steps.flatMap(({ praNote = [] }) => praNote)
+      .find(({ id_pra_note, id_ute, dt_ini }) => (id_pratica_note ? id_pra_note === id_pratica_note : id_ute === id_utente && dt_ini === data_ini));
+    return steps.length > 0 ? [[id_app_note, copy]] : [];
+  }));
 }
 
-/** Stores notes as the server has them, and deletes those that it has deleted. */
-const takeOver = (db: Sql, notes: readonly WaitingNote[], there: ReadonlyMap<WaitingNote, NoteRecord | undefined>): Promise<void> => db.transaction(async (db) => {
-  for (const note of notes) {
-    const copy = there.get(note);
-    const isUnchanged = sql`id_app_note = ${note.id_app_note} AND data_insert IS ${note.data_insert} AND tp_mod IS ${note.tp_mod}`;
-    await (copy ? update(db, 'pratiche_note', { ...noteRow(note.id_pratiche_r!, copy), tp_mod: null }, isUnchanged) : db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged}`));
-  }
-  triedNotes.forget(notes.map(({ id_app_note }) => id_app_note));
-});
+const contentOf = (there?: NoteRecord): string | undefined => there && JSON.stringify([there.note, there.pub]);
+
+/** What is noted of a note that is about to be sent. If the server has not told what it has of one that it knows, nobody can recognise the answer later. */
+const attemptFor = ({ id_app_note: key, id_pratica_note, data_insert }: WaitingNote, there: There): SentRow =>
+  (id_pratica_note && !there.has(key) ? { sent: null } : { sent: data_insert, before: contentOf(there.get(key)) });
+
+/** Stores what the server has of notes whose missing answer it is, or deletes them as it has done. Returns the others, with the ids that they have there. */
+async function takeAnswers(db: Sql, notes: readonly WaitingNote[], there: There): Promise<WaitingNote[]> {
+  const open = await db.transaction(async (db) => {
+    const open: WaitingNote[] = [];
+    for (const note of notes) {
+      const { id_app_note: key, id_pratiche_r, id_pratica_note, data_insert, tp_mod } = note;
+      const copy = there.get(key);
+      const isUnchanged = sql`id_app_note = ${key} AND data_insert IS ${data_insert} AND tp_mod IS ${tp_mod}`;
+      if (there.has(key) && isAnswer(triedNotes.attempt(key), data_insert, contentOf(copy))) {
+        await (copy ? update(db, 'pratiche_note', { ...noteRow(id_pratiche_r!, copy), tp_mod: null }, isUnchanged) : db.run(sql`DELETE FROM pratiche_note WHERE ${isUnchanged}`));
+        continue;
+      }
+      open.push({ ...note, id_pratica_note: copy?.id_pra_note ?? id_pratica_note });
+      if (copy) await update(db, 'pratiche_note', { id_pratica_note: copy.id_pra_note }, sql`id_app_note = ${key}`);
+    }
+    return open;
+  });
+  triedNotes.forget(notes.filter(({ id_app_note, id_pratica_note }) => id_pratica_note || there.get(id_app_note)).map(({ id_app_note }) => id_app_note));
+  return open;
+}
 
 /** A note that the server refuses to delete is shown again. Otherwise the case would wait for it for good, and nobody could see why. */
 async function keepRefused(db: Sql, [note, ...others]: readonly WaitingNote[], error: unknown): Promise<never> {

@@ -33,11 +33,11 @@ export async function recogniseProspects(db: Sql, company: number, which: Query 
   for (const row of rows) await recognise(db, row).catch((error: Failure) => { if (refusalOf(error) === undefined) throw error; });
 }
 
-/** Asks the server for one of them. The server's copy replaces the prospect, unless the user has changed it since. */
+/** Asks the server for one of them. The server's copy replaces the prospect, unless the user has changed it since. Once the server has told what it has, the attempt doesn't matter any more. */
 async function recognise(db: Sql, row: AnasogRow): Promise<void> {
   const [copy, attempt] = [await copyOf(db, row), triedProspects.attempt(row.id)];
   const id = copy?.idc ?? 0;
-  if (!copy || id <= 0 || row.id_qel! > 0 && !isAnswer(attempt, row.whenlog, JSON.stringify(copy))) return;
-  await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
+  if (!copy || id <= 0) return;
+  if (row.id_qel! < 0 || isAnswer(attempt, row.whenlog, JSON.stringify(copy))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
   triedProspects.forget([row.id]);
 }
