@@ -1,6 +1,6 @@
 // How the fields of an event depend on each other while it is edited.
 import type { Changes } from '#base/changes.ts';
-import { dayOf, lastDayOf, lastMomentOf } from '#base/dates.ts';
+import { dayOf, daysAfter, lastDayOf, lastMomentOf, minutesOf, momentAt } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Attempts } from '#core/server/create-once.ts';
@@ -26,6 +26,14 @@ export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): Edit
 /** Changes whether an event has times. One that exists stays on all its days when it lasts whole days from now on. */
 export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']): EditedEvent =>
   ({ ...event, orario, ...(event.id_eve && event.orario !== 'I' && { moreDays: moreDaysOf(event) }) });
+
+/** Moves the start to another day. An event that is shorter than a day moves as a whole; otherwise it would last until its old day. */
+export function withFirstDay(event: EditedEvent, day: number): EditedEvent {
+  const { dtIni, dtFin = 0 } = event;
+  const isShort = dtFin >= dtIni && dtFin < momentAt(daysAfter(dtIni, 1), minutesOf(dtIni));
+  const end = isShort ? { dtFin: momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) } : {};
+  return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), ...end };
+}
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */
 export const causesOf = ({ cod_tipo, config: { eve_causali } }: EditedEvent): readonly EventCause[] =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { FieldFailure } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
 import type { PlanningConfig } from '../records.ts';
-import { canRemindContacts, limitsOf, placeOf, withCause, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
+import { canRemindContacts, limitsOf, placeOf, withCause, withFirstDay, withPlace, withSubcause, withTimeKind, withType, type EditedEvent } from './edit.ts';
 import { participantsOf, withoutParticipant, withParticipant } from './participants.ts';
 import { checkEvent, sentEvent } from './save.ts';
 
@@ -77,6 +77,15 @@ test('an event of several days is on all of them when it lasts whole days instea
   const untilMidnight = { ...complete, dtFin: at(5, 0), risorse: [{ ...crane, dt_ini_val: at(1, 0), dt_fi_val: at(5, 0) }] };
   checkEvent(untilMidnight);
   expect(sentEvent(untilMidnight, false)).toMatchObject({ dtFin: at(6, 0) });
+});
+
+test.each([
+  ['an hour', at(7, 10), at(7, 11), at(4, 10), at(4, 11)],
+  ['a night', at(7, 22), at(8, 5), at(4, 22), at(5, 5)],
+  ['several days', at(7, 10), at(9, 11), at(4, 10), at(9, 11)],
+  ['no time yet, because its end was chosen first', at(7, 10), at(4, 11), at(4, 10), at(4, 11)],
+])('the day of an event is changed that lasts %s', (_, dtIni, dtFin, begin, end) => {
+  expect(withFirstDay({ ...complete, dtIni, dtFin }, at(4, 0))).toMatchObject({ dtIni: begin, dtFin: end });
 });
 
 test('users, groups, resources and contact persons that were found are sent each in their own list', () => {

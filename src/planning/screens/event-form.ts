@@ -24,8 +24,8 @@ import { idPla_cancellaEvento, idPla_salvaEvento, withPlaces } from '../edit.ts'
 import { openParticipantSearch, removeParticipant, takesPart, titles } from '../participants.ts';
 import type { Choices } from '../records.ts';
 import {
-  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withPlace, withSubcause, withSubject, withTimeKind, withType,
-  type EditedEvent,
+  canRemindContacts, causesOf, hasReminders, limitsOf, needsSubject, placeOf, subcausesOf, withCause, withFirstDay, withPlace, withSubcause, withSubject,
+  withTimeKind, withType, type EditedEvent,
 } from '../rules/edit.ts';
 import { participantsOf, type ParticipantKind } from '../rules/participants.ts';
 import { checkEvent } from '../rules/save.ts';
@@ -137,7 +137,8 @@ export class EventForm extends FormScreen<Signal<EditedEvent>, 'deleted'> {
     const start = moment ?? this.event.dtIni ?? Date.now();
     return html`
       <date-field data-field=${field} label="${text(day)}*" .value=${moment && dayOf(moment)} .min=${first} .max=${last}
-        @ionChange=${({ target }: Changed<DateField>) => this.change({ [field]: momentAt(target.value!, minutesOf(start)) })}></date-field>
+        @ionChange=${({ target: { value } }: Changed<DateField>) =>
+          this.change(field === 'dtIni' ? withFirstDay(this.event, value!) : { dtFin: momentAt(value!, minutesOf(start)) })}></date-field>
       ${hasTime
         ? html`
           <time-field data-field=${field === 'dtFin' ? 'oraFin' : 'oraIni'} label="${text(time)}*" .value=${moment && minutesOf(moment)}
