@@ -1,8 +1,27 @@
+// Corrections of a person's data on this device.
+import { unsentOf } from '#contracts/of-person.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
+import { oneOf, sql } from '#database/sql.ts';
+
+type Correction = Readonly<Partial<AnasogRow>>;
 
 /** Stores data of a person that were corrected on this device. A prospect will be sent again; a customer stays like this until the server reports a change. */
-export async function correctPerson(db: Sql, id: number, data: Readonly<Partial<AnasogRow>>): Promise<void> {
+export async function correctPerson(db: Sql, id: number, data: Correction): Promise<void> {
   const row = { ...data, modificato: 1, whenlog: Date.now() };
   await db.run({ text: `UPDATE anasog SET ${Object.keys(row).map((column) => `${column} = ?`).join()} WHERE id = ?`, params: [...Object.values(row), id] });
+}
+
+/** What can be corrected in a contract, and that it was. */
+const fields = [
+  'indirizzo', 'cap', 'localita', 'provincia', 'nazione', 'piva', 'cod_fisc', 'email', 'email2', 'tel', 'tel2', 'cell', 'iban', 'dban', 'modificato', 'whenlog',
+] as const;
+
+/** The corrections that a download must not undo, by the ids of their customers. The back office gets them with the contract, so they stay until this is sent. */
+export async function unsentCorrections(db: Sql, company: number, customers: readonly string[]): Promise<ReadonlyMap<string, Correction>> {
+  const corrected = await db.select<AnasogRow>(sql`
+    SELECT * FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND modificato = 1 AND id_sogg IN ${oneOf(customers)}`);
+  const unsent = await unsentOf(db, company, 'S', corrected.map(({ id_sogg }) => id_sogg!));
+  return new Map(corrected.filter(({ id_sogg }) => unsent.includes(id_sogg!))
+    .map((row) => [row.id_sogg!, Object.fromEntries(fields.map((field) => [field, row[field]]))]));
 }

@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { insert, type NewRow } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { unsentCorrections } from './correct.ts';
 import type { Kind } from './person.ts';
 
 /** The members of everybody, whatever the call. */
@@ -117,8 +118,9 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
     for (const { key, isUnsent } of known) if (isUnsent) sent.delete(key);
     // the row keeps its id, so that screens find the person again; the second mail address never comes back from the server
     const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
+    const corrections = first.ti === 'S' ? await unsentCorrections(db, company, [...sent.keys()]) : undefined;
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
-    await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company) })));
+    await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company), ...corrections?.get(key) })));
     if (first.ti === 'S') await noteNewcomers(db, company, [...sent.keys()].filter((key) => !kept.has(key)));
     await storeMails(db, [...sent.values()].filter(({ ti }) => ti === 'S'), company);
     await storePriceLists(db, [...sent.values()], company);

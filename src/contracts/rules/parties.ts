@@ -33,6 +33,16 @@ const comparable = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest
 /** Whether the holder lives at the address that is in the address book. */
 export const livesThere = (contract: ContractData): boolean => !contract.dati_intest || comparable(contract) === comparable(atHome(contract.dati_intest));
 
+const residence = ['indir_resid_intest', 'localit_resid_intest', 'CAP_resid_intest', 'prov_resid_intest'] as const;
+
+/** The residence as it is stored. That of the address book is not: it may be corrected there until the documents are made. */
+export const storedResidence = (contract: ContractData): Partial<ContractData> =>
+  Object.fromEntries(residence.map((field) => [field, livesThere(contract) ? null : contract[field] ?? '']));
+
+/** A stored contract with the residence of its holder. */
+export const withResidence = (contract: ContractData): ContractData =>
+  (contract.dati_intest && residence.every((field) => (contract[field] ?? null) === null) ? { ...contract, ...atHome(contract.dati_intest) } : contract);
+
 /** What only concerns the person who was the holder before. */
 const unknownHolder = (contract: ContractData): Partial<ContractData> => ({
   ...photosWithout(contract, 'INT'),

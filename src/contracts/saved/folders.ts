@@ -6,7 +6,9 @@ import type { ContractData } from '../rules/contract.ts';
 /** The folder with the photos of the parties' identity documents. */
 export const photoFolder = (contract: number): string => `Conthv/${contract}`;
 
-export const photoNames = async (contract: number): Promise<readonly string[]> => (await dataFolder.list(photoFolder(contract))).map(({ name }) => name);
+/** The names of these photos. An older app has left a folder among them. */
+export const photoNames = async (contract: number): Promise<readonly string[]> =>
+  (await dataFolder.list(photoFolder(contract))).filter(({ folder }) => !folder).map(({ name }) => name);
 
 /** The folder for the signed documents of all contracts. It lies in `documentsFolder`. */
 export const SIGNED = 'Contratti_Firmati';

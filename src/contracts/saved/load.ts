@@ -5,6 +5,7 @@ import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import type { ContractData, PaymentPlanRow, QuotaRow } from '../rules/contract.ts';
 import { firstYear } from '../rules/delivery.ts';
+import { withResidence } from '../rules/parties.ts';
 import { asSigned, priced } from '../rules/price/pricing.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues, type Setup } from '../rules/setup.ts';
@@ -20,7 +21,7 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
   const { dt_ord, patto_riacq } = header!;
   const setup = await setupOf(db);
   const quotas = (await quotasOf(db, id)).map((row) => ({ ...row, ...hotelOf(row, setup), prezzo_originale: row.prezzo }));
-  const contract: ContractData = {
+  const contract = withResidence({
     ...withMatrixValues({ ...header!, tipo_vendita: header!.tipo_vendita === 'M' ? 'M' : 'C' }, setup), ...await sellerOf(db), step: header!.step || 1,
     patto_riacq: patto_riacq === 'S' ? 'T' : patto_riacq, // older versions had no partial pact
     righeAcq: quotas.filter(({ tipo_riga }) => tipo_riga === 'A').map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, dt_ord) })),
@@ -28,7 +29,7 @@ export const loadContract = (db: Sql, id: number): Promise<ContractData> => step
     righePag: await planOf(db, id),
     dati_intest: await partyOf(db, header!.tp_intest, header!.id_intest), dati_sogfat: await partyOf(db, header!.tp_sogfat, header!.id_sogfat),
     photos: await photoNames(id),
-  };
+  });
   return contract.step! >= DOCUMENTS ? asSigned({ ...contract, cod_contratto: await formOf(contract) }) : priced(contract, setup);
 })());
 

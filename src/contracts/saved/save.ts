@@ -10,6 +10,7 @@ import { sql } from '#database/sql.ts';
 import { ofCompany } from '../of-company.ts';
 import { USUAL_PLACE, type ContractData, type QuotaRow } from '../rules/contract.ts';
 import { contractNumber, counterOf, readNumber } from '../rules/number.ts';
+import { storedResidence } from '../rules/parties.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import type { ContrattiHlvRow } from '../schema/rows.ts';
@@ -19,7 +20,7 @@ import { setupOf } from './setup.ts';
 /** The columns that are stored as they are. An empty text is stored as none. */
 const fields = [
   'dt_ord', 'suff', 'hotel', 'hotel_perm', 'cod_doc', 'operazione', 'tipo_vendita', 'cod_pag', 'id_intest', 'tp_intest', 'id_sogfat', 'tp_sogfat',
-  'dt_nasc_intest', 'profes_intest', 'luogo_nasc_intest', 'prov_nasc_intest', 'indir_resid_intest', 'localit_resid_intest', 'CAP_resid_intest', 'prov_resid_intest',
+  'dt_nasc_intest', 'profes_intest', 'luogo_nasc_intest', 'prov_nasc_intest',
   'tipo_doc_id_intest', 'tipo_doc_id_sogfat', 'num_doc_id_intest', 'num_doc_id_sogfat', 'rilasc_doc_id_intest', 'rilasc_doc_id_sogfat',
   'dt_ril_doc_id_intest', 'dt_ril_doc_id_sogfat', 'iban', 'dban', 'swift', 'agenzia', 'indir_banca', 'note_riepilogative',
 ] as const;
@@ -29,6 +30,7 @@ const amounts = ['p_sco1', 'p_sco2', 'tot_imp'] as const;
 
 const headerOf = (contract: ContractData): NewRow<'contratti_hlv'> => ({
   id_ditta: getIdDitta(), step: contract.step ?? 1, stato: contract.stato || 'N', luogo: contract.luogo || USUAL_PLACE, nr_doc_web: contract.nr_doc_web ?? '',
+  ...storedResidence(contract),
   ...Object.fromEntries([
     ...fields.map((field) => [field, contract[field] || null]),
     ...answers.map((field) => [field, contract[field] || 'N']),

@@ -9,6 +9,7 @@ import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
+import type { VsgAnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { documentsFolder } from '#device/files.ts';
 import { allOf } from '#ui/source.ts';
@@ -20,6 +21,7 @@ import { idContrHlv_getContrattiHlv, type SortedBy } from '../list/list.ts';
 import { follow, unsentOf } from '../of-person.ts';
 import { allContracts, type ContractFilter } from '../rules/contract-filter.ts';
 import type { ContractData } from '../rules/contract.ts';
+import { withHolder } from '../rules/parties.ts';
 import { bought, euros, sale, traded } from '../rules/price/sample.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { signedFolder } from './folders.ts';
@@ -60,6 +62,18 @@ test('a contract opens as it was saved, with what the catalogue and the configur
   await idContHlv_salvaContratto(db, { ...opened, righePag: null, step: 3 });
   expect(await loadContract(db, id_app!)).toMatchObject({ step: 3, righePag: null, tot_imp: 9000, righeAcq: [{ id_articolo: first }] });
   expect(await db.select(sql`SELECT id_app FROM contratti_hlv`)).toHaveLength(1);
+});
+
+test('a holder who lives where the address book says moves with it, and one who lives elsewhere does not', async () => {
+  const known = { indirizzo: 'Via Roma 1', localita: 'Milano', cap: '20100', provincia: 'MI' };
+  const [home, away] = [{ ...known, tipo: 'S', id_sogg: '104' } as VsgAnasogRow, { indir_resid_intest: 'Via Verdi 2' }];
+  const saved = [await idContHlv_salvaContratto(db, withHolder(draft(), home)), await idContHlv_salvaContratto(db, { ...withHolder(draft(), home), ...away })];
+  await db.run(sql`UPDATE anasog SET indirizzo = 'Via Nuova 3', localita = 'Lodi'`);
+  const residences = await Promise.all(saved.map(async ({ id_app }) => {
+    const { indir_resid_intest, localit_resid_intest } = await loadContract(db, id_app!);
+    return [indir_resid_intest, localit_resid_intest];
+  }));
+  expect(residences).toEqual([['Via Nuova 3', 'Lodi'], ['Via Verdi 2', 'Milano']]);
 });
 
 test('the first contract after an upgrade goes on after those of the older version, which counted elsewhere', async () => {

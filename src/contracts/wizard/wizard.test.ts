@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { syncContacts } from '#contacts/download/contacts.ts';
 import { entryOf } from '#contacts/prospects/rules/entry.ts';
 import { idP_salvaProspect } from '#contacts/prospects/save.ts';
 import { idP_spedisciProspectToMrv } from '#contacts/prospects/send.ts';
@@ -33,6 +34,7 @@ import { change, draft, reprice, setup } from './draft.ts';
 import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mayHaveArrived } from './finish.ts';
 import { takeOwner } from './owner.ts';
 import { idC_elaboraDatePagamentiScad } from './plan.ts';
+import { saveParty } from './save-party.ts';
 import { saveDraft } from './save.ts';
 import { goBack, goOn, stepToComplete } from './steps.ts';
 
@@ -99,6 +101,7 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   await chooseHolder((await partyOf(db, 'P', String(prospect)))!);
   await goTo(10);
   await documentsFolder.write(`${signedFolder(draft.value)}/INT_1_NERI.jpg`, 'copy of an older app');
+  await dataFolder.write(`Conthv/${draft.value.id_app}/Contr_Firm/paper`, 'folder of an older app');
   await expect(goOn(db)).rejects.toThrow('non sono stati completamente firmati');
   await signAll();
   await goOn(db);
@@ -153,6 +156,21 @@ test('a contract whose holder has lost the tax code opens where it is missing, a
   draft.value = await loadContract(db, id_app!);
   await goOn(db);
   expect([draft.value.step, await idContHlv_caricaContrHlv(draft.value)]).toEqual([5, []]);
+});
+
+test('what is corrected about a customer in a contract survives a whole download until the contract is sent', async () => {
+  await syncContacts(db, 3);
+  await drawUp();
+  await saveDraft(db);
+  draft.value = withHolder(draft.value, (await partyOf(db, 'S', '104'))!);
+  const tel = async () => (await partyOf(db, 'S', '104'))!.tel;
+  const before = await tel();
+  await saveParty(db, 'INT', { ...entryOf(draft.value.dati_intest), tel: '02 999' }, '');
+  await syncContacts(db, 3);
+  expect([await tel(), (await loadContract(db, draft.value.id_app!)).dati_intest!.modificato]).toEqual(['02 999', 1]);
+  await db.run(sql`UPDATE contratti_hlv SET stato = 'S'`);
+  await syncContacts(db, 3);
+  expect(await tel()).toBe(before);
 });
 
 test('a contract keeps its holder when something else has sent the prospect meanwhile', async () => {
