@@ -30,7 +30,7 @@ export function papersOf(contract: ContractData, surroundings: Surroundings): Pa
   const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] =>
     (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
   return [
-    ...once(contract.cod_contratto), ...once(contract.cod_doc_inf),
+    { code: contract.cod_contratto ?? '', texts }, ...once(contract.cod_doc_inf), // without its form there is no contract
     ...each(contract.cod_all_perm, tradeIns.map(({ rows }) => ({ ...tradeInTexts(contract, rows, surroundings), importo_totale_secondo: money(total) }))),
     ...once(contract.cod_patto_riacq, patto_riacq !== 'N'), ...once(contract.cod_doc_privacy),
     ...each(contract.cod_ord_bon, transfers.map(({ iscad, dscadmilli }) => ({ imp_rata: money(iscad), data_rata: shortDate(dscadmilli) }))),

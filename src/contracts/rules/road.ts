@@ -5,27 +5,28 @@ import { needsBankData } from './bank.ts';
 import { hasReferral, type Completion } from './completion.ts';
 import type { ContractData, QuotaRow } from './contract.ts';
 import { isHolderBilled, photosOf } from './parties.ts';
-import { isPermutaRichiesta, type Setup } from './setup.ts';
+import { areTradable, isPermutaRichiesta, type Setup } from './setup.ts';
 
 /** From this step on the wizard shows documents that the customer signs. */
 export const DOCUMENTS = 10;
 export const LAST = 11;
 
+const isMandate = ({ tipo_vendita }: ContractData): boolean => tipo_vendita === 'M';
+
 /** The steps of this contract. Two of them are for trade-ins, a mandate has no payments and no consents, and a holder who gets the invoices is asked for once. */
 export function roadOf(contract: ContractData, setup: Setup): readonly number[] {
   const omitted = [
-    ...(contract.tipo_vendita === 'M' ? [4, 8, 9] : isPermutaRichiesta(contract, setup) ? [] : [2, 9]),
+    ...(isMandate(contract) ? [4, 8, 9] : contract.righeVen.length > 0 || isPermutaRichiesta(contract, setup) ? [] : [2, 9]),
     ...(isHolderBilled(contract) ? [6] : []),
   ];
   return Array.from({ length: LAST }, (_, i) => i + 1).filter((step) => !omitted.includes(step));
 }
 
-const isMandate = ({ tipo_vendita }: ContractData): boolean => tipo_vendita === 'M';
-
 /** For each step when it is complete. The others always are. */
 const complete: Readonly<Record<number, (contract: ContractData, setup: Setup) => boolean>> = {
   1: (contract, setup) => Boolean(contract.operazione) && (isMandate(contract) || contract.righeAcq.length > 0 || isPermutaRichiesta(contract, setup)),
-  2: (contract) => contract.righeVen.length > 0 && (isMandate(contract) || contract.righeAcq.length > 0),
+  2: (contract, setup) => (contract.righeVen.length > 0 || !isPermutaRichiesta(contract, setup)) && (isMandate(contract) || contract.righeAcq.length > 0)
+    && areTradable(contract, setup),
   3: (contract) => isMandate(contract) || Boolean(contract.cod_pag),
   5: (contract) => Boolean(contract.id_intest) && isKnown(contract.dati_intest) && hasResidence(contract) && photosOf(contract, 'INT').length > 0,
   6: (contract) => Boolean(contract.id_sogfat) && isKnown(contract.dati_sogfat) && photosOf(contract, 'FAT').length > 0,

@@ -55,6 +55,10 @@ export function hotelsForTrade({ tipo_vendita, righeAcq, righeVen, operazione, h
   return hotels.filter(({ cod }) => !selling || rows.some(({ prodotto, prod_permuta }) => prod_permuta === cod && selling.includes(prodotto)));
 }
 
+/** Whether the quotas of a contract that are traded in or sold again can be. The company may have stopped this since they were chosen. */
+export const areTradable = (contract: ContractData, setup: Setup): boolean =>
+  contract.righeVen.every(({ cod_hotel }) => hotelsForTrade(contract, setup).some(({ cod }) => cod === cod_hotel));
+
 /** The code of a hotel's document for a kind of contract: a new quota, or one that is sold again with or without a deed. */
 export const documentOf = ({ doc_VN, doc_RN, doc_RR }: PerHlvDocContrattiRow, kind: string | null | undefined): string | null =>
   (kind === 'RR' ? doc_RR : kind === 'RN' ? doc_RN : kind === 'VN' ? doc_VN : null);

@@ -25,6 +25,7 @@ const someone: Partial<ContractData> = { id_intest: '1', tp_intest: 'S' };
 test.each<[string, ContractData, number[]]>([
   ['a sale', contract(), [1, 3, 4, 5, 7, 8, 10, 11]],
   ['a sale with a trade-in', contract({ operazione: 'PER' }), [1, 2, 3, 4, 5, 7, 8, 9, 10, 11]],
+  ['a sale with a trade-in that is no longer taken', contract({ righeVen: [traded(1)] }), [1, 2, 3, 4, 5, 7, 8, 9, 10, 11]],
   ['another one pays', contract(someone), [1, 3, 4, 5, 6, 7, 8, 10, 11]],
   ['a mandate', contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null, hotel_perm: 'H2' }), [1, 2, 3, 5, 7, 10, 11]],
 ])('the steps of %s', (_, contract, steps) => expect(roadOf(contract, setup)).toEqual(steps));
@@ -45,6 +46,9 @@ test.each<[string, ContractData, boolean]>([
   ['a sale has no quota yet', contract(), false],
   ['a trade-in can be chosen first', contract({ operazione: 'PER' }), true],
   ['only the trade-in is chosen', contract({ step: 2, righeVen: [traded(1)] }), false],
+  ['both are chosen', contract({ step: 2, operazione: 'PER', righeAcq: [bought(1)], righeVen: [traded(1)] }), true],
+  ['the trade-in is no longer taken', contract({ step: 2, righeAcq: [bought(1)], righeVen: [traded(1)] }), false],
+  ['it is removed', contract({ step: 2, righeAcq: [bought(1)] }), true],
   ['there is no payment code', contract({ step: 3 }), false],
   ['the holder is complete', holder, true],
   ['his photo is missing', { ...holder, photos: ['FAT_1_X.jpg'] }, false],

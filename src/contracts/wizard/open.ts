@@ -3,14 +3,12 @@ import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
-import { emptyCompletion } from '../rules/completion.ts';
 import { USUAL_PLACE, type ContractData } from '../rules/contract.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
 import { setupOf } from '../saved/setup.ts';
-import { completion } from './completion.ts';
-import { draft, setup } from './draft.ts';
+import { setup } from './draft.ts';
 import { stepToComplete } from './steps.ts';
 
 /** Opens the wizard for a new contract or mandate, with the answers that most customers give. */
@@ -34,7 +32,5 @@ export async function openContract(db: Sql, id: number): Promise<void> {
 async function start(db: Sql, contract: ContractData): Promise<void> {
   await idContHlv_caricaJsonAnagrafiche();
   setup.value = await setupOf(db);
-  draft.value = contract.step! < DOCUMENTS ? { ...contract, step: Math.min(contract.step!, await stepToComplete(db, contract)) } : contract;
-  completion.value = emptyCompletion;
-  await open('idEditContrHlv', { isNew: !contract.id_app });
+  await open('idEditContrHlv', contract.step! < DOCUMENTS ? { ...contract, step: Math.min(contract.step!, await stepToComplete(db, contract)) } : contract);
 }

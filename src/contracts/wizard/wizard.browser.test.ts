@@ -40,7 +40,7 @@ beforeEach(async () => {
   await db.run(sql`INSERT INTO pagamenti_scad (cod_pag, prog, n_giorni_scad, peso_imp_scad, cod_tipo_pag) VALUES ('R3', 1, 30, 30, 'BN'), ('R3', 2, 30, 70, 'BN')`);
   setup.value = await setupOf(db);
   reprice(sale([bought(10_000, { des_hotel: 'Alfa', prezzo_originale: euros(10_000) })], [], { hotel: 'H1', step: 3, minus_price: 'N' }));
-  void open('idEditContrHlv', { isNew: true });
+  void open('idEditContrHlv', draft.value);
 });
 
 const total = () => expect.element(page.getByText(text('mob.Cohv_TotaleDaPagare')).element().parentElement!);

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { searchOutline, trashOutline } from 'ionicons/icons';
+import { alertCircleOutline, searchOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatted } from '#base/amount.ts';
@@ -19,7 +19,7 @@ import { quotasForSale, quotasOfCustomers } from '../../quotas/search.ts';
 import type { QuotaRow } from '../../rules/contract.ts';
 import { noChoices, noFilter } from '../../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../../rules/quotas.ts';
-import { hotelsForSale, hotelsForTrade } from '../../rules/setup.ts';
+import { areTradable, hotelsForSale, hotelsForTrade } from '../../rules/setup.ts';
 import { draft, reprice, setup } from '../draft.ts';
 import { takeOwner } from '../owner.ts';
 
@@ -39,7 +39,9 @@ export class QuotasStep extends View {
         <button type="button" class="btn" ?disabled=${!draft.value.operazione} @click=${this.search}>
           ${icon(searchOutline)}${text(isBought ? 'mob.Cohv_CercaDisponibilita' : 'mob.Cohv_CercaPermuta')}
         </button>
-        <div class="card read">${(isBought ? righeAcq : righeVen).map(this.row)}</div>`}
+        <div class="card read">${(isBought ? righeAcq : righeVen).map(this.row)}</div>
+        ${isBought || areTradable(draft.value, setup.value) ? nothing : html`
+          <p class="problem" role="alert">${icon(alertCircleOutline)}${text('mob.Cohv_PermutaNonPossibile')}</p>`}`}
     </div>`;
   }
 

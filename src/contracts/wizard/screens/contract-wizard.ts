@@ -9,6 +9,8 @@ import { ask, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { amount, icon, steps } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { emptyCompletion } from '../../rules/completion.ts';
+import type { ContractData } from '../../rules/contract.ts';
 import { checkNextAbilitato, DOCUMENTS, LAST, roadOf } from '../../rules/road.ts';
 import { idContrHlv_inviaNumeratore } from '../../sending/post.ts';
 import { completion } from '../completion.ts';
@@ -24,9 +26,19 @@ declare global {
 
 /** The wizard in which a contract or mandate is drawn up. The device's back button doesn't leave it. */
 @screen('idEditContrHlv')
-export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
+export class ContractWizard extends Screen<ContractData> {
+  override initialize(): void {
+    draft.value = this.params;
+    completion.value = emptyCompletion;
+  }
+
   override mayLeave(): boolean {
     return false;
+  }
+
+  /** Another contract can be opened over this one, from a notification. */
+  override unsaved(): boolean {
+    return draft.value !== this.params;
   }
 
   private get isMandate(): boolean {
@@ -36,7 +48,7 @@ export class ContractWizard extends Screen<{ readonly isNew: boolean }> {
   protected override render(): TemplateResult {
     const road = roadOf(draft.value, setup.value);
     const step = draft.value.step!;
-    const { isNew } = this.params;
+    const isNew = !this.params.id_app;
     const title = this.isMandate ? (isNew ? 'mob.Cohv_NuovoMandato' : 'mob.Cohv_Mandato') : isNew ? 'mob.Cohv_NuovoContratto' : 'mob.Cohv_Contratto';
     const { heading, view } = views[step]!;
     return html`
