@@ -8,6 +8,7 @@ import { text } from '#base/texts.ts';
 import { createOnce } from '#core/server/create-once.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import type { Sql } from '#database/database.ts';
+import { idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { leavable } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from './events.ts';
@@ -53,13 +54,14 @@ export async function idPla_editEvento(db: Sql, event: PlanningEventDetail): Pro
   return openForm({ ...edited, changes: changesOfEvent(edited) });
 }
 
-/** Loads an event again. If it is gone, the result is undefined: then the server refuses its details, and no longer lists it either. */
+/** Loads an event again. If it is gone, the user is told so, and the result is undefined: then the server refuses its details, and no longer lists it either. */
 export async function reloadEvent(db: Sql, event: PlanningEventDetail): Promise<PlanningEventDetail | undefined> {
   try {
     return await idPla_caricaDettaglioPlanning(db, { idEve: event.id_eve!, visual: event.visual, ditta: event.ditta });
   } catch (error) {
     if (refusalOf(error) === undefined || (await eventsBeside(db, event)).some(({ idEve }) => idEve === event.id_eve)) throw error;
     countChange(eventsOnServer);
+    await idS_mostraMessaggio(((error as Error).cause as Error | undefined ?? error as Error).message); // the server's own words
     return undefined;
   }
 }
