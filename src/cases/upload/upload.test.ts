@@ -6,7 +6,7 @@ import type { Database } from '#database/database.ts';
 import type { PraticheNoteRow, PraticheTRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { answer } from '../../../backoffice/answer.ts';
-import { addCase, caseIds, casesOf, caseWith, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
+import { addCase, caseIds, casesOf, caseWith, changeCase, startStep, subjectFields } from '../../../backoffice/cases/demo.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
@@ -99,6 +99,19 @@ test('a refused note keeps neither the steps of its case nor the server’s trou
   expect([caseWith(onServer(), 100_001)!.steps.at(-1)!.titWf, caseWith(onServer(), 100_004)!.fields.titolo]).toEqual(['Fatto qui', 'Accettato']);
   const { step, notes } = (await readCase(db, 100_001))!;
   expect([step!.titolo_wf_r, notes.map(({ note }) => note)]).toEqual(['Fatto qui', ['#refuse']]); // where the user can change it
+});
+
+test('a title that has never reached the server is sent the next time, although the office has changed the description meanwhile', async () => {
+  await changeTitle(100_001, 'Nuovo titolo');
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if ((url as string).endsWith('modificaTestaPratica')) throw new TypeError('Failed to fetch');
+    return answer(new Request(url as string, init));
+  });
+  await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
+  vi.restoreAllMocks();
+  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, desc: 'Dall’ufficio' }; });
+  await sendCases(db, 1);
+  expect(caseWith(onServer(), 100_001)!.fields).toMatchObject({ titolo: 'Nuovo titolo', desc: 'Dall’ufficio' });
 });
 
 test('a new case without an answer is recognised hours later, and keeps what was changed since', async () => {
