@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import { colourOf } from '#base/colour.ts';
-import { dayOf, minutesOf, shortDate, timeText } from '#base/dates.ts';
+import { dayOf, lastDayOf, minutesOf, shortDate, timeText } from '#base/dates.ts';
 import { listRow, type Content } from '#ui/pieces.ts';
 import '../activities.css';
 import type { ActivityEvent } from '../records.ts';
@@ -15,7 +15,8 @@ export const momentName = (time: number): string => `${dayName(time)} ${timeText
 
 /** When an event is: on one line, or on two if it ends on another day. */
 function eventTime({ desOra, dtIni, dtFin }: ActivityEvent): Content {
-  if (desOra) return `${dtIni ? dayName(dtIni) : ''} ${desOra}`;
+  const days = new Set([dtIni, lastDayOf(dtIni, dtFin)].map(dayName));
+  if (desOra) return `${dtIni ? [...days].join(' - ') : ''} ${desOra}`;
   if (!dtFin) return momentName(dtIni);
   return dayOf(dtIni) === dayOf(dtFin) ? `${momentName(dtIni)} - ${timeText(minutesOf(dtFin))}` : html`${momentName(dtIni)} -<br />${momentName(dtFin)}`;
 }
