@@ -75,7 +75,8 @@ export function idRubr_calcolaRagSocRic(first: string | null, second: string | n
   return (kind === 'C' || kind === 'U' ? names.reverse() : names).join(' ').trim().toUpperCase();
 }
 
-function rowOf(person: PersonRecord, company: number): NewRow<'anasog'> {
+/** The row that a person becomes. */
+export function rowOf(person: PersonRecord, company: number): NewRow<'anasog'> {
   const { ti: tipo, fn = '', ln = '' } = person;
   return {
     tipo, id_az_mrv: company, id_sogg: person.ids, id_qel: person.idc, manager_id_json: person.mi ?? 0, manager_id_json_sog: person.mis ?? '0',

@@ -5,25 +5,33 @@ import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
-import { personRecord, type PersonRecord } from '../record.ts';
+import type { Person } from '../person.ts';
+import { personRecord, rowOf, type PersonRecord } from '../record.ts';
 import { askForRecords } from '../server-records.ts';
 import { takeIdentity } from './identity.ts';
+import { editsOf, entryOf, type Field, type ProspectEntry } from './rules/entry.ts';
 
-export const triedProspects = triedRows<SentRow>('anasog');
+interface Attempt extends SentRow {
+  /** What the user has changed of a prospect that the server knows. Only this tells whether the change has arrived: the office may have changed something else. */
+  readonly fields?: readonly Field[];
+}
+
+export const triedProspects = triedRows<Attempt>('anasog');
 
 /** Asks the server for its copy of a prospect. */
 const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<PersonRecord | undefined> =>
   (await askForRecords(db, 'RUBR 4', { aziende: String(id_az_mrv), tipo: 'P', blocco: `'${id_qel}'`, puntuale: 'S' }, personRecord))?.[0];
 
+const entriesIn = (copy: PersonRecord): ProspectEntry => entryOf(rowOf(copy, 0) as Person);
+const contentOf = (copy: PersonRecord, fields: readonly Field[] = []): string => JSON.stringify(fields.map((field) => entriesIn(copy)[field]));
+
 /** What is noted of a prospect that is about to be sent. If the server does not tell what it has of one that it knows, nobody can recognise the answer later. */
-export async function attemptFor(db: Sql, row: AnasogRow): Promise<SentRow> {
+export async function attemptFor(db: Sql, row: AnasogRow): Promise<Attempt> {
   if (row.id_qel! < 0) return { sent: row.whenlog };
-  try {
-    return { sent: row.whenlog, before: JSON.stringify(await copyOf(db, row)) };
-  } catch (error) {
-    if (!concernsOnlyThis(error)) throw error;
-    return { sent: null };
-  }
+  const copy = await copyOf(db, row).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
+  if (!copy) return { sent: null };
+  const fields = Object.keys(editsOf(entriesIn(copy), entryOf(row as Person))) as Field[];
+  return { sent: row.whenlog, fields, before: contentOf(copy, fields) };
 }
 
 /** Asks the server for the prospects of a company that were sent without an answer. One that it refuses to tell of does not stop a synchronisation. */
@@ -38,6 +46,6 @@ async function recognise(db: Sql, row: AnasogRow): Promise<void> {
   const [copy, attempt] = [await copyOf(db, row), triedProspects.attempt(row.id)];
   const id = copy?.idc ?? 0;
   if (!copy || id <= 0) return;
-  if (row.id_qel! < 0 || isAnswer(attempt, row.whenlog, JSON.stringify(copy))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
+  if (row.id_qel! < 0 || isAnswer(attempt, row.whenlog, contentOf(copy, attempt?.fields))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
   triedProspects.forget([row.id]);
 }

@@ -156,6 +156,22 @@ test('what the user changes while a prospect is being sent is still to be sent, 
   expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
 });
 
+test('a change that never reached the server is still sent, although the office has changed something else of the prospect', async () => {
+  await logIn(db);
+  const { id } = await idP_spedisciProspectToMrv(db, await save());
+  await save({ rag_soc_1: 'Verdi Srl' }, { changed: (await stored(Number(id))).subject });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if ((url as string).endsWith('putSogg')) throw new TypeError('Failed to fetch');
+    return answer(new Request(url as string, init));
+  });
+  await expect(idP_spedisciProspectToMrv(db, Number(id))).rejects.toThrow('INSPROSP');
+  vi.restoreAllMocks();
+  change(onServer(), 'P', '900', { fields: { op: '02 1' } });
+  await syncContacts(db, 1);
+  await idP_spedisciProspectToMrv(db, Number(id));
+  expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
+});
+
 test('a change of a prospect leaves what the office has changed while the form was open', async () => {
   await logIn(db);
   const id = await save({ localita: 'Lucca' });
