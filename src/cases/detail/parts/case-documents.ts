@@ -54,7 +54,9 @@ export class CaseDocuments extends View {
   override async initialize(): Promise<void> {
     if (!idDev_checkNetwork()) return;
     this.isLoading = true;
-    await this.refresh().finally(() => { this.isLoading = false; });
+    await this.refresh()
+      .catch((error) => { if (this.isConnected) throw error; }) // whoever has left needn't know
+      .finally(() => { this.isLoading = false; });
   }
 
   private readonly refresh = (): Promise<void> => idPra_getPraticheDoc(db, this.head);

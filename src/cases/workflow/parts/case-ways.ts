@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { getWhoami } from '#core/company/modules.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import { db } from '#database/db.ts';
-import { act, reason } from '#ui/act.ts';
+import { act, attempt } from '#ui/act.ts';
 import { idOrd_openConfirm, tell } from '#ui/dialogs.ts';
 import { drawn } from '#ui/drawn.ts';
 import { LoadingPart } from '#ui/loading-part.ts';
@@ -111,9 +111,10 @@ export class CaseWays extends LoadingPart<NextSteps> {
       if (!link && !this.online) await renew(); // after a first try without a connection
       return await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online: this.online === true && !isSilent, ...(link && { link }) });
     } catch (error) {
-      const outcome = await renew().then(() => error, (failure: unknown) => failure);
+      const outcome = renew().then(() => { throw error; });
+      await outcome.catch(() => {});
       if (this.isConnected && idOf(this.active) === idOf(active)) throw error;
-      void tell(reason(outcome));
+      void attempt(() => outcome);
       return undefined;
     }
   }
