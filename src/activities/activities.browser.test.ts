@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
-import { apriDettaglioEvento, idPla_caricaPlanning } from '#planning/events.ts';
+import { apriDettaglioEvento, idPla_caricaDettaglioPlanning, idPla_caricaPlanning } from '#planning/events.ts';
 import '#planning/screens/event-detail.ts';
 import { attempt } from '#ui/act.ts';
 import { find, open } from '#ui/stack.ts';
@@ -233,9 +233,17 @@ test('the first activity of an event is not started twice, although the event co
   await expect.poll(() => find('attivitaList')).toBeDefined();
 });
 
+test('the work for an event is for the customer that it has now, not for the one that was shown', async () => {
+  await nothingRuns();
+  const { events } = await idPla_caricaPlanning(db, { first: Date.now() });
+  const event = await idPla_caricaDettaglioPlanning(db, events.find(({ titolo }) => titolo?.includes('Ammodernamento'))!);
+  void att_nuovaAttivita(db, { ...event, id_anag: '101' });
+  await expect.poll(() => find('attivitaInsT')?.params.id_ele).toBe(event.id_anag);
+});
+
 test('on its second day the work for an event starts at once', async () => {
   await nothingRuns();
-  void att_nuovaAttivita(db, { id_eve: 1, dtIni: Date.now() - DAY, dtFin: Date.now() + DAY, tp_att_def: 'E', sot_att_def: 1, id_anag: '104' });
+  void att_nuovaAttivita(db, { dtIni: Date.now() - DAY, dtFin: Date.now() + DAY, tp_att_def: 'E', sot_att_def: 1, id_anag: '104' });
   await button(text('mob.Att_Continua')).click();
   await button('Lavoro ordinario').click();
   await button(text('mob.Att_Avvia')).click();

@@ -4,6 +4,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
+import { idPla_caricaDettaglioPlanning } from '#planning/events.ts';
 import { ask, chooseRecord, idOrd_openConfirm } from '#ui/dialogs.ts';
 import { leavable } from '#ui/mask.ts';
 import { open, show } from '#ui/stack.ts';
@@ -71,10 +72,11 @@ export async function att_actionSheetCauR(db: Sql, activity: Activity): Promise<
 }
 
 /** Starts a new activity, which may be for an event. While the event lasts, the activity is of today, because a row can start only then. The result is false if none is saved. */
-export async function att_nuovaAttivita(db: Sql, event?: ActivityEvent): Promise<boolean> {
+export async function att_nuovaAttivita(db: Sql, shown?: ActivityEvent): Promise<boolean> {
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   if (!await endRunning(db)) return false;
-  const config = await leavable(() => att_getCfgAttivita(db));
+  const loadEvent = shown?.id_eve ? idPla_caricaDettaglioPlanning(db, { idEve: shown.id_eve }) : shown; // others may have changed its customer since
+  const [config, event] = await leavable(() => Promise.all([att_getCfgAttivita(db), loadEvent]));
   const activity = newActivity(config, Date.now());
   const ofEvent = event && forEvent(activity, event);
   const id = await open('attivitaInsT', ofEvent ? onToday(ofEvent, Date.now()) ?? ofEvent : activity);

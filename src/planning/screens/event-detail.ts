@@ -19,6 +19,7 @@ import { idDev_checkNetwork } from '#device/network.ts';
 import { openForms } from '#installations/forms/open.ts';
 import { act, attempt } from '#ui/act.ts';
 import { menu } from '#ui/dialogs.ts';
+import { leavable } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { icon, iconButton, value, type Content } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -89,13 +90,19 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
     return html`
       <footer class="foot"><div class="panel-foot end">
         ${cons_comm === 'S'
-          ? html`<button type="button" class="btn" @click=${() => this.change((event) => open('attivitaCommesseTree', { event }))}>${text('mob.Plan_Commesse')}</button>`
+          ? html`<button type="button" class="btn" @click=${() => this.change(this.openJobs)}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
         <button type="button" class="btn main" @click=${() => this.change((event) => (event.nr_att ? open('attivitaList', { event }) : att_nuovaAttivita(db, event)))}>
           ${icon(timerOutline)}${text('mob.Plan_Attivita')}
         </button>
       </div></footer>`;
   }
+
+  /** Opens the jobs of the case or installation that the event has now. */
+  private readonly openJobs = async (shown: PlanningEventDetail): Promise<unknown> => {
+    const event = await leavable(() => reloadEvent(db, shown));
+    return event ? open('attivitaCommesseTree', { event }) : 'deleted';
+  };
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
   private button(event: PlanningEventDetail): Content {
