@@ -145,6 +145,19 @@ test.each(['an existing', 'a new'])('if the answer about a row of %s activity is
   expect(await stored()).toBe(before + 1);
 });
 
+test('a row that was not stored at first does not take the place of one that a colleague has added since', async () => {
+  await nothingRuns();
+  const { header, draft } = await today();
+  const lasting = (start: number): RowDraft => ({ ...draft, times: { ...draft.times, start, end: start + 60, duration: 60 } });
+  address.value = serverAddress(['refused=creaAttivitaR']);
+  await expect(att_salvaAttivitaR(db, header, lasting(480))).rejects.toThrow('Richiesta rifiutata');
+  address.value = serverAddress();
+  await att_salvaAttivitaR(db, header, { ...lasting(600), attempts: {} });
+  await att_salvaAttivitaR(db, header, lasting(480));
+  const rows = await att_getDettaglioAttivita(db, header.id_att_t);
+  expect(rows.slice(-2).map(({ dt_ini }) => minutesOf(dt_ini))).toEqual([600, 480]);
+});
+
 test('a new activity whose answer is lost is stored once, for the customer that the user has corrected since', async () => {
   await nothingRuns();
   const { header: { id_att_t: _, ...header }, draft } = await today(480);

@@ -77,7 +77,8 @@ async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<numb
   const rows = (): Promise<readonly ActivityRow[]> => att_getDettaglioAttivita(db, activity);
   return createOnce(draft, {
     present: async () => (await rows()).map(({ id_att_r }) => id_att_r),
-    find: async ({ causeId }, isNew) => (await rows()).find(({ id_att_r, id_cau }) => isNew(id_att_r) && id_cau === causeId)?.id_att_r,
+    find: async ({ causeId, times: { start, duration, untimed } }, isNew) => (await rows()).find(({ id_att_r, id_cau, dt_ini, tot_minuti }) => // a colleague may have added one, too
+      isNew(id_att_r) && id_cau === causeId && (untimed ? tot_minuti === duration : minutesOf(dt_ini) === start))?.id_att_r,
     async send(id = draft.id) {
       if (!await endOther(db, id, draft)) return undefined;
       const stored = draft.onto && (await rows()).find(({ id_att_r }) => id_att_r === id);
