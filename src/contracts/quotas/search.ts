@@ -7,6 +7,7 @@ import { idContHlv_jsonAnagrafiche } from '../download/people.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { typedAmount } from '../rules/price/money.ts';
 import type { QuotaFilter } from '../rules/quota-filter.ts';
+import type { PerHlvHolvalRow } from '../schema/rows.ts';
 import { quotas, type Quota } from './quotas.ts';
 
 /** Finds the quotas that can be bought: for the price list, or for a contract. */
@@ -78,3 +79,15 @@ function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
 /** The entry is not in the contract yet. */
 const notAmong = (rows: readonly QuotaRow[]): Query =>
   (rows.length === 0 ? sql`TRUE` : sql`q.id_articolo || ' ' || q.data_inizio_per NOT IN ${oneOf(rows.map(({ id_articolo, data_inizio_per }) => `${id_articolo} ${data_inizio_per}`))}`);
+
+/**
+ * The quotas of a contract that can't be had any more as they were chosen. One that is bought must still be for sale, and one that is traded in or sold again
+ * must still belong to the same people.
+ */
+export async function lostQuotas(db: Sql, { righeAcq, righeVen }: ContractData): Promise<QuotaRow[]> {
+  const rows = [...righeAcq, ...righeVen];
+  const entries = await db.select<PerHlvHolvalRow>(sql`SELECT * FROM per_hlv_holval WHERE id_articolo IN ${oneOf(rows.map(({ id_articolo }) => id_articolo!))}`);
+  return rows.filter((row) => !entries.some((entry) => entry.id_articolo === row.id_articolo && entry.data_inizio_per === row.data_inizio_per && (row.tipo_riga === 'A'
+    ? Number(entry.disp_immob) > 0
+    : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario)));
+}

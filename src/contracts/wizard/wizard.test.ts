@@ -18,7 +18,7 @@ import { newDevice } from '../../../test/log-in.ts';
 import { idContHlv_syncDatiContratti } from '../download/contracts.ts';
 import { idContHlv_caricaContrHlv } from '../papers/signed.ts';
 import type { Quota } from '../quotas/quotas.ts';
-import { quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
+import { lostQuotas, quotasForSale, quotasOfCustomers } from '../quotas/search.ts';
 import { emptyCompletion, opened } from '../rules/completion.ts';
 import { contractNumber } from '../rules/number.ts';
 import { withHolder, withPayer } from '../rules/parties.ts';
@@ -218,6 +218,17 @@ test('a sending that fails can be repeated after the contract was opened again: 
   expect([draft.value.tp_intest, opened(emptyCompletion, draft.value, '').position]).toEqual(['S', 'riferito']);
   expect(opened(emptyCompletion, withHolder(draft.value, { tipo: 'S', id_sogg: '104' } as never), '').position).toBe('reale');
   expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
+});
+
+test('a quota that somebody else has bought, or that has changed hands, is found in the contracts with it', async () => {
+  await drawUp();
+  await saveDraft(db);
+  const lost = async () => (await lostQuotas(db, await loadContract(db, draft.value.id_app!))).map(({ tipo_riga }) => tipo_riga).join();
+  expect(await lost()).toBe('');
+  await db.run(sql`UPDATE per_hlv_holval SET disp_immob = NULL`);
+  expect(await lost()).toBe('A');
+  await db.run(sql`UPDATE per_hlv_holval SET proprietario = 1`);
+  expect(await lost()).toBe('A,V');
 });
 
 test('what the customer has signed is sent, whatever the company allows later; back at an earlier step the contract is priced anew', async () => {
