@@ -212,6 +212,18 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
   });
 
+test('an order whose answer was lost is recognised also if it could no longer be sent', async () => {
+  const id = await writeOrder(db, '');
+  address.value = serverAddress(['lost=putDoc']);
+  await sendDocument(db, id, false).catch(() => {});
+  address.value = serverAddress();
+  changeInOffice();
+  await db.run(sql`DELETE FROM articoli`); // the company has withdrawn them
+  await documentArea.run(db, 1, Date.now() - 60_000);
+  expect(await quantities()).toEqual([OFFICE, OFFICE]);
+  expect(await db.select(sql`SELECT tentato_invio, err_trasf_mrv FROM documenti WHERE id_app = ${id}`)).toEqual([{ tentato_invio: 'N', err_trasf_mrv: 'N' }]);
+});
+
 test('the clock of the device keeps no later change of the office away, also if the answer to the order has no time', async () => {
   const id = await writeOrder(db, '', { whenlog: Date.now() + DAY });
   address.value = serverAddress(['without=whenlog']);
