@@ -42,7 +42,7 @@ test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined
   const id = await writeOrder(db, '', { id_mrv: 901, ...header });
   const read = async () => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
   await change?.((await documentFolder(await read())).prints);
-  expect(await sendSignedPdfs(db, await read())).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
+  expect(await sendSignedPdfs(db, id)).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
   expect([(await read()).stato_all, filesOf(onServer(), 901).length]).toEqual([state, files]);
 });
 
@@ -66,7 +66,7 @@ test('signed PDFs are found also when the server has given the device another nu
   ids.push(await writeOrder(db, '', { id_mrv: 902 }));
   const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app IN ${oneOf(ids)} ORDER BY id_app`);
   expect(documents.map(({ nr_doc_web }) => nr_doc_web)).toEqual([1, 1]);
-  for (const document of documents) expect(await sendSignedPdfs(db, document)).toBe('');
+  for (const document of documents) expect(await sendSignedPdfs(db, document.id_app)).toBe('');
   expect([901, 902].map((id) => filesOf(onServer(), id).length)).toEqual([1, 1]);
   expect(new Set((await Promise.all(documents.map(documentFolder))).map(({ prints }) => prints)).size).toBe(2);
 });
@@ -87,9 +87,9 @@ test('after a failure only the missing PDFs are sent again', async () => {
   const read = async () => (await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id}`))[0]!;
   const { prints } = await documentFolder(await read());
   await documentsFolder.write(`${prints}/#refuse.pdf`, 'too large');
-  expect(await sendSignedPdfs(db, await read())).toContain('#refuse.pdf');
+  expect(await sendSignedPdfs(db, id)).toContain('#refuse.pdf');
   await documentsFolder.remove(`${prints}/#refuse.pdf`);
   await documentsFolder.write(`${prints}/copy.pdf`, 'copy');
-  expect([await sendSignedPdfs(db, await read()), (await read()).stato_all]).toEqual(['', 'I']);
+  expect([await sendSignedPdfs(db, id), (await read()).stato_all]).toEqual(['', 'I']);
   expect(filesOf(onServer(), 901).map(({ name }) => name)).toEqual(['order.pdf', 'copy.pdf']);
 });

@@ -60,11 +60,11 @@ export const forgetSentPdfs = async (document: DocumentiRow): Promise<void> => d
  * Sends the signed PDFs of a document that the server has. Those that it has taken are not sent again if another one fails. Returns why some are missing
  * there, or an empty text.
  */
-export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<string> {
-  const { id_app, id_mrv, id_tipo_all, stato_all } = document;
-  if (!id_mrv || stato_all !== 'S') return '';
+export async function sendSignedPdfs(db: Sql, id: number): Promise<string> {
+  const [document] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id} AND id_mrv IS NOT NULL AND stato_all = 'S'`);
+  if (!document) return '';
   const failed = (reason: string): string => `${text('mob.Doc_InvioAllegatiFallito')} - ${reason}`;
-  if (!id_tipo_all) return failed(text('mob.Doc_SelezAreaAll'));
+  if (!document.id_tipo_all) return failed(text('mob.Doc_SelezAreaAll'));
   try {
     const { prints } = await documentFolder(document);
     const files = await savedIn(prints);
@@ -73,7 +73,7 @@ export async function sendSignedPdfs(db: Sql, document: DocumentiRow): Promise<s
     const missing = await sendFiles(db, document, sentList(prints), files);
     if (missing.length > 0) return missing.map(failed).join('<br>');
     const isSame = JSON.stringify(await savedIn(prints)) === JSON.stringify(files); // otherwise it was signed again meanwhile
-    if (isSame) await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id_app} AND stato_all = 'S'`);
+    if (isSame) await update(db, 'documenti', { stato_all: 'I' }, sql`id_app = ${id} AND stato_all = 'S'`);
     return '';
   } catch (error) {
     return failed((error as Error).message);
