@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlanFilterEntry, PlanningEventItem } from '../records.ts';
 import { mayCreate } from './creation.ts';
-import { dayRows, monthRows, whenOn } from './days.ts';
+import { dayRows, monthRows, nextStart, whenOn } from './days.ts';
 import { layoutGrid } from './hours.ts';
 
 /** An event between two moments, given by the day of March 2025 and the time: `event(1, '3 15:00', '5 11:00')`. */
@@ -37,6 +37,12 @@ test('a month lists every day, and an event of several days on each of them with
     [6, 5, '22:00 - 00:00 [07/03/2025]'],
     [31, 3, '09:00 - 10:00 [02/04/2025]'],
   ]);
+});
+
+test.each([
+  [event(1, '3 9:00', '3 10:00'), '3 10:00'], [event(2, '3 22:00', '4 5:00'), '4 5:00'], [event(3, '2 8:00', '5 17:00'), '3 17:00'],
+])('in the list of a day the next event after %o begins at %s', (one, start) => {
+  expect(nextStart(one, day(3))).toBe(event(0, start, start).dtIni);
 });
 
 const grid = (...events: PlanningEventItem[]) => layoutGrid(events, day(3), hours);

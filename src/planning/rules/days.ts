@@ -25,6 +25,16 @@ function differenceOf(a: readonly number[], b: readonly number[]): number {
 export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
   sortEvents(events).map((event) => ({ day, event }));
 
+/** Whether an event is shorter than a day. It may end on the next one. */
+export const isShort = ({ dtIni, dtFin = dtIni }: Pick<PlanningEventItem, 'dtIni' | 'dtFin'>): boolean =>
+  dtFin >= dtIni && dtFin < momentAt(daysAfter(dtIni, 1), minutesOf(dtIni));
+
+/** When the next event can begin if the user asks for one at this event in the list of a day: when it ends, but on the same day if it lasts for several. */
+export function nextStart(event: PlanningEventItem, day: number): number {
+  const { dtIni, dtFin = dtIni } = event;
+  return isShort(event) ? dtFin : momentAt(day, minutesOf(dtFin));
+}
+
 /** The number of days from one time to another. It is rounded, because a day can have 23 or 25 hours. */
 export const daysBetween = (from: number, to: number): number => Math.round((dayOf(to) - dayOf(from)) / 86_400_000);
 

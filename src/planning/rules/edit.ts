@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Attempts } from '#core/server/create-once.ts';
 import type { EventCause, EventSubcause, PlanningConfig, PlanningEventDetail } from '../records.ts';
-import { daysBetween } from './days.ts';
+import { daysBetween, isShort } from './days.ts';
 
 export interface EditedEvent extends PlanningEventDetail {
   /** What the event can be. Its places are those of its customer or prospect. */
@@ -29,10 +29,9 @@ export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']):
 
 /** Moves the start to another day. An event that is shorter than a day moves as a whole; otherwise it would last until its old day. */
 export function withFirstDay(event: EditedEvent, day: number): EditedEvent {
-  const { dtIni, dtFin = 0 } = event;
-  const isShort = dtFin >= dtIni && dtFin < momentAt(daysAfter(dtIni, 1), minutesOf(dtIni));
-  const end = isShort ? { dtFin: momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) } : {};
-  return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), ...end };
+  const { dtIni, dtFin } = event;
+  const end = dtFin && isShort(event) ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
+  return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), dtFin: end };
 }
 
 /** The causes that an event of its type can have. Only absences have causes of absence. */

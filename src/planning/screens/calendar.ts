@@ -28,7 +28,7 @@ import { hourGrid } from '../parts/hour-grid.ts';
 import { monthPeriod } from '../parts/month-period.ts';
 import type { PlanningEventItem } from '../records.ts';
 import { mayCreate } from '../rules/creation.ts';
-import { dayRows, monthOf, monthRows, type DayRow, type EventRow } from '../rules/days.ts';
+import { dayRows, monthOf, monthRows, nextStart, type DayRow, type EventRow } from '../rules/days.ts';
 import { layoutGrid, type HourGrid } from '../rules/hours.ts';
 import { eventsOnServer } from '../server.ts';
 import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
@@ -143,7 +143,7 @@ export class Calendar extends Screen {
 
   private readonly row = (event: PlanningEventItem, day: number): TemplateResult => eventRow(event, day, {
     open: () => this.open(event),
-    held: () => { if (isOrdinary(event)) void this.offer(event.dtFin ?? event.dtIni, event); },
+    held: () => { if (isOrdinary(event)) void this.offer(nextStart(event, day), event); },
   });
 
   private readonly open = (event: PlanningEventItem): Promise<void> => act(() => apriDettaglioEvento(db, event));
