@@ -49,13 +49,17 @@ const unknownHolder = (contract: ContractData): Partial<ContractData> => ({
   dt_nasc_intest: null, profes_intest: null, luogo_nasc_intest: null, prov_nasc_intest: null,
   tipo_doc_id_intest: null, num_doc_id_intest: null, rilasc_doc_id_intest: null, dt_ril_doc_id_intest: null, note_riepilogative: null,
 });
-const unknownPayer = (contract: ContractData): Partial<ContractData> =>
-  ({ ...photosWithout(contract, 'FAT'), tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null });
 
 const unknownBank = { swift: null, agenzia: null, indir_banca: null };
 const noAccount = { iban: null, dban: null, ...unknownBank };
 
-/** The account of the one who pays. A person without an account leaves the one that is there. */
+/** What only concerns the person who got the invoices before, also the account that was to be used. */
+const unknownPayer = (contract: ContractData): Partial<ContractData> => ({
+  ...photosWithout(contract, 'FAT'), tipo_doc_id_sogfat: null, num_doc_id_sogfat: null, rilasc_doc_id_sogfat: null, dt_ril_doc_id_sogfat: null,
+  ...(contract.id_sogfat && noAccount),
+});
+
+/** The account of the one who pays. A person without an account leaves what was entered before. */
 const accountOf = ({ iban, dban }: VsgAnasogRow): Partial<ContractData> => (iban ? { ...unknownBank, iban, ...(dban && { dban }) } : {});
 
 /** Whether a person is a party of the contract already. */
@@ -74,8 +78,8 @@ export const withPayer = (contract: ContractData, person: VsgAnasogRow): Contrac
   ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer(contract)), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
 });
 
-/** Makes the owner of a quota that is sold again the holder, who also gets the invoices. The account of a former owner doesn't stay: a mandate asks for none. */
-export const withOwner = (contract: ContractData, person: VsgAnasogRow): ContractData => withPayer(withHolder({ ...contract, ...noAccount }, person), person);
+/** Makes the owner of a quota that is sold again the holder, who also gets the invoices. */
+export const withOwner = (contract: ContractData, person: VsgAnasogRow): ContractData => withPayer(withHolder(contract, person), person);
 
 /** Has the invoices sent to the holder, whose account and identity document count for them, too. */
 export function withHolderBilled(contract: ContractData): ContractData {

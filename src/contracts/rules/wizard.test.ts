@@ -95,6 +95,8 @@ test('another holder starts without the data of the former one, and gets the inv
   expect(withHolder(first, known)).toMatchObject({ profes_intest: 'Baker' });
   const other = withHolder(first, { ...known, id_sogg: '2', iban: 'I2' });
   expect(other).toMatchObject({ profes_intest: null, num_doc_id_intest: null, photos: [], id_sogfat: '2', iban: 'I2' });
+  expect(withHolder(other, { ...known, id_sogg: '3' })).toMatchObject({ iban: null, dban: null });
+  expect(withHolder(contract({ iban: 'TYPED' }), known).iban).toBe('TYPED');
   const payer = withPayer(withoutPayer(other), { ...known, tipo: 'P', id_qel: 2 });
   expect([isHolderBilled(other), isHolderBilled(payer), isHolderBilled(withHolderBilled(payer))]).toEqual([true, false, true]);
   expect(withHolder(payer, known)).toMatchObject({ id_intest: '1', id_sogfat: '2', tp_sogfat: 'P' });

@@ -264,7 +264,7 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   const other = quotas.find(({ intestatario }) => intestatario !== quota.intestatario)!;
   reprice(withQuota(draft.value, 'V', quota, setup.value));
   await takeOwner(db);
-  const own = { tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario), iban: null };
+  const own = { tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario) };
   expect(draft.value).toMatchObject(own);
   await saveDraft(db);
   reprice(withQuota(draft.value, 'V', other, setup.value));
@@ -274,7 +274,7 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   change({ iban: 'IT60X0542811101000000123456', agenzia: 'Centro', photos: ['INT_1_OTHER.jpg'] });
   reprice(withoutQuota(draft.value, draft.value.righeVen[1]!, setup.value));
   await takeOwner(db);
-  expect(draft.value).toMatchObject({ ...own, agenzia: null, photos: [] });
+  expect(draft.value).toMatchObject({ ...own, iban: null, agenzia: null, photos: [] });
   change({ photos: ['INT_1_OWNER.jpg'] });
   await goTo(10);
   expect((await idContHlv_caricaContrHlv(draft.value)).map(({ name }) => name)).toContain('MR2 - Mandato.pdf');
