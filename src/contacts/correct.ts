@@ -1,15 +1,19 @@
 // Corrections of a person's data on this device.
 import { unsentOf } from '#contracts/of-person.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { noteEdits } from './prospects/edits.ts';
 
 type Correction = Readonly<Partial<AnasogRow>>;
 
 /** Stores data of a person that were corrected on this device. A prospect will be sent again; a customer stays like this until the server reports a change. */
 export async function correctPerson(db: Sql, id: number, data: Correction): Promise<void> {
-  const row = { ...data, modificato: 1, whenlog: Date.now() };
-  await db.run({ text: `UPDATE anasog SET ${Object.keys(row).map((column) => `${column} = ?`).join()} WHERE id = ?`, params: [...Object.values(row), id] });
+  const whenlog = Date.now();
+  const [before] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${id}`);
+  if (before?.tipo === 'P') noteEdits(before, whenlog, (Object.keys(data) as (keyof AnasogRow)[]).filter((column) => (before[column] ?? '') !== (data[column] ?? '')));
+  await update(db, 'anasog', { ...data, modificato: 1, whenlog }, sql`id = ${id}`);
 }
 
 /** What can be corrected in a contract, and that it was. */

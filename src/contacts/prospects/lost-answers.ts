@@ -25,11 +25,16 @@ const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<Person
 const entriesIn = (copy: PersonRecord): ProspectEntry => entryOf(rowOf(copy, 0) as Person);
 const contentOf = (copy: PersonRecord, fields: readonly Field[] = []): string => JSON.stringify(fields.map((field) => entriesIn(copy)[field]));
 
+/** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one, and some servers don't tell. */
+export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord | undefined> =>
+  (row.id_qel! < 0 ? undefined : copyOf(db, row).catch((error) => {
+    if (!concernsOnlyThis(error)) throw error;
+    return undefined;
+  }));
+
 /** What is noted of a prospect that is about to be sent. If the server does not tell what it has of one that it knows, nobody can recognise the answer later. */
-export async function attemptFor(db: Sql, row: AnasogRow): Promise<Attempt> {
-  if (row.id_qel! < 0) return { sent: row.whenlog };
-  const copy = await copyOf(db, row).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
-  if (!copy) return { sent: null };
+export function attemptFor(row: AnasogRow, copy?: PersonRecord): Attempt {
+  if (!copy) return { sent: row.id_qel! < 0 ? row.whenlog : null };
   const fields = Object.keys(editsOf(entriesIn(copy), entryOf(row as Person))) as Field[];
   return { sent: row.whenlog, fields, before: contentOf(copy, fields) };
 }

@@ -11,6 +11,7 @@ import type { Person } from '../person.ts';
 import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
+import { noteEdits } from './edits.ts';
 import { check, editsOf, entryOf, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
@@ -43,12 +44,13 @@ async function isKnown(db: Sql, { changed, entry: { piva, cod_fisc } }: Prospect
 }
 
 /** Stores a new prospect, or what the user has changed in one: the office may have changed the rest while the form was open. */
-async function store(db: Sql, company: number, { changed, entry }: ProspectDraft): Promise<number> {
+async function store(db: Sql, company: number, { changed, entry, reference }: ProspectDraft): Promise<number> {
   const [known] = changed ? await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${changed.id} AND tipo IS NOT 'S'`) : [];
   if (changed && !known) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
   const edits = changed ? editsOf(entryOf(changed), entry) : entry;
   const { rag_soc_1, rag_soc_2 } = { ...known, ...edits } as ProspectEntry;
   const row = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() };
+  if (known) noteEdits(known, row.whenlog, [...Object.keys(edits), ...(reference === undefined ? [] : ['idsogrif'])]);
   const id = known?.id ?? await insertOne(db, 'anasog', row);
   const id_qel = known?.id_qel ?? -id; // the row's number is never used again: after a lost answer the server knows the prospect by it
   await update(db, 'anasog', { ...row, id_qel }, sql`id = ${id}`);

@@ -7,12 +7,15 @@ import type { SubjectKey } from '#core/of-person.ts';
 import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
+import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { currentKey } from '../current-key.ts';
+import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
 import { readTerms } from '../terms.ts';
+import { editedColumns } from './edits.ts';
 import { takeIdentity } from './identity.ts';
-import { attemptFor, recogniseProspects, triedProspects } from './lost-answers.ts';
+import { attemptFor, copyBefore, recogniseProspects, triedProspects } from './lost-answers.ts';
 
 const answerRecord = recordOf({
   /** The user may not send prospects. */
@@ -45,12 +48,29 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
-  return triedProspects.sending([[row.id, await attemptFor(db, row)]], () => send(db, row, asCustomer));
+  const copy = await copyBefore(db, row);
+  const current = copy ? await withOfficeChanges(db, row, copy) : row;
+  return triedProspects.sending([[row.id, attemptFor(current, copy)]], () => send(db, current, asCustomer));
 });
 
-async function send(db: Sql, row: AnasogRow, asCustomer: boolean): Promise<SubjectKey> {
+/** A prospect, with the customer whose terms it has if the server says which. */
+type Current = AnasogRow & { readonly idsogrif?: string };
+
+/** Takes over what the office has changed of a prospect, unless the user has changed the same. What the server leaves out stays: some never tell everything. */
+async function withOfficeChanges(db: Sql, row: AnasogRow, copy: PersonRecord): Promise<Current> {
+  const edited = editedColumns(row);
+  if (!edited) return row;
+  const there = { ...rowOf(copy, row.id_az_mrv!), id_qel: row.id_qel };
+  const theirs = Object.fromEntries(Object.entries(there).filter(([column, value]) => value && !edited.includes(column)));
+  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };
+  const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
+  await update(db, 'anasog', changes, sql`id = ${row.id} AND whenlog IS ${row.whenlog}`);
+  return { ...row, ...changes, ...(copy.idsrd && !edited.includes('idsogrif') && { idsogrif: copy.idsrd }) };
+}
+
+async function send(db: Sql, row: Current, asCustomer: boolean): Promise<SubjectKey> {
   const { idsgg } = await readTerms(db, row.id_az_mrv!, 'P', row.id_qel!);
-  const sogg = [{ ...row, ...(idsgg && { idsogrif: idsgg }), ...(asCustomer && { prospInSogg: 'S' }) }];
+  const sogg = [{ ...(idsgg && { idsogrif: idsgg }), ...row, ...(asCustomer && { prospInSogg: 'S' }) }];
   const reply = await callServer(db, 'res/mobile/RestMobile/putSogg', { aziende: String(row.id_az_mrv), sogg }, 'redoc', answerRecord)
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);
