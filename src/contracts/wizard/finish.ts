@@ -63,7 +63,8 @@ export async function mailDraft(db: Sql, withNotes: boolean): Promise<void> {
   await mailContract(db, draft.value, { withNotes, ...(isLast && { notes: await storeNotes(db) }) });
 }
 
-/** Closes a mandate. It is never sent. */
+/** Closes a mandate that is signed. It is never sent. */
 export const idContrHlv_chiudiMandato = async (db: Sql): Promise<void> => {
+  await requireSigned(draft.value);
   await db.run(sql`UPDATE contratti_hlv SET stato = 'S' WHERE id_app = ${draft.value.id_app!}`);
 };

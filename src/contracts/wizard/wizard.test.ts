@@ -278,6 +278,7 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   change({ photos: ['INT_1_OWNER.jpg'] });
   await goTo(10);
   expect((await idContHlv_caricaContrHlv(draft.value)).map(({ name }) => name)).toContain('MR2 - Mandato.pdf');
+  await expect(idContrHlv_chiudiMandato(db)).rejects.toThrow('Mancano documenti firmati');
   await signAll();
   await goOn(db);
   await idContrHlv_chiudiMandato(db);
