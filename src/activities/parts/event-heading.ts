@@ -15,8 +15,7 @@ export const momentName = (time: number): string => `${dayName(time)} ${timeText
 
 /** When an event is: on one line, or on two if it ends on another day. */
 function eventTime({ desOra, dtIni, dtFin }: ActivityEvent): Content {
-  const days = new Set([dtIni, lastDayOf(dtIni, dtFin)].map(dayName));
-  if (desOra) return `${dtIni ? [...days].join(' - ') : ''} ${desOra}`;
+  if (desOra) return `${[...new Set([dtIni, lastDayOf(dtIni, dtFin)].map(dayName))].join(' - ')} ${desOra}`;
   if (!dtFin) return momentName(dtIni);
   return dayOf(dtIni) === dayOf(dtFin) ? `${momentName(dtIni)} - ${timeText(minutesOf(dtFin))}` : html`${momentName(dtIni)} -<br />${momentName(dtFin)}`;
 }
