@@ -26,6 +26,7 @@ test('an article that is sold by time has a duration, which follows from its tim
   const done = withTimes(row({ ora_inizio: at(8, 30) }), { ora_fine: at(10) }, 60)!;
   expect([done.qta, durationOf(done, 60), durationOf({ qta: 100 / 60 }, 60)]).toEqual([1.5, 90, 100]);
   expect(withTimes(done, { ora_fine: at(8) }, 60)).toBeUndefined();
+  expect(withTimes(done, { ora_fine: at(0) }, 60)?.qta).toBe(15.5);
   expect(fitted({ ...done, article: article({ um_v: 'MIN' }), qta: 0 }, settings).qta).toBe(90);
   expect(fitted({ ...done, article: article() }, settings)).toMatchObject({ ora_inizio: null, ora_fine: null });
 });

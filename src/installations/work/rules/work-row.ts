@@ -34,11 +34,12 @@ export function minutesPerUnit({ article, um }: Pick<WorkRow, 'article' | 'um'>,
 /** The duration of a row in minutes. */
 export const durationOf = ({ qta }: Pick<WorkRow, 'qta'>, perUnit: number): number => Math.round((qta ?? 0) * perUnit);
 
-/** Sets the beginning and the end of the work, and the duration that follows from both. The result is undefined if the end is before the beginning. */
+/** Sets the beginning and the end of the work, and the duration that follows from both. Work can end at midnight. The result is undefined if the end is before the beginning. */
 export function withTimes(row: WorkRow, times: Partial<Pick<WorkRow, 'ora_inizio' | 'ora_fine'>>, perUnit: number): WorkRow | undefined {
   const next = { ...row, ...times };
   if (next.ora_inizio === null || next.ora_fine === null) return next;
-  const minutes = minutesBetween(next.data_operazione ?? next.ora_inizio, minutesOf(next.ora_inizio), minutesOf(next.ora_fine));
+  const begin = minutesOf(next.ora_inizio);
+  const minutes = minutesBetween(next.data_operazione ?? next.ora_inizio, begin, minutesOf(next.ora_fine) || (begin && 24 * 60));
   return minutes < 0 ? undefined : { ...next, qta: minutes / perUnit };
 }
 
