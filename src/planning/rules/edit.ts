@@ -18,7 +18,8 @@ export interface EditedEvent extends PlanningEventDetail {
   readonly changes?: Changes;
 }
 
-const moreDaysOf = ({ dtIni, dtFin }: PlanningEventDetail): number => daysBetween(dtIni, lastDayOf(dtIni, dtFin));
+/** The days after the first one that an event lasts. A night belongs to the first day. */
+const moreDaysOf = (event: PlanningEventDetail): number => (isShort(event) ? 0 : daysBetween(event.dtIni, lastDayOf(event.dtIni, event.dtFin)));
 
 /** An event that exists as its form begins with it. */
 export const toEdit = (event: PlanningEventDetail, config: PlanningConfig): EditedEvent => ({ ...event, config, moreDays: moreDaysOf(event) });

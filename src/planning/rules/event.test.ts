@@ -74,6 +74,7 @@ test('whole days are sent with their last minute, and an absence of two weeks st
 test('an event of several days is on all of them when it lasts whole days instead, and one can end at midnight', () => {
   const ofThreeDays = { ...complete, id_eve: 3, dtIni: new Date(2026, 9, 24, 15).getTime(), dtFin: new Date(2026, 9, 26, 11).getTime() }; // the clocks change on the second one
   expect(sentEvent(withTimeKind(ofThreeDays, 'I'), false)).toMatchObject({ dtIni: new Date(2026, 9, 24).getTime(), dtFin: new Date(2026, 9, 26, 23, 59, 59, 999).getTime() });
+  expect(sentEvent(withTimeKind({ ...complete, id_eve: 3, dtIni: at(5, 22), dtFin: at(6, 5) }, 'I'), false)).toMatchObject({ dtIni: at(5, 0), dtFin: at(6, 0) - 1 });
   const untilMidnight = { ...complete, dtFin: at(5, 0), risorse: [{ ...crane, dt_ini_val: at(1, 0), dt_fi_val: at(5, 0) }] };
   checkEvent(untilMidnight);
   expect(sentEvent(untilMidnight, false)).toMatchObject({ dtFin: at(6, 0) });
