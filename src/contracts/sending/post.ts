@@ -47,8 +47,13 @@ export async function putContract(db: Sql, id: number, document: object): Promis
     });
   const { errmsg, id_doc_erp, successmsg = '' } = reply.contrHlv?.find((answer) => answer.errmsg || answer.id_doc_erp) ?? {};
   if (!errmsg && !id_doc_erp) throw new Failure('documento non trasmesso o risposta non pervenuta');
-  await db.run(errmsg
-    ? sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`
-    : sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp!}, stato = 'S' WHERE id_app = ${id}`);
+  await (errmsg ? db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`) : noteSold(db, id, id_doc_erp!));
   return errmsg || successmsg;
 }
+
+/** The contract is sent, and its quotas are no longer for sale. Until the next catalogue only this device knows it. */
+const noteSold = (db: Sql, id: number, id_doc_erp: string): Promise<void> => db.transaction(async (db) => {
+  await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp}, stato = 'S' WHERE id_app = ${id}`);
+  await db.run(sql`
+    UPDATE per_hlv_holval SET disp_immob = NULL WHERE id_articolo IN (SELECT id_articolo FROM contratti_hlv_r WHERE id_testa_app = ${id} AND tipo_riga = 'A')`);
+});
