@@ -79,7 +79,7 @@ async function faultsOf(db: Database, orders: readonly Order[]): Promise<string[
   const there = [...documentIds(who).keys()].filter((id) => !isGone(who, id)).map((id) => documentWith(who, id)!).filter(({ cod_doc }) => cod_doc === 'VEN');
   const here = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE cod_doc = 'VEN'`);
   const mails = await db.select<{ id: number; sent: string | null }>(sql`SELECT id_mail_doc AS id, esito_invio AS sent FROM mail_doc`);
-  const doubled: number[] = []; // a file whose answer was lost may be there twice, because nothing identifies it
+  const doubled: number[] = []; // a signed PDF whose answer was lost may be there twice, because the server doesn't list it
   const checks: [what: string, found: unknown, wanted: unknown][] = [
     ['orders on the device', here.length, orders.length],
     ['orders on the server', there.length, orders.length],

@@ -21,3 +21,13 @@ export function queues(): Queues {
     return result;
   };
 }
+
+/** Makes queues that belong to a database, so that nobody waits for work on another one: `const inTurn = ownQueues(); await inTurn(db, path, () => read(path));` */
+export function ownQueues(): <T>(owner: object, key: string | number, work: () => Promise<T>) => Promise<T> {
+  const all = new WeakMap<object, Queues>();
+  return (owner, key, work) => {
+    const inTurn = all.get(owner) ?? queues();
+    all.set(owner, inTurn);
+    return inTurn(String(key), work);
+  };
+}

@@ -1,7 +1,7 @@
 // A part of the companies' data that is downloaded on its own. The full synchronisation and its page consist of such areas.
 import { step } from '#base/failure.ts';
 import { text, type TextKey } from '#base/texts.ts';
-import { queues, type Queues } from '#base/turns.ts';
+import { ownQueues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import { masked } from '#ui/mask.ts';
 import { idS_getDitteUtente } from './configuration/download.ts';
@@ -80,8 +80,8 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
   })()));
 }
 
-/** The queues of each database, by the company and the code of the area. */
-const turns = new WeakMap<Sql, Queues>();
+/** By the company and the code of the area. */
+const inTurn = ownQueues();
 
 /**
  * Downloads an area of a company, and stores the time before its first request: after an interruption the same changes come again. A page may be doing the
@@ -89,9 +89,7 @@ const turns = new WeakMap<Sql, Queues>();
  */
 export function syncCompanyArea(db: Sql, { code, run }: Pick<Area, 'code' | 'run'>, company: number): Promise<void> {
   const key = `${company}|${code}` as const;
-  const inTurn = turns.get(db) ?? queues();
-  turns.set(db, inTurn);
-  return inTurn(key, async () => {
+  return inTurn(db, key, async () => {
     const [begun, last] = [Date.now(), getJsonLastSyncroDate()[key]];
     const outcome = await run(db, company, last ? changesSince(Number(last)) : undefined);
     if (outcome !== 'again') await idOrd_updateDataSync(db, company, code, serverTime(begun)); // the first answer may have corrected the clock

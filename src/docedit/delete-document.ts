@@ -24,7 +24,7 @@ export async function deleteDocument(db: Sql, { id_app, id_ditta }: DocumentHead
   const question = text(wasSent ? 'mob.Doc_VuoiCancellareDocTrasfAlert' : 'mob.Doc_VuoiCancellareDocAlert');
   if (!await askToDestroy(text('mob.G_Attenzione'), question, text('mob.Doc_Cancella'))) return false;
   if (id_app) {
-    await whenFree(id_app, async () => {
+    await whenFree(db, id_app, async () => {
       const sent = await read(); // maybe only now
       const there = sent && await step('DELDC', recogniseSent(db, sent), 'mob.Doc_ImpossibileEliminareDoc');
       const now = await read();

@@ -6,7 +6,7 @@ import { all_caricaAllegatoDocumento, all_eliminaAllegatoGenerico, type FailedUp
 import { Failure } from '#base/failure.ts';
 import { asNumber, asText, jsonOf, listOf, needed, recordOf } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
-import { queues } from '#base/turns.ts';
+import { ownQueues } from '#base/turns.ts';
 import { callServer } from '#core/server/calls.ts';
 import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
@@ -140,10 +140,10 @@ export async function idO_uploadAllegatoDocumento(db: Sql, document: number, onl
 /** A document by its local id and that of the server. */
 interface Sent { readonly document: number; readonly id_mrv: number; readonly company: number }
 
-const inTurn = queues();
+const inTurn = ownQueues();
 
 /** Does something with an attachment as it is now, once it is not being sent. After a missing answer the server says whether it has it, if it can list attachments. */
-const whenFree = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(String(id), async () => {
+const whenFree = (db: Sql, of: Sent, id: number, work: (row: DocumentiAllRow) => Promise<void>): Promise<void> => inTurn(db, id, async () => {
   if (tried.has(id)) await refresh(db, of).catch((error) => { if (!concernsOnlyThis(error)) throw error; });
   const [row] = await db.select<DocumentiAllRow>(sql`SELECT * FROM documenti_all WHERE id_documento_all_app = ${id}`);
   if (row) await work(placed(row));

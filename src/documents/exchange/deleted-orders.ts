@@ -16,7 +16,7 @@ export async function decideOnDeleted(db: Sql, documents: readonly DocumentiRow[
   const question = [text('mob.Doc_DeletedUnsent'), ...documents.map(shortName)].join('<br>');
   const answer = await idOrd_openConfirm_3_option(text('mob.G_Attenzione'), question, [text('mob.Doc_SendAsNew'), text('mob.Doc_Cancella'), text('mob.G_Later')]);
   if (answer === 3) return [];
-  for (const document of documents) await whenFree(document.id_app, () => (answer === 1 ? makeNew(db, document) : idO_cancellaDoc(db, document.id_app)));
+  for (const document of documents) await whenFree(db, document.id_app, () => (answer === 1 ? makeNew(db, document) : idO_cancellaDoc(db, document.id_app)));
   return answer === 1 ? documents.map(({ id_app }) => id_app) : [];
 }
 

@@ -1,5 +1,5 @@
 // Orders that were sent before. An answer may have been lost, and the office may have changed or deleted an order, or taken it to the ERP.
-import { queues } from '#base/turns.ts';
+import { ownQueues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
 import type { DocumentiRow } from '#database/rows.ts';
@@ -14,10 +14,8 @@ import { subjectOf } from '../surroundings.ts';
 import { downloadOfSubject } from './download.ts';
 import { refreshOrders } from './state.ts';
 
-const inTurn = queues();
-
 /** Sends or deletes an order once nobody else does: a notification lifts the mask, and the user can open the very order that is on its way. */
-export const whenFree = <T>(id: number, work: () => Promise<T>): Promise<T> => inTurn(String(id), work);
+export const whenFree = ownQueues();
 
 /** Whether the server may have an order that is not in the ERP yet, as far as the device knows. */
 export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(document) && (Boolean(document.id_mrv) || isUnanswered(document));

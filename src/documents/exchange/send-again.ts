@@ -20,7 +20,7 @@ export async function idO_inviaDocConTentatoInvio(db: Sql, condition: Query): Pr
   for (const document of documents) {
     const id = document.id_app;
     try {
-      if (errors.has(id)) await whenFree(id, () => recogniseSent(db, document)); // it must not be sent now, but the server may have it already
+      if (errors.has(id)) await whenFree(db, id, () => recogniseSent(db, document)); // it must not be sent now, but the server may have it already
       if (!ready.includes(id)) continue;
       const outcome = await sendDocument(db, id, true);
       if (outcome.files) missing.push(`${shortName(outcome.document)}: ${outcome.files}`);

@@ -33,7 +33,7 @@ const isWaiting = ({ modificato_sn, tentato_invio }: DocumentiRow): boolean => m
  */
 export async function sendDocument(db: Sql, id: number, isNoted: boolean): Promise<Outcome> {
   const asked = await read(db, id);
-  return whenFree(id, async () => {
+  return whenFree(db, id, async () => {
     if (Number(asked.id_prosp) < 0) await idP_spedisciProspectToMrv(db, asked.id_prosp!, { company: asked.id_ditta! });
     const known = await read(db, id);
     const there = await recogniseSent(db, known).catch((error: Error) => unansweredFor(db, known, error));

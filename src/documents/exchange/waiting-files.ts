@@ -35,7 +35,7 @@ export async function sendWaitingPdfs(db: Sql, company: number): Promise<string[
   await completeSigning(db, condition);
   const refused: string[] = [];
   for (const document of await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND stato_all = 'S' ORDER BY id_app`)) {
-    const reason = await whenFree(document.id_app, () => sendSignedPdfs(db, document.id_app));
+    const reason = await whenFree(db, document.id_app, () => sendSignedPdfs(db, document.id_app));
     if (reason) refused.push(`${shortName(document)}: ${reason}`);
   }
   return refused;
