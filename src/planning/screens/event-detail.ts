@@ -81,7 +81,8 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
         ${event.aree_all?.length ? button(attachOutline, 'mob.Plan_Allegati', () => open('allegatiPanel', { owner, adds: true })) : nothing}
         ${event.mostra_doc === 'S' && setting('SNDOC') === 'S' ? button(documentTextOutline, 'mob.Plan_Documenti', () => idExt_OpenDocPlanning(db, event.id_eve!)) : nothing}
         ${event.mostra_moduli === 'S' && setting('SNORD') === 'S'
-          ? button(clipboardOutline, 'mob.Plan_Moduli', () => openForms(db, { company, id_eve: event.id_eve!, id_pratica_t: event.idpra })) : nothing}
+          ? button(clipboardOutline, 'mob.Plan_Moduli', () => this.asItIsNow(({ id_eve, idpra }) => openForms(db, { company, id_eve: id_eve!, id_pratica_t: idpra })))
+          : nothing}
       </span></div>`;
   }
 
@@ -90,7 +91,7 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
     return html`
       <footer class="foot"><div class="panel-foot end">
         ${cons_comm === 'S'
-          ? html`<button type="button" class="btn" @click=${() => this.change(this.openJobs)}>${text('mob.Plan_Commesse')}</button>`
+          ? html`<button type="button" class="btn" @click=${() => this.change(() => this.asItIsNow((event) => open('attivitaCommesseTree', { event })))}>${text('mob.Plan_Commesse')}</button>`
           : nothing}
         <button type="button" class="btn main" @click=${() => this.change((event) => (event.nr_att ? open('attivitaList', { event }) : att_nuovaAttivita(db, event)))}>
           ${icon(timerOutline)}${text('mob.Plan_Attivita')}
@@ -98,11 +99,11 @@ export class EventDetail extends ServerScreen<PlanningEventDetail> {
       </div></footer>`;
   }
 
-  /** Opens the jobs of the case or installation that the event has now. */
-  private readonly openJobs = async (shown: PlanningEventDetail): Promise<unknown> => {
-    const event = await leavable(() => reloadEvent(db, shown));
-    return event ? open('attivitaCommesseTree', { event }) : 'deleted';
-  };
+  /** Does something for the case of the event. Others may have changed it since the event was shown. */
+  private async asItIsNow(work: (event: PlanningEventDetail) => Promise<unknown>): Promise<void> {
+    const event = await leavable(() => this.reload());
+    if (event) await work(event);
+  }
 
   /** What can be done to the event. If it is more than one thing, the button opens a menu. */
   private button(event: PlanningEventDetail): Content {
