@@ -89,6 +89,15 @@ test('a search for quotas that is given up leaves the hotel of the contract', as
   expect(draft.value).toMatchObject({ hotel: 'H1', righeAcq: [{ cod_hotel: 'H1' }] });
 });
 
+test('another contract is opened over one with unsaved changes only if the user agrees', async () => {
+  await type(/^Sconto \(MAX: 10 %\)/, '5');
+  await tap('mob.Cohv_PianoPagamentiPers');
+  await tap('mob.G_Yes');
+  void open('idEditContrHlv', sale([]));
+  await tap('mob.G_Annulla');
+  expect(draft.value.righeAcq).toMatchObject([{ p1: 5 }]);
+});
+
 test('while the number of a traded-in contract is typed, nothing is taken over from another one', async () => {
   const [first, second] = [['C-1', 5000], ['', 7000]].map(([num_contr_perm, total]) => traded(1000, { num_contr_perm: String(num_contr_perm), tot_contr_perm: euros(total!) }));
   draft.value = { ...draft.value, step: 9, righeVen: [first!, second!] };
