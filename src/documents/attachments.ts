@@ -179,7 +179,8 @@ async function send(db: Sql, { id_mrv, company }: Sent, row: DocumentiAllRow): P
   const sent = { id_allegato, ...stored };
   await db.transaction(async (db) => {
     await update(db, 'documenti_all', { id_allegato: sent.id_allegato }, sql`id_documento_all_app = ${id_documento_all_app}`);
-    await update(db, 'documenti_all', { inviato: 'S', ...sent }, sql`id_documento_all_app = ${id_documento_all_app} AND whenlog IS ${whenlog}`); // another file may have replaced it meanwhile
+    const isSame = sql`id_documento_all_app = ${id_documento_all_app} AND whenlog IS ${whenlog}`; // another file may have replaced it meanwhile
+    await update(db, 'documenti_all', { inviato: 'S', ...sent }, isSame);
   });
 }
 

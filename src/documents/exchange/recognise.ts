@@ -21,8 +21,8 @@ export const whenFree = ownQueues();
 export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(document) && (Boolean(document.id_mrv) || isUnanswered(document));
 
 /**
- * Asks the server what has become of such an order, and stores it. Returns the server's copy, or "gone" if the server has deleted the order. There is no result if the server has never
- * had it, or if it is in the ERP now.
+ * Asks the server what has become of such an order, and stores it. Returns the server's copy, or "gone" if the server has deleted the order. There is no result
+ * if the server has never had it, or if it is in the ERP now.
  */
 export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<DocumentRecord | 'gone' | undefined> {
   if (!mayBeOnServer(document)) return undefined;

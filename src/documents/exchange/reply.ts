@@ -52,8 +52,8 @@ export const replyRecord = recordOf({
 export type Reply = Read<typeof replyRecord>;
 
 /**
- * Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. Whatever the user has changed since it was sent stays, and
- * is still to be sent.
+ * Stores the answer to a document. Everything that belongs to the document gets the ids that it has on the server. Whatever the user has changed since it was
+ * sent stays, and is still to be sent.
  */
 export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, errors: { mrv: string; erp: string }): Promise<void> {
   const { id_app, id_ditta, cod_doc } = document;
@@ -71,5 +71,6 @@ export async function storeReply(db: Sql, document: DocumentiRow, reply: Reply, 
   });
   if (!reply.doct) return;
   const copy = { ...reply.doct, id_mrv: ids.id_mrv ?? undefined, id_doc_erp: ids.id_doc_erp ?? undefined };
-  await storeServerCopy(db, copy, { types, replaces: { id_app, whenlog: reply.whenlog ?? null } }).catch(console.error); // it was sent all the same, and the next download brings the copy
+  const replaces = { id_app, whenlog: reply.whenlog ?? null };
+  await storeServerCopy(db, copy, { types, replaces }).catch(console.error); // it was sent all the same, and the next download brings the copy
 }

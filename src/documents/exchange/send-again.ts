@@ -10,8 +10,8 @@ import { recogniseSent, whenFree } from './recognise.ts';
 import { sendDocument } from './send-one.ts';
 
 /**
- * Sends those of the given documents whose answer was lost. Nobody is asked: the reason of a failure is stored with the document, and the next one follows. Returns why signed PDFs
- * are missing on the server.
+ * Sends those of the given documents whose answer was lost. Nobody is asked: the reason of a failure is stored with the document, and the next one follows.
+ * Returns why signed PDFs are missing on the server.
  */
 export async function idO_inviaDocConTentatoInvio(db: Sql, condition: Query): Promise<string[]> {
   const documents = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE ${condition} AND tentato_invio = 'S' ORDER BY id_app`);

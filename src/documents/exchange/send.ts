@@ -44,28 +44,15 @@ async function isConfirmed(db: Sql, ids: readonly number[]): Promise<boolean> {
   return chosen !== 3;
 }
 
-/**
- * Sends documents that have passed the checks, with their mails and attachments. `refused` is the number of those that have not. One that fails keeps no other away, unless the
- * line is gone.
- */
+/** Sends documents that have passed the checks, with their mails and attachments. `refused` is the number of those that have not. */
 async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: number): Promise<void> {
   const isSingle = ids.length + refused === 1;
-  const outcomes: Outcome[] = [];
-  const reasons = new Set<string>();
-  const unsent = (): number => refused + ids.length - outcomes.length;
-  for (const [i, id] of ids.entries()) {
-    const sending = masked(`${text('mob.Load_InvioDoc')}... ${i + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle));
-    await sending.then((outcome) => outcomes.push(outcome), async (error: Error) => {
-      if (isSingle) throw error;
-      await recordFailure(db, id, error.message);
-      reasons.add(error.message);
-      if (!concernsOnlyThis(error)) throw new Failure(lines(...reasons, summaryOf(outcomes, unsent()), mailSummary(0, await countWaiting(db, outcomes))), { cause: error }); // the others go on waiting
-    });
-  }
+  const { outcomes, summary } = await sendEach(db, ids, refused);
   const deleted = outcomes.filter(({ isDeleted }) => isDeleted).map(({ document }) => document);
   const late = outcomes.find(({ document }) => isInErp(document) && document.modificato_sn === 'S');
-  const told = await tellAndMail(db, outcomes, lines(...reasons, summaryOf(outcomes, unsent())), isSingle);
-  const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(ids)} AND id_app NOT IN ${oneOf(deleted.map(({ id_app }) => id_app))}`);
+  const told = await tellAndMail(db, outcomes, summary, isSingle);
+  const there = ids.filter((id) => !deleted.some(({ id_app }) => id_app === id));
+  const failed = await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app IN ${oneOf(there)}`);
   if (told && !((late || deleted.length > 0) && isSingle)) await ask('', told);
   if (late) await tellLateChanges(db, late.document.id_ditta!);
   if (failed.length > 0) await open('erroriAllegati', failed);
@@ -73,6 +60,26 @@ async function idSpedisciDocumento(db: Sql, ids: readonly number[], refused: num
   await downloadAgain(db, changed).catch(worded((reason) => `${reason} (SPD)`));
   const again = deleted.length > 0 ? await decideOnDeleted(db, deleted) : [];
   if (again.length > 0) await idSpedisciDocumento(db, again, 0);
+}
+
+/** Sends documents one after the other. One that fails keeps no other away, and the summary says why; but if the line is gone, the others go on waiting. */
+async function sendEach(db: Sql, ids: readonly number[], refused: number): Promise<{ outcomes: readonly Outcome[]; summary: string }> {
+  const isSingle = ids.length + refused === 1;
+  const outcomes: Outcome[] = [];
+  const reasons = new Set<string>();
+  const summary = (): string => lines(...reasons, summaryOf(outcomes, refused + ids.length - outcomes.length));
+  for (const [i, id] of ids.entries()) {
+    try {
+      outcomes.push(await masked(`${text('mob.Load_InvioDoc')}... ${i + 1}/${ids.length}`, () => sendDocument(db, id, !isSingle)));
+    } catch (error) {
+      if (isSingle) throw error;
+      const { message } = error as Error;
+      await recordFailure(db, id, message);
+      reasons.add(message);
+      if (!concernsOnlyThis(error)) throw new Failure(lines(summary(), mailSummary(0, await countWaiting(db, outcomes))), { cause: error });
+    }
+  }
+  return { outcomes, summary: summary() };
 }
 
 const lines = (...texts: readonly string[]): string => texts.filter(Boolean).join('<br>');

@@ -13,8 +13,8 @@ export const isUnanswered = (document: DocumentiRow): boolean =>
   !document.id_mrv && !isInErp(document) && (document.tentato_invio === 'S' || triedOrders.has(document.id_app));
 
 /**
- * Whether the server's copy is the missing answer to an order: it has changed since the order was sent, and the order has not. Whether a change has come before the office took the
- * order to the ERP, nobody knows.
+ * Whether the server's copy is the missing answer to an order: it has changed since the order was sent, and the order has not. Nobody knows whether a change
+ * has come before the office took the order to the ERP.
  */
 export function isMissingAnswer({ id_app, whenlog }: DocumentiRow, copy: DocumentRecord): boolean {
   const attempt = triedOrders.attempt(id_app);

@@ -33,8 +33,8 @@ interface Compared<Row> {
 }
 
 /**
- * Asks the server what has become of rows that were sent before. The office makes documents, too, and changes and deletes work. A change of what is in a document comes too late: the user is told, and
- * gets the row as the server has it.
+ * Asks the server what has become of rows that were sent before. The office makes documents, too, and changes and deletes work. A change of what is in a
+ * document comes too late: the user is told, and gets the row as the server has it.
  */
 export async function compareWork<Row extends PraticheArtRow>(db: Sql, company: number, rows: readonly Row[]): Promise<Compared<Row>> {
   const mine = sql`id_pratica_art_app IN ${oneOf(rows.map(({ id_pratica_art_app }) => id_pratica_art_app))}`;
@@ -55,7 +55,7 @@ export async function compareWork<Row extends PraticheArtRow>(db: Sql, company: 
   return { open: rows.filter(({ id_pratica_art_app }) => waiting.some(({ key }) => key === id_pratica_art_app)), there };
 }
 
-/** Stores what the server has of the rows of a case that are in a document, or whose missing answer it is: they have changed there since they were sent, and the user has not changed them. */
+/** Stores what the server has of those rows of a case that are in a document, or whose missing answer it is. */
 async function takeAnswers(db: Sql, id: number, sent: readonly WorkRecord[], mine: Query): Promise<void> {
   const known = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_t = ${id} AND id_pratica_art IS NOT NULL AND ${mine}`);
   await removeWork(db, known.filter((row) => isUntouched(row) && isMissing(row, sent)).map(({ id_pratica_art_app }) => id_pratica_art_app));

@@ -68,11 +68,12 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
 }
 
 /**
- * After a missing answer the device learns the id of a new row on the server only by sending it again. If the office has changed the row meanwhile, the device takes over what the server had
- * before, and sends it back.
+ * After a missing answer the device learns the id of a new row on the server only by sending it again. If the office has changed the row meanwhile, the device
+ * takes over what the server had before, and sends it back.
  */
 async function restore(db: Sql, rows: readonly WaitingRow[], recordOf: (id: number | null) => WorkRecord | undefined): Promise<void> {
-  const now = await db.select<PraticheArtRow>(sql`SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(keysOf(rows))} AND sn_modificato = 'N' AND sn_eliminato = 'N'`);
+  const now = await db.select<PraticheArtRow>(sql`
+    SELECT * FROM pratiche_art WHERE id_pratica_art_app IN ${oneOf(keysOf(rows))} AND sn_modificato = 'N' AND sn_eliminato = 'N'`);
   const changed = now.filter(({ id_pratica_art, whenlog }) => (recordOf(id_pratica_art)?.whenlog ?? whenlog) !== whenlog);
   for (const { id_pratica_t, id_pratica_art } of changed) await storeFromServer(db, id_pratica_t!, [recordOf(id_pratica_art)!]);
   await update(db, 'pratiche_art', { sn_modificato: 'S' }, sql`id_pratica_art_app IN ${oneOf(keysOf(changed))}`);
