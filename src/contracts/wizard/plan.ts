@@ -3,7 +3,7 @@ import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { ContractData, PaymentPlanRow } from '../rules/contract.ts';
-import { downPayments, standardPlan, stepForPlan, type Term } from '../rules/price/plan.ts';
+import { downPayments, standardPlan, needsPlan, type Term } from '../rules/price/plan.ts';
 
 const termsOf = (db: Sql, code: string | null | undefined): Promise<Term[]> =>
   step('PAG', db.select(sql`SELECT * FROM pagamenti_scad WHERE cod_pag = ${code ?? null} ORDER BY prog`));
@@ -14,9 +14,8 @@ export async function idC_elaboraDatePagamentiScad(db: Sql, { cod_pag, tot_imp, 
   return terms.length > 0 ? standardPlan(terms, { total: tot_imp!, signed: dt_ord!, downPayment: downPayment ?? null }) : null;
 }
 
-/** The step of the wizard at which a contract gets a new payment plan, if it needs one. */
-export const stepForNewPlan = async (db: Sql, contract: ContractData): Promise<3 | 4 | undefined> =>
-  stepForPlan(contract, (await termsOf(db, contract.cod_pag)).length > 0);
+export const needsNewPlan = async (db: Sql, contract: ContractData): Promise<boolean> =>
+  needsPlan(contract, (await termsOf(db, contract.cod_pag)).length > 0);
 
 /** The lowest and the highest down payment. */
 export const idC_getPrimaSecondaRata = async (db: Sql, { cod_pag, tot_imp }: ContractData): Promise<readonly [lowest: Amount, highest: Amount]> =>

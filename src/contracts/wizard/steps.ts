@@ -12,13 +12,13 @@ import { DOCUMENTS, firstIncomplete, roadOf } from '../rules/road.ts';
 import { withMatrixValues } from '../rules/setup.ts';
 import { idContrHlv_inviaNumeratore } from '../sending/post.ts';
 import { change, draft, reprice, setup } from './draft.ts';
-import { stepForNewPlan } from './plan.ts';
+import { needsNewPlan } from './plan.ts';
 import { saveDraft } from './save.ts';
 
-/** From this step on the contract is stored whenever the user leaves a step. */
-const STORED = 3;
+/** The step with the prices. From here on the contract is stored whenever the user leaves a step. */
+const SUMMARY = 3;
 
-const save = async (db: Sql): Promise<void> => { if (draft.value.step! >= STORED) await saveDraft(db); };
+const save = async (db: Sql): Promise<void> => { if (draft.value.step! >= SUMMARY) await saveDraft(db); };
 
 /** Goes on to the next step. Before the documents are shown they are made, and the user can leave them only once all are signed. */
 export async function goOn(db: Sql): Promise<void> {
@@ -32,13 +32,13 @@ export async function goOn(db: Sql): Promise<void> {
   change({ step: next });
 }
 
-/** The step at which a contract lacks something, or that of the documents if they can be made. */
+/** The step at which a contract lacks something, or that of the documents if they can be made. One whose total has changed begins with its summary. */
 export const stepToComplete = async (db: Sql, contract: ContractData): Promise<number> =>
-  Math.min(firstIncomplete(contract, setup.value), await stepForNewPlan(db, contract) ?? DOCUMENTS);
+  Math.min(firstIncomplete(contract, setup.value), await needsNewPlan(db, contract) ? SUMMARY : DOCUMENTS);
 
 /** Makes the documents. What the contract lacks by now comes first, as a payment plan that fits. */
 async function makePapers(db: Sql): Promise<void> {
-  if (await stepForNewPlan(db, draft.value)) draft.value = withoutPlan(draft.value);
+  if (await needsNewPlan(db, draft.value)) draft.value = withoutPlan(draft.value);
   const step = await stepToComplete(db, draft.value);
   if (step < DOCUMENTS) return change({ step });
   const { suff } = await masked(text('mob.Load_GenPdf'), () => popolaArrayPerPdf(db, draft.value));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { dateText } from '#base/dates.ts';
 import { daysFor, faultOf, monthsUntilPaid, personalPlan } from './personal-plan.ts';
-import { downPayments, dueDate, standardPlan, stepForPlan, type Term } from './plan.ts';
+import { downPayments, dueDate, standardPlan, needsPlan, type Term } from './plan.ts';
 import { bought, euros, sale } from './sample.ts';
 
 const day = (text: string): number => new Date(`${text}T00:00`).getTime();
@@ -49,8 +49,8 @@ test('a down payment can be on the last day of the months in which everything mu
 
 test('no document is made with a plan that does not fit', () => {
   const plan = (amount: number) => [{ dscadmilli: 0, iscad: euros(amount), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' }];
-  const step = (cod_pag: string | null, amount: number | undefined, hasTerms = true) =>
-    stepForPlan(sale([bought(10_000)], [], { cod_pag, tot_imp: euros(10_000), righePag: amount === undefined ? null : plan(amount) }), hasTerms);
-  expect([step('R3', 10_000), step('R3', 9000), step('R3', undefined), step('PERS', 9000), step(null, 10_000), step('CONT', undefined, false)])
-    .toEqual([undefined, 4, 4, 3, 3, undefined]);
+  const needs = (cod_pag: string | null, amount: number | undefined, hasTerms = true) =>
+    needsPlan(sale([bought(10_000)], [], { cod_pag, tot_imp: euros(10_000), righePag: amount === undefined ? null : plan(amount) }), hasTerms);
+  expect([needs('R3', 10_000), needs('R3', 9000), needs('R3', undefined), needs('PERS', 9000), needs(null, 10_000), needs('CONT', undefined, false)])
+    .toEqual([false, true, true, true, true, false]);
 });

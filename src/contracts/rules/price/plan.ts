@@ -4,7 +4,6 @@ import { big, rounded, type Amount } from '#base/amount.ts';
 import type { PagamentiScadRow } from '#database/rows.ts';
 import type { ContractData, PaymentPlanRow } from '../contract.ts';
 import { sum } from './money.ts';
-import { PERSONAL } from './without-plan.ts';
 
 /** A payment term: the days after the term before it, and its part of the total in percent. */
 export type Term = Pick<PagamentiScadRow, 'n_giorni_scad' | 'peso_imp_scad' | 'tp_d_scadenza' | 'cod_tipo_pag' | 'des_tipo_pag'>;
@@ -47,11 +46,9 @@ export function dueDate(start: number, days: number, kind: Amount | null): numbe
 /** Whether the instalments of a contract are what the customer has to pay. */
 export const addsUp = ({ righePag, tot_imp }: ContractData): boolean => sum((righePag ?? []).map(({ iscad }) => iscad)).eq(big(tot_imp ?? null));
 
-/** The step of the wizard that makes a new plan, if the present one doesn't add up to the total or is missing. Without terms a payment code needs none. */
-export function stepForPlan(contract: ContractData, hasTerms: boolean): 3 | 4 | undefined {
+/** Whether a contract needs another payment plan: the present one doesn't add up to the total, or is missing. Without terms a payment code needs none. */
+export function needsPlan(contract: ContractData, hasTerms: boolean): boolean {
   const { tipo_vendita, cod_pag, righePag } = contract;
-  if (tipo_vendita === 'M') return undefined;
   const fits = righePag?.length ? addsUp(contract) : !hasTerms;
-  if (cod_pag && fits) return undefined;
-  return !cod_pag || cod_pag === PERSONAL ? 3 : 4;
+  return tipo_vendita === 'C' && !(cod_pag && fits);
 }
