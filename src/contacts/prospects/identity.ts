@@ -28,14 +28,16 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, s
     if (copy) await storePeople(db, [copy], company!);
     noteSuccessor(company!, before!, now);
   });
-  await refreshSubject(db, company!, { tipo: 'P', id: before! });
+  for (const key of [{ tipo: 'P', id: before! }, now] as const) await refreshSubject(db, company!, key);
 }
 
-/** Gives the prospect its new id. After a lost answer the address book may have a second copy with this id already: it is deleted. */
+/** Gives the prospect its new id. The address book may have another copy with this id already: it is deleted, unless the user has changed it. Then the prospect is. */
 async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, sent: number | null): Promise<void> {
   if (now !== before) {
-    await db.run(sql`DELETE FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now} AND id <> ${id}`);
-    await removeTerms(db, company!, 'P', [now]);
+    const copy = sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now}`;
+    const [changed] = await db.select(sql`SELECT id FROM anasog WHERE ${copy} AND modificato = 1`);
+    await removeTerms(db, company!, 'P', [changed ? before! : now]);
+    await db.run(sql`DELETE FROM anasog WHERE ${changed ? sql`id = ${id}` : copy}`);
   }
   await db.run(sql`UPDATE anasog SET id_qel = ${now}, modificato = iif(whenlog IS ${sent}, 0, 1) WHERE id = ${id}`);
   await db.run(sql`UPDATE info_com SET idProsp = ${now} WHERE id_ditta = ${company} AND idProsp = ${before}`);

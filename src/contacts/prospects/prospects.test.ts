@@ -231,6 +231,23 @@ test('a prospect that the back office knows as a customer becomes that customer,
   expect(await prospects()).toMatchObject([{ tipo: 'S', id_sogg: '104', rag_soc_1: 'Bianchi Srl' }]);
 });
 
+test.each([['has not', { tel: '333', modificato: 0 }], ['has', { tel: '02 2', modificato: 1 }]])(
+  'a prospect that a colleague has written down too can still be changed, and the server makes one of both; the user %s changed the other', async (change, expected) => {
+    await logIn(db);
+    const piva = '07643520567';
+    const mine = await save({ piva });
+    await storePeople(db, [{ ti: 'P', idc: 950, fn: 'Bianchi', iva: piva, op: '02 1' }], 1);
+    await nameIt(mine);
+    await save({ piva, tel: '333' }, { changed: (await stored(mine)).subject });
+    const { subject: his } = await stored(950);
+    if (change === 'has') await save({ ...entryOf(his), tel: '02 2' }, { changed: his });
+    await choose(950);
+    vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idmrv: 950 } }));
+    await idP_spedisciProspectToMrv(db, mine);
+    expect(await db.select(sql`SELECT id, id_qel, tel, modificato FROM anasog`)).toEqual([{ id: datiSog.value!.id, id_qel: 950, ...expected }]);
+    expect(await named()).toMatchObject({ id_prosp: 950, id_prospect: 950, id_intest: '950' });
+  });
+
 test('when a prospect becomes a customer, its contact persons and its place among those opened last follow', async () => {
   await logIn(db);
   const [first, second] = [await save(), await save({ piva: person(onServer(), 'S', '104')!.iva as string })];

@@ -36,8 +36,9 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
   return prospect;
 }
 
-/** Whether another person in any company has the same VAT number or tax code. */
-async function isKnown(db: Sql, { changed, entry: { piva, cod_fisc } }: ProspectDraft): Promise<boolean> {
+/** Whether another person in any company has the same VAT number or tax code. One that stays as it was may be there twice: a colleague can have written down the same prospect. */
+async function isKnown(db: Sql, { changed, entry }: ProspectDraft): Promise<boolean> {
+  const { piva, cod_fisc } = changed ? editsOf(entryOf(changed), entry) : entry;
   const others = await db.select(sql`
     SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${changed?.id ?? null} LIMIT 1`);
   return others.length > 0;

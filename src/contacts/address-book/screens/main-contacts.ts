@@ -16,7 +16,7 @@ import { Screen, screen } from '#ui/screen.ts';
 import { searchField, searchHint } from '#ui/search-field.ts';
 import { open } from '#ui/stack.ts';
 import { list, listing, nobody, type ListedPerson, type Listing } from '../../listed.ts';
-import { idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
+import { datiSog, idRubr_inizializzaCardDetail, subjectOpen } from '../../opened.ts';
 import { recentPeople, remember } from '../../recent.ts';
 import { filter, filtersSet, idRubr_ricercaRubrica, noFilter, searchText } from '../../search.ts';
 import { personRow } from '../parts/person-row.ts';
@@ -112,7 +112,7 @@ export class MainContacts extends Screen {
     if (!await idSMaga_checkDISAN(db, person)) return;
     await idRubr_inizializzaCardDetail(db, person);
     subjectOpen.value = true;
-    remember(person);
+    remember(datiSog.value!); // it may have become a customer just now
   });
 
   /** Opens the filter. A change applies to the list of results even when the user only leaves the filter. */
