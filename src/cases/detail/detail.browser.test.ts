@@ -17,7 +17,9 @@ import '../edit/screens/case-form.ts';
 import '../edit/screens/note-editor.ts';
 import { openNotifiedCase } from '../notified.ts';
 import { openCase } from '../open-case.ts';
+import { idPra_avanzaPratica } from '../workflow/advance.ts';
 import '../workflow/screens/advance.ts';
+import { readCase } from './read.ts';
 import './screens/case-detail.ts';
 
 beforeEach(async () => {
@@ -53,6 +55,20 @@ test('when the answer to a step is lost, the case shows where it is now, so that
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByRole('heading', { name: 'Verifica in ufficio' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).not.toBeInTheDocument();
+});
+
+test('a way that the user confirms after the office has moved the case is not taken', async () => {
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await button(text('mob.Pra_Avanza')).click();
+  await page.getByRole('button', { name: 'Inizia intervento' }).click();
+  await button(text('mob.G_Yes')).click();
+  const { head, step } = (await readCase(db, 100_001))!;
+  await idPra_avanzaPratica(db, { head, active: step!, online: true, link: { id_wf_r_to: 102 } });
+  await expect.element(page.getByText('Verifica in ufficio')).toBeInTheDocument();
+  await button(text('mob.Pra_Conferma')).click();
+  await expect.element(page.getByText(text('mob.Pra_MovedMeanwhile'))).toBeVisible();
+  expect((await readCase(db, 100_001))!.step!.titolo_wf_r).toBe('Verifica in ufficio');
 });
 
 test('a new case that its creator may not see closes once the server has it', async () => {

@@ -9,6 +9,7 @@ import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import type { CaseListRow, CaseStep } from '../case.ts';
+import { askForCases } from '../download/cases.ts';
 import { bringBack } from '../download/purge.ts';
 import { stepRecord } from '../download/record.ts';
 import { idPra_inviaNoteMod } from '../upload/notes.ts';
@@ -35,27 +36,42 @@ export interface Moved {
   readonly refusal?: string;
 }
 
-/** Takes a case to another step, or forwards it. If the server doesn't do it, the device does, provided that the next step can be worked on without a connection. */
+/** The office has moved a case since the user saw it, so he has to decide again. */
+export class MovedMeanwhile extends Failure {
+  constructor() {
+    super(text('mob.Pra_MovedMeanwhile'));
+  }
+}
+
+/**
+ * Takes a case to another step, or forwards it. If the server doesn't do it, the device does, provided that the next step can be worked on without a
+ * connection. Only the server closes a case.
+ */
 export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
   const { link, online } = move;
-  const isBack = link?.sn_annulla_avanza === 'S';
+  const possibleHere = link?.chiudi === 'S' || online && link?.sn_annulla_avanza === 'S' ? undefined : link;
   if (online && idDev_checkNetwork()) {
     try {
       return await inTurn(() => moveOnServer(db, move));
     } catch (error) {
-      if (!link || isBack || link.offline !== 'S') throw error instanceof Failure ? error : new Failure(`${text('mob.G_ImpossibileCaricareDati')} (${(error as Error).message})`, { cause: error });
-      await moveHere(db, move, link);
+      if (possibleHere?.offline !== 'S' || error instanceof MovedMeanwhile) {
+        throw error instanceof Failure ? error : new Failure(`${text('mob.G_ImpossibileCaricareDati')} (${(error as Error).message})`, { cause: error });
+      }
+      await moveHere(db, move, possibleHere);
       const refusal = refusalOf(error);
       return { where: 'device', ...(refusal && { refusal }) };
     }
   }
-  if (!link || isBack && online) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (6)`);
-  await moveHere(db, move, link);
+  if (!possibleHere) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (6)`);
+  await moveHere(db, move, possibleHere);
   return { where: 'device' };
 }
 
-async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
+/** The call names only the step that the case goes to, so the server would also take it there from another one. */
+async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, active: { id_pratiche_r }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
   await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
+  const { records: [there] } = await askForCases(db, id_ditta!, [id]);
+  if (there?.righe?.length && there.righe.at(-1)!.idR !== id_pratiche_r) throw new MovedMeanwhile();
   const { stato, risultato: active } = await callServer(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
     aziende: String(id_ditta), id_pra_t: id, id_wf_r_d: link?.id_wf_r_to ?? null, id_utente_incaricato: user, id_gruppo_incaricato: group, note,
     ann_ava: link?.sn_annulla_avanza ?? 'N', chiudi: link?.chiudi ?? 'N',

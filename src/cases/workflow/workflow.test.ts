@@ -4,7 +4,7 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { connection } from '#device/network.ts';
-import { caseWith } from '../../../backoffice/cases/demo.ts';
+import { caseWith, changeCase, startStep } from '../../../backoffice/cases/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
 import { readCase } from '../detail/read.ts';
@@ -72,11 +72,25 @@ test('a step of a case that the office takes away meanwhile brings the case back
   expect([await sendCases(db, 1), stepThere()]).toEqual([{ cases: [], notes: [] }, 'Intervento']);
 });
 
-test('the server takes the notes of a step before the case leaves it, and closes the case', async () => {
+test('a case that the office has moved since the user saw it is not moved from there', async () => {
+  const [toIntervention] = await ways(true);
+  changeCase(onServer(), CASE, (one) => { startStep(onServer(), one, { idWkR: 102, titWf: 'Verifica in ufficio' }); });
+  const { head, step } = (await readCase(db, CASE))!;
+  await expect(idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! })).rejects.toThrow(text('mob.Pra_MovedMeanwhile'));
+  expect([stepThere(), await stepHere()]).toEqual(['Verifica in ufficio', ['Presa in carico', 'A']]);
+});
+
+test('the server takes the notes of a step before the case leaves it, and is the only one that closes the case', async () => {
   await idPra_salvaNotaPratica(db, (await readCase(db, CASE))!.step!, { note: 'Non perdere', pubblica: 'N' });
   expect(await go('Intervento', true)).toEqual({ where: 'server' });
   expect([caseWith(onServer(), CASE)!.steps[0]!.praNote.map(({ note }) => note), await stepHere()]).toEqual([['Non perdere'], ['Intervento', 'A']]);
   await go('Verifica in ufficio', true);
+  const [toClose] = await ways(true);
+  connection.value = 'none'; // the page is still open
+  const { head, step } = (await readCase(db, CASE))!;
+  await expect(idPra_avanzaPratica(db, { head, active: step!, online: true, link: toClose! })).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));
+  expect(await stepHere()).toEqual(['Verifica in ufficio', 'A']);
+  connection.value = 'wifi';
   expect(await go('Chiusura', true)).toEqual({ where: 'closed' });
 });
 
@@ -96,6 +110,6 @@ test.each([
   await expect(go('Verifica in ufficio', true)).rejects.toThrow(refusal ?? text('mob.G_ErroreSconosciuto'));
   expect(await stepHere()).toEqual(['Intervento', 'A']);
   const after = (await readCase(db, CASE))!;
-  await expect(idPra_avanzaPratica(db, { head: after.head, active: after.step!, online: true })).rejects.toThrow(refusal ?? text('mob.G_ErroreSconosciuto'));
+  await expect(idPra_avanzaPratica(db, { head: after.head, active: after.step!, online: true })).rejects.toThrow(refusal ?? text('mob.Pra_MovedMeanwhile'));
   expect(await db.select(sql`SELECT 1 FROM pratiche_r WHERE id_pratiche_r IS NULL`)).toEqual([]);
 });

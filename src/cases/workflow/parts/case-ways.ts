@@ -13,7 +13,7 @@ import { leavable } from '#ui/mask.ts';
 import { icon, waiting, type Content } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import type { CaseListRow, CaseStep } from '../../case.ts';
-import { idPra_avanzaPratica, type Assignee, type Moved } from '../advance.ts';
+import { idPra_avanzaPratica, MovedMeanwhile, type Assignee, type Moved } from '../advance.ts';
 import { idPra_getNextSteps, storedSteps, type NextSteps, type StepLink } from '../next-steps.ts';
 
 const row = (svg: string, label: string | null | undefined, title: string, tap: () => unknown, look = '', end: Content = nothing): TemplateResult => html`
@@ -25,8 +25,9 @@ const row = (svg: string, label: string | null | undefined, title: string, tap: 
 /** So many milliseconds the user waits for the ways that the server knows. Then those of the stored workflow are offered. */
 const PATIENCE = 5000;
 
-/** Each download gives a step another id on the device. */
-const idOf = (step: CaseStep | undefined): number | null | undefined => step && (step.id_pratiche_r ?? -step.id_pra_r_app);
+/** Whether a case is still at the same step. Each download gives a step another id on the device, and one that was made here gets its id on the server later. */
+const isSame = (before: CaseStep | undefined, now: CaseStep | undefined): boolean =>
+  (before?.id_pratiche_r ? before.id_pratiche_r === now?.id_pratiche_r : before?.id_workflow_r === now?.id_workflow_r);
 
 /** The active step of a case, and the ways on from it. */
 @customElement('case-ways')
@@ -54,7 +55,7 @@ export class CaseWays extends LoadingPart<NextSteps> {
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
-    const hasMoved = changed.has('active') && idOf(changed.get('active')) !== idOf(this.active);
+    const hasMoved = changed.has('active') && !isSame(changed.get('active'), this.active);
     if (hasMoved) this.content = undefined;
     if (this.hasUpdated && (hasMoved || changed.has('online'))) void this.initialize();
   }
@@ -87,33 +88,38 @@ export class CaseWays extends LoadingPart<NextSteps> {
 
   /** Takes the case along a way. The company may want to know who gets it, unless it is closed or goes back. */
   private async take(link: StepLink): Promise<void> {
+    const { active } = this;
     const [closes, goesBack] = [link.chiudi === 'S', link.sn_annulla_avanza === 'S'];
     if (!await idOrd_openConfirm(link.titolo_r ?? '', text(closes ? 'mob.Pra_ConfermaChiusura' : 'mob.Pra_ConfermaAvanzamento'))) return;
-    if (this.settings.PRDNA === 'S' && !closes && !goesBack) await this.assign(link);
-    else await act(async () => this.end(await this.move({}, link)), text('mob.Load_AvanzaPra'));
+    if (this.settings.PRDNA === 'S' && !closes && !goesBack) await this.assign(link, active);
+    else await act(async () => this.end(await this.move({}, link, active)), text('mob.Load_AvanzaPra'));
   }
 
   /** Lets the user say who gets the case. Without a way it is forwarded. */
-  private async assign(link?: StepLink): Promise<void> {
-    this.end(await open('praticaAvanzaInoltra', { head: this.head, link, move: (assignee) => this.move(assignee, link) }), !link);
+  private async assign(link?: StepLink, active = this.active): Promise<void> {
+    this.end(await open('praticaAvanzaInoltra', { head: this.head, link, move: (assignee) => this.move(assignee, link, active) }), !link);
   }
 
   private end(moved: Moved | undefined, forwarded = false): void {
     if (moved && this.isConnected) this.moved(moved, forwarded); // otherwise the page shows another case
   }
 
-  /** Moves the case. The result is undefined if the answer was lost, but the case is no longer where it was: a second try would move it once more. */
-  private async move(assignee: Assignee, link?: StepLink): Promise<Moved | undefined> {
-    const { head, active, content } = this;
+  /**
+   * Moves the case from the step at which the user has decided it. The result is undefined if the case is no longer there: the office has moved it meanwhile, or
+   * the answer was lost, and a second try would move it once more.
+   */
+  private async move(assignee: Assignee, link: StepLink | undefined, from: CaseStep | undefined): Promise<Moved | undefined> {
+    const { head, content } = this;
     const isSilent = this.isLoading && !content?.online; // the user needn't wait for it a second time
     const renew = (): Promise<void> => leavable(this.refresh).finally(drawn);
     try {
       if (!link && !this.online) await renew(); // after a first try without a connection
-      return await idPra_avanzaPratica(db, { ...assignee, head, active: active!, online: this.online === true && !isSilent, ...(link && { link }) });
+      if (!isSame(from, this.active)) throw new MovedMeanwhile();
+      return await idPra_avanzaPratica(db, { ...assignee, head, active: this.active!, online: this.online === true && !isSilent, ...(link && { link }) });
     } catch (error) {
       const outcome = renew().then(() => { throw error; });
       await outcome.catch(() => {});
-      if (this.isConnected && idOf(this.active) === idOf(active)) throw error;
+      if (this.isConnected && isSame(from, this.active)) throw error;
       void attempt(() => outcome);
       return undefined;
     }
