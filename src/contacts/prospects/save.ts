@@ -12,7 +12,7 @@ import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
 import { noteEdits } from './edits.ts';
-import { check, editsOf, entryOf, type ProspectEntry } from './rules/entry.ts';
+import { check, editsOf, entryOf, trimmed, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
@@ -36,19 +36,23 @@ export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<
   return prospect;
 }
 
+/** What the user has entered or changed. The server may pad its texts with blanks. */
+const editsIn = ({ changed, entry }: ProspectDraft): Partial<ProspectEntry> => (changed ? editsOf(trimmed(entryOf(changed)), entry) : entry);
+
 /** Whether another person in any company has the same VAT number or tax code. One that stays as it was may be there twice: a colleague can have written down the same prospect. */
-async function isKnown(db: Sql, { changed, entry }: ProspectDraft): Promise<boolean> {
-  const { piva, cod_fisc } = changed ? editsOf(entryOf(changed), entry) : entry;
+async function isKnown(db: Sql, draft: ProspectDraft): Promise<boolean> {
+  const { piva, cod_fisc } = editsIn(draft);
   const others = await db.select(sql`
-    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${changed?.id ?? null} LIMIT 1`);
+    SELECT id FROM anasog WHERE (piva = ${piva || null} OR cod_fisc = ${cod_fisc || null} COLLATE NOCASE) AND id IS NOT ${draft.changed?.id ?? null} LIMIT 1`);
   return others.length > 0;
 }
 
 /** Stores a new prospect, or what the user has changed in one: the office may have changed the rest while the form was open. */
-async function store(db: Sql, company: number, { changed, entry, reference }: ProspectDraft): Promise<number> {
+async function store(db: Sql, company: number, draft: ProspectDraft): Promise<number> {
+  const { changed, reference } = draft;
   const [known] = changed ? await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE id = ${changed.id} AND tipo IS NOT 'S'`) : [];
   if (changed && !known) throw new Failure(text('mob.G_ErrSogNonInAnag')); // it has become a customer since its form was opened
-  const edits = changed ? editsOf(entryOf(changed), entry) : entry;
+  const edits = editsIn(draft);
   const { rag_soc_1, rag_soc_2 } = { ...known, ...edits } as ProspectEntry;
   const row = { ...edits, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P'), id_az_mrv: company, tipo: 'P', attivo_sn: 'S', modificato: 1, whenlog: Date.now() };
   if (known) noteEdits(known, row.whenlog, [...Object.keys(edits), ...(reference === undefined ? [] : ['idsogrif'])]);
