@@ -40,16 +40,17 @@ test('the picker answers with the customer that is tapped; a page that failed is
   expect(await chosen).toMatchObject({ id_ele: '104', cod_ele: '000104', tp_ele: 'C' });
 });
 
-test('without the server the address book of the company is searched, also for prospects', async () => {
+test.each([[true, 2], [false, 1]])('without the server the address book of the company is searched, also for prospects; new ones are only for what waits to be sent: %s', async (offline, found) => {
   company.value = { ...company.value, id: 1, settings: { PROSP: 'S' } };
   for (const [kind, id, name] of [['P', 1, 'ÈTOILE'], ['P', 2, 'ÈTOILE'], ['S', 1, 'ÈTOILE CUSTOMER'], ['P', 1, 'SOMEBODY ELSE']] as const) {
     await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_qel, rag_soc_1, rag_soc_ric) VALUES (${kind}, ${id}, ${id * 7}, ${name}, ${name})`);
   }
-  const chosen = open('ricercaSoggettiProspect', { offline: true });
+  await db.run(sql`INSERT INTO anasog (tipo, id_az_mrv, id_qel, rag_soc_1, rag_soc_ric) VALUES ('P', 1, -9, 'ÈTOILE NEW', 'ÈTOILE NEW')`);
+  const chosen = open('ricercaSoggettiProspect', { offline });
   await page.getByRole('button', { name: text('mob.Att_Tipo') }).click();
   await page.getByRole('option', { name: text('mob.Att_Prospect') }).click();
   await search('ètoile');
-  expect(rows()).toHaveLength(1);
+  expect(rows()).toHaveLength(found);
   await page.elementLocator(rows()[0]!.querySelector('.row-open')!).click();
   expect(await chosen).toMatchObject({ id_ele: '7', tp_ele: 'P' });
 });

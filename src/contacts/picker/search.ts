@@ -6,7 +6,7 @@ import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 import { idColumn } from '../record.ts';
 import { isCalled } from '../search.ts';
 
@@ -38,7 +38,7 @@ const PAGE = 20;
 
 /**
  * Starts a search, with `offline` only in the address book of the device, and returns the function that fetches its pages.
- * All pages come from the same source as the first, or records would repeat.
+ * All pages come from the same source as the first, or records would repeat. Only with `offline` prospects are found that the server doesn't know yet: what is saved there can't name them.
  */
 export function att_ricercaSogProsp(db: Sql, { offline = false, ...search }: Search & { readonly offline?: boolean }): (page: number) => Promise<readonly SubjectMatch[]> {
   const wanted = { company: getIdDitta(), ...search };
@@ -52,7 +52,7 @@ export function att_ricercaSogProsp(db: Sql, { offline = false, ...search }: Sea
         local = true;
       }
     }
-    return findLocally(db, wanted, page);
+    return findLocally(db, wanted, page, offline ? sql`TRUE` : sql`ifnull(id_qel, 0) >= 0`);
   })());
 }
 
@@ -63,8 +63,8 @@ async function askServer(db: Sql, { company, kind, text }: Required<Search>, pag
   return risultato;
 }
 
-const findLocally = async (db: Sql, { company, kind, text }: Required<Search>, page: number): Promise<readonly SubjectMatch[]> => matches(await db.select(sql`
+const findLocally = async (db: Sql, { company, kind, text }: Required<Search>, page: number, which: Query): Promise<readonly SubjectMatch[]> => matches(await db.select(sql`
   SELECT ${idColumn(kind)} AS id_ele, nullif(cod_sog, '') AS cod_ele, rag_soc_1, rag_soc_2, iif(tp_sog = 'F', 'F', tipo) AS tp_ele,
     indirizzo, cap AS cap_zipcode, localita, provincia AS prov, nazione
-  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${isCalled(text)}
+  FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${isCalled(text)} AND ${which}
   ORDER BY rag_soc_ric, cod_sog, id LIMIT ${PAGE} OFFSET ${page * PAGE}`), console.warn) ?? [];

@@ -6,6 +6,7 @@ import { text, type TextKey } from '#base/texts.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import type { FiltriTRow } from '#database/rows.ts';
+import { idDev_checkNetwork } from '#device/network.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -141,7 +142,7 @@ export class CaseFilterPanel extends Screen<Wanted, boolean> {
   };
 
   private readonly pickSubject = async (): Promise<void> => {
-    const found = await open('ricercaSoggettiProspect', {});
+    const found = await open('ricercaSoggettiProspect', { offline: !idDev_checkNetwork() });
     if (!found) return;
     const subject = [found.rag_soc_1, found.rag_soc_2].filter(Boolean).join(' ');
     this.change({ subject, ...subjectIds(found.tp_ele, found.id_ele) });
