@@ -3,7 +3,8 @@ import { text } from '#base/texts.ts';
 import { unsentWork } from '#core/company/unsent.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
-import { caseIds, casesOf, changeCase } from '../../../backoffice/cases/demo.ts';
+import { sql } from '#database/sql.ts';
+import { caseIds, casesOf, caseWith, changeCase } from '../../../backoffice/cases/demo.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { answerAlerts, answerSheets } from '../../../test/alerts.ts';
 import { newDevice, onServer } from '../../../test/log-in.ts';
@@ -76,4 +77,12 @@ test.each([['it is that one', 0, 1], ['it is none', 1, 2]])('when the office has
   expect(await open(id)).toBe('online');
   await sendCases(db, 1); // the priority
   expect([caseIds(onServer()).length, casesOf(onServer()).at(-1)!.fields.prior, await unsentWork(db)]).toEqual([before + added, '4', []]);
+});
+
+test.each([['refused', 'gone', 0], ['lost', 'online', 1]] as const)('work on a case that the office has taken away is dropped only after the server has refused it: %s', async (trouble, outcome, left) => {
+  caseWith(onServer(), 100_002)!.gone = true;
+  await db.run(sql`INSERT INTO pratiche_art (id_pratica_t, id_articolo, sn_modificato, whenlog) VALUES (100002, 1498, 'S', 1)`);
+  address.value = serverAddress([`${trouble}=inviaPraticheArt`]);
+  answerAlerts('drop');
+  expect([await open(100_002), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([outcome, Array.from({ length: left }, () => expect.anything())]);
 });

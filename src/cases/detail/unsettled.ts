@@ -5,6 +5,7 @@ import { unsent } from '#core/company/unsent.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
+import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
 import { ask, chooseRecord } from '#ui/dialogs.ts';
 import type { CaseListRow } from '../case.ts';
 import { askForCases } from '../download/cases.ts';
@@ -52,9 +53,13 @@ const has = async (db: Sql, { id_pra_t_app }: CaseListRow, condition: Query): Pr
 const isChanged = sql`(id_pratica_t < 0 OR id_pra_t_app IN (SELECT id_pra_t_app FROM pratiche_t_log)
   OR id_pratica_t IN (SELECT id_pratica_t FROM pratiche_r WHERE id_pratiche_r IS NULL))`;
 
-/** Whether the office has taken a case away that still has something to send. */
-export const isLeftBehind = async (db: Sql, head: CaseListRow): Promise<boolean> =>
-  await has(db, head, sql`id_pratica_t > 0 AND ${unsent.pratiche_t.is}`) && !(await idPra_getIdPratiche(db, head.id_ditta!, serverTime())).has(head.id_pratica_t);
+/** Whether the office has taken a case away that still has something to send. It fails if the server doesn't say what becomes of the work on it. */
+export async function isLeftBehind(db: Sql, head: CaseListRow): Promise<boolean> {
+  const hasUnsent = (): Promise<boolean> => has(db, head, sql`id_pratica_t > 0 AND ${unsent.pratiche_t.is}`);
+  if (!await hasUnsent() || (await idPra_getIdPratiche(db, head.id_ditta!, serverTime())).has(head.id_pratica_t)) return false;
+  await idImp_inviaPraticheArt(db, head.id_ditta!, sql`id_pratica_t = ${head.id_pratica_t}`);
+  return hasUnsent();
+}
 
 /** Drops what was changed in the head and the steps of a case. Its notes stay, on the step that it has on the server, and so does the work on it. */
 async function dropChanges(db: Sql, { id_pratica_t: id, id_pra_t_app: key, id_ditta }: CaseListRow): Promise<void> {
