@@ -85,18 +85,23 @@ export class CaseDetail extends Screen<Wanted> {
     this.extras = [];
     this.search.value = noFilter;
     this.shownParts.value = shownAtFirst;
-    const { params } = this;
-    this.case = params.id;
+    this.case = this.params.id;
+    const isShown = this.whileShown();
     await this.read();
     await drawn();
-    if (params === this.params) await this.refresh();
+    if (isShown()) await this.refresh();
+  }
+
+  /** Tells later whether this case is still shown: at any moment another one may take its place. */
+  private whileShown(): () => boolean {
+    const { params } = this;
+    return () => this.isConnected && params === this.params;
   }
 
   /** Brings the case into line with the server. */
   private readonly refresh = async (): Promise<void> => {
-    const { params } = this;
-    const refreshed = await refreshCase(db, params.company, this.case);
-    const isShown = (): boolean => this.isConnected && params === this.params; // otherwise another case has taken its place
+    const isShown = this.whileShown();
+    const refreshed = await refreshCase(db, this.params.company, this.case);
     if (!isShown()) return;
     const isHere = await this.read();
     if (!isShown()) return;
@@ -118,9 +123,9 @@ export class CaseDetail extends Screen<Wanted> {
 
   /** Lets the user decide about a case that the server doesn't take as it is. */
   private async settle(refreshed: Refreshed): Promise<void> {
-    const { params } = this;
+    const isShown = this.whileShown();
     const outcome = await settle(db, this.content!.head, refreshed);
-    if (!outcome || params !== this.params) return;
+    if (!outcome || !isShown()) return;
     if (outcome === 'gone') return this.close();
     this.online = undefined;
     await this.refresh();
@@ -131,9 +136,9 @@ export class CaseDetail extends Screen<Wanted> {
     const isNew = !this.content;
     this.changes = changesOf(tables);
     this.case = currentId(this.case);
-    const { params } = this;
+    const isShown = this.whileShown();
     const content = await readCase(db, this.case);
-    if (!content || params !== this.params) return false;
+    if (!content || !isShown()) return false;
     this.content = content;
     const { head, settings } = content;
     if (isNew || !tabsOf(head, settings, content).includes(this.tab)) this.tab = firstTab(head, settings);
@@ -201,10 +206,12 @@ export class CaseDetail extends Screen<Wanted> {
   /** Sends what was done to the case. Without an answer the case goes on without the server. The user is told what it has refused. */
   private async send(): Promise<void> {
     if (!this.online) return;
+    const isShown = this.whileShown();
     try {
       this.online = idDev_checkNetwork() !== false;
       if (this.online) await sendCase(db, this.case);
     } catch (error) {
+      if (!isShown()) return;
       const refusal = refusalOf(error);
       this.online = refusal !== undefined; // what was refused can be corrected, and is then sent at once
       if (refusal) void tell(refusal);
@@ -224,12 +231,14 @@ export class CaseDetail extends Screen<Wanted> {
 
   /** Writes a note on the active step, or changes one of the user's own, and sends it if possible. */
   private readonly writeNote = (note?: PraticheNoteRow): Promise<void> => attempt(async () => {
+    const isShown = this.whileShown();
     const { step, settings } = this.content!;
     const inHistory = settings.VSPIA?.includes('P');
     if (inHistory && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
     if (note && note.id_utente !== Number(setting('id_utente'))) throw new Failure(text('mob.Pra_impModNotaAltroUte'));
     if (!await open('praticheNotePanel', { step: step!, mayBePublic: settings.MODAS === 'S', ...(note && { note }) })) return;
     await act(() => leavable(() => this.send(), text('mob.Load_TrasfNotaPra'))); // the note is stored already
+    if (!isShown()) return;
     this.turnTo(inHistory && this.case > 0 ? 'history' : 'notes');
     await this.read(); // a new case has this tab only as long as it has notes
   });
