@@ -56,15 +56,19 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
 /** A prospect, with the customer whose terms it has if the server says which. */
 type Current = AnasogRow & { readonly idsogrif?: string };
 
-/** Takes over what the office has changed of a prospect, unless the user has changed the same. What the server leaves out stays: some never tell everything. */
+/**
+ * Takes over what the office has changed of a prospect, unless the user has changed the same. What the server leaves out has been emptied if the prospect came from there.
+ * Of one that was made here it may never tell this.
+ */
 async function withOfficeChanges(db: Sql, row: AnasogRow, copy: PersonRecord): Promise<Current> {
+  const { id, id_qel, whenlog_mrv, whenlog } = row;
   const edited = editedColumns(row);
-  if (!edited) return row;
-  const there = { ...rowOf(copy, row.id_az_mrv!), id_qel: row.id_qel };
-  const theirs = Object.fromEntries(Object.entries(there).filter(([column, value]) => value && !edited.includes(column)));
-  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs };
+  if (!edited || !copy.fn) return row;
+  const there = Object.entries({ ...rowOf(copy, row.id_az_mrv!), id_qel, whenlog_mrv }).map(([column, value]) => [column, value ?? null] as const);
+  const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !edited.includes(column)));
+  const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as AnasogRow;
   const changes = { ...theirs, rag_soc_ric: idRubr_calcolaRagSocRic(rag_soc_1, rag_soc_2, 'P') };
-  await update(db, 'anasog', changes, sql`id = ${row.id} AND whenlog IS ${row.whenlog}`);
+  await update(db, 'anasog', changes, sql`id = ${id} AND whenlog IS ${whenlog}`);
   return { ...row, ...changes, ...(copy.idsrd && !edited.includes('idsogrif') && { idsogrif: copy.idsrd }) };
 }
 
