@@ -99,7 +99,8 @@ export class InstallationTab extends LoadingPart<Installation> {
   }
 
   private readonly row = (node: InstallationNode): TemplateResult => {
-    const canHaveWork = this.hasWork && isSelected(node) && node.id_pra_imp_r && !idImp_getTipiRicambioAbilitati(this.settings).insGenerico;
+    const isConcerned = isSelected(node) || node.nr_pra_art > 0; // what was reported before the office left the part out of the case can still be corrected
+    const canHaveWork = this.hasWork && isConcerned && node.id_pra_imp_r && !idImp_getTipiRicambioAbilitati(this.settings).insGenerico;
     const work = canHaveWork ? () => this.apriListaRicambi(node) : undefined;
     const inMenu = isTablet() ? undefined : work;
     return nodeRow(node, {
