@@ -17,10 +17,11 @@ export async function followDelivery(db: Sql, header: DocumentHeader): Promise<v
   const rows = depends ? await db.select<{ id: number }>(sql`
     SELECT id_rigo_app AS id FROM documenti_r JOIN articoli USING (id_articolo) WHERE ${ofDocument} AND id_az_mrv = ${id_ditta}`) : [];
   await update(db, 'documenti_r', { dt_consegna: dt_cons }, sql`${ofDocument} AND id_rigo_app NOT IN ${oneOf(rows.map(({ id }) => id))}`);
-  for (const { id } of rows) {
+  const moved = await Promise.all(rows.map(async ({ id }) => { // one after another they would wait for the database a thousand times
     const draft = await idO_apriRighePerArticolo(db, header, { row: id });
-    await changeStored(db, await movedTo(db, header, draft, await dateFor(db, header, draft) ?? dt_cons!));
-  }
+    return movedTo(db, header, draft, await dateFor(db, header, draft) ?? dt_cons!);
+  }));
+  for (const draft of moved) await changeStored(db, draft);
 }
 
 async function dateFor(db: Sql, header: DocumentHeader, { id_articolo: article, id_colore: colour = null, cod_tp_taglia, qta }: PlainDraft): Promise<number | null> {
