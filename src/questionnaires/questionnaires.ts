@@ -1,6 +1,7 @@
 // Reads questionnaires with their questions, and those that were filled in.
 import { step } from '#base/failure.ts';
-import type { Attribute, AttributeValue, TableValue, ValueSearch } from '#core/attributes/attribute.ts';
+import { canBeEntered, type Attribute, type AttributeValue, type TableValue, type ValueSearch } from '#core/attributes/attribute.ts';
+import { valueText } from '#core/attributes/rules/value-text.ts';
 import type { Sql } from '#database/database.ts';
 import type { AttrQuestionariRow, QuestCompilaAllRow, QuestCompilaRow, QuestDomandeRow, QuestionariRow, QuestScelteRow } from '#database/rows.ts';
 import { every, oneOf, sql, type Query } from '#database/sql.ts';
@@ -84,10 +85,13 @@ export async function qst_getAttributoQuestionario(db: Sql, { id_attr_cfg, id_di
   const stored = compilation ? await step('SELCOMPATT', db.select<StoredValue>(sql`
     SELECT a.*, codice, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${id_ditta}
       AND t.id_cfg_tab_def = ${row.id_cfg_tab_def} WHERE id_quest_compila = ${compilation} AND id_attr_cfg = ${id_attr_cfg}`)) : [];
-  return { attribute: { ...row, obbligatorio: true } as QuestionnaireAttribute['attribute'], values: stored.map((value) => valueOf(value, row.tipo_dato)) };
+  const values = stored.map((value) => valueOf(value, row.tipo_dato));
+  return {
+    attribute: { ...row, obbligatorio: canBeEntered(row.tipo_dato) } as QuestionnaireAttribute['attribute'],
+    values: values.map((value) => ({ ...value, descrizione: valueText(row.tipo_dato ?? '', value) })),
+  };
 }
 
-/** A stored value. Only those of tables have descriptions. */
 function valueOf({ id_cfg_tab, codice, descrizione, valore_c, valore_n, valore_d }: StoredValue, dataType: string | null): AttributeValue {
   switch (qst_getTipoDatiAttrPerTipoAttr(dataType)) {
     case 'A': return { id_cfg_tab, codice, descrizione };

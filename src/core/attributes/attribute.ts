@@ -36,6 +36,9 @@ export interface Attribute {
   readonly online?: boolean | undefined;
 }
 
+/** Whether the app can enter values of a kind. Others come from the office, if at all. */
+export const canBeEntered = (kind: string | null): boolean => ['A', 'B', 'C', 'D', 'H', 'I', 'M', 'N', 'Q', 'T'].includes(kind ?? '');
+
 /** The name under which each area keeps the id of a stored value. */
 export const links = { QUEST: 'id_qst_compila_attr', RISOR: 'id_ris_attr', OPER: 'id_operazione' } as const;
 export type Area = keyof typeof links;

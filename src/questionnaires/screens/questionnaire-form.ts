@@ -219,7 +219,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
 
   /** Refuses what is not complete. The questions show what is wrong with them, and the first one comes into sight. */
   private check({ questionnaire, settings, questions, attribute }: Content, values: readonly object[]): boolean {
-    if (attribute && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
+    if (attribute?.attribute.obbligatorio && values.length === 0) throw new Failure(`${text('mob.Qst_InsValPer')} : ${attribute.attribute.titolo.replace(/\*\s*$/, '').trim()}`);
     const wrong = questions.find((question) => problemOf(question, this.draft.answers));
     this.isChecked = wrong !== undefined;
     if (wrong) {

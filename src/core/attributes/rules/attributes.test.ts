@@ -16,7 +16,7 @@ test.each([
 });
 
 test.each([
-  ['N', { codice: '12.000', descrizione: '12 kg' }, '12 kg'], ['N', { codice: '0' }, '0'], ['D', { codice: new Date(2026, 2, 1).getTime() }, '01-03-2026'],
+  ['N', { codice: '12.000', descrizione: '12 kg' }, '12 kg'], ['N', { codice: '0' }, '0'], ['M', { codice: 12.5 }, '12,5'], ['D', { codice: new Date(2026, 2, 1).getTime() }, '01-03-2026'],
   ['H', { codice: new Date(2026, 2, 1, 8, 5).getTime() }, '08:05'], ['B', { codice: 'S' }, text('mob.G_Yes')], ['A', { codice: 'AL', descrizione: '' }, 'AL'], ['C', {}, ''],
 ])('a value of kind %s that is %o reads "%s"', (kind, value, shown) => {
   expect(valueText(kind, value)).toBe(shown);

@@ -10,6 +10,7 @@ export function valueText(kind: string, { codice, descrizione }: AttributeValue)
     case 'D': return dateText(Number(codice), '-');
     case 'H': return timeText(minutesOf(Number(codice)));
     case 'B': return text(codice === 'S' ? 'mob.G_Yes' : 'mob.G_No');
+    case 'N': case 'M': case 'I': return String(codice).replace('.', ',');
     default: return String(codice);
   }
 }
