@@ -52,10 +52,12 @@ export async function syncPerson(db: Sql, person: Person): Promise<void> {
 /** Synchronises one area or all areas of a person when the user asks for it. */
 export const idSO_lanciaSyncPunt = (db: Sql, person: Person, area?: AreaCode): Promise<void> => synchronising(db, async () => {
   await idS_getDitteUtente(db, 'appver');
-  for (const one of areas) {
+  let now: Person | undefined = person;
+  for (const { code, isFor, sync } of areas) {
+    if (!now || !isFor(now) || (area && code !== area)) continue;
+    await sync(db, now);
     const { tipo, id } = currentKey({ tipo: person.tipo, id: idOf(person) }, person.id_az_mrv!);
-    const [now] = await idRubr_getAnagrafica(db, tipo, id, person.id_az_mrv!); // the area before may have deleted it, or made a customer of a prospect
-    if (now && one.isFor(now) && (!area || one.code === area)) await one.sync(db, now);
+    [now] = await idRubr_getAnagrafica(db, tipo, id, person.id_az_mrv!); // it may have been deleted, or have become a customer
   }
   await idS_mostraMessaggio(text('mob.G_SyncTerminata'));
 });
