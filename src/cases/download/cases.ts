@@ -7,6 +7,7 @@ import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import type { PraticheTRow } from '#database/rows.ts';
 import { oneOf, sql } from '#database/sql.ts';
+import { removeInstallations } from '#installations/tree/remove.ts';
 import { caseRecord, type CaseRecord } from './record.ts';
 import { headRow } from './rules/rows.ts';
 import { storeContacts, storeDocuments, storeQuestionnaires, storeSteps } from './satellites.ts';
@@ -44,6 +45,8 @@ export const storeCases = (db: Sql, { company, records, before }: Delivery): Pro
     if (edited || content !== before.get(row.id_pratica_t)) sent.delete(row.id_pratica_t);
     there.set(row.id_pratica_t, row);
   }
+  const elsewhere = stored.filter(({ id_pratica_t: id, id_impianto_t }) => id_impianto_t && sent.has(id) && sent.get(id)!.idImp !== id_impianto_t);
+  if (elsewhere.length > 0) await removeInstallations(db, oneOf(elsewhere.map(({ id_pratica_t }) => id_pratica_t))); // they are about another installation now
   await insert(db, 'pratiche_t', [...sent].map(([id, record]) => // a stored case never changes its company
     ({ id_ditta: company, ...there.get(id), ...headRow(record), ...unsentMark(there.get(id)) })), 'OR REPLACE');
   await storeSteps(db, sent);

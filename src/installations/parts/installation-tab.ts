@@ -1,6 +1,6 @@
 import { computed, signal, type Signal } from '@preact/signals-core';
 import { attachOutline, checkboxOutline, constructOutline, documentTextOutline, folderOpenOutline, listOutline } from 'ionicons/icons';
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, nothing, type PropertyValues, type TemplateResult } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { attachmentsIn } from '#attachments/rules/listed.ts';
 import { text, type TextKey } from '#base/texts.ts';
@@ -60,6 +60,11 @@ export class InstallationTab extends LoadingPart<Installation> {
     const { notice, ...installation } = await idImp_caricaImpiantoPratica(db, this.head);
     if (notice && this.isConnected) void idS_mostraMessaggio(notice);
     return installation;
+  }
+
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    const before = changed.get('head');
+    if (before && before.id_impianto_t !== this.head.id_impianto_t) void this.initialize(); // the office has given the case another installation
   }
 
   protected override show(installation: Installation): void {

@@ -7,7 +7,9 @@ import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { connection } from '#device/network.ts';
 import { answer } from '../../../backoffice/answer.ts';
+import { changeCase } from '../../../backoffice/cases/demo.ts';
 import { workOf } from '../../../backoffice/installations/demo.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
@@ -87,6 +89,18 @@ test('a download replaces work, but not what the user has changed later than the
   workOf(onServer(), 100_001).pop();
   await load();
   expect((await work()).map(({ qta, sn_modificato }) => [qta, sn_modificato])).toEqual([[7, 'S'], [5, 'S'], [9, 'N']]);
+});
+
+test('a case that the office gives another installation doesn’t show the parts of the former one without a connection', async () => {
+  await load();
+  connection.value = 'none';
+  expect((await load()).nodes.length).toBeGreaterThan(0);
+  connection.value = 'wifi';
+  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, idImp: 99 }; });
+  await downloadCases(db, 1, { subjects: false });
+  connection.value = 'none';
+  await expect(load()).rejects.toThrow(text('mob.Pra_SincImpPraOffline'));
+  expect(await work()).toHaveLength(3);
 });
 
 test('work that is reported while the server answers stays, although it is not in the answer', async () => {
