@@ -172,19 +172,24 @@ test('a change that never reached the server is still sent, although the office 
   expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
 });
 
-test.each<[where: string, downloaded: boolean, change: (prospect: SubjectData) => Promise<unknown>]>([
-  ['in its form', false, (changed) => idP_salvaProspect(db, { entry: { ...entryOf(changed), tel: '02 1' }, changed })],
-  ['in a contract', true, ({ id, indirizzo, email }) => correctPerson(db, id, { tel: '02 1', indirizzo, email })],
-])('what the office has changed of a prospect stays when a change made %s is sent; it has come from the server: %s', async (_, downloaded, changeHere) => {
-  await logIn(db);
+test.each<[where: string, before: 'sent' | 'sent without an answer' | 'downloaded', change: (prospect: SubjectData) => Promise<unknown>]>([
+  ['in its form', 'sent', (changed) => idP_salvaProspect(db, { entry: { ...entryOf(changed), tel: '02 1' }, changed })],
+  ['in its form', 'sent without an answer', (changed) => idP_salvaProspect(db, { entry: { ...entryOf(changed), tel: '02 1' }, changed })],
+  ['in a contract', 'downloaded', ({ id, indirizzo, email }) => correctPerson(db, id, { tel: '02 1', indirizzo, email })],
+])('what the office has changed of a prospect stays when a change made %s is sent; before it was %s', async (_, before, changeHere) => {
+  await logIn(db, ...(before === 'sent without an answer' ? ['lost=putSogg'] as const : []));
   const iban = 'IT60X0542811101000000123456';
-  const { id } = await idP_spedisciProspectToMrv(db, await save({ email: 'a@bianchi.it', iban }, { reference }));
-  if (downloaded) await syncContacts(db, 1);
-  await changeHere((await stored(Number(id))).subject);
+  const first = await save({ email: 'a@bianchi.it', iban }, { reference });
+  const { id } = await idP_spedisciProspectToMrv(db, first).catch(() => ({ id: first }));
+  address.value = serverAddress();
+  if (before === 'downloaded') await syncContacts(db, 1);
+  const { subject } = await stored(Number(id));
+  vi.spyOn(Date, 'now').mockReturnValueOnce(subject.whenlog! + 1);
+  await changeHere(subject);
   change(onServer(), 'P', '900', { fields: { fn: 'Bianchi SpA', em: 'b@bianchi.it', op: '06 2', iban: undefined, idsrd: '110' } });
   await idP_spedisciProspectToMrv(db, Number(id));
-  expect(person(onServer(), 'P', '900')).toMatchObject({ fn: 'Bianchi SpA', em: 'b@bianchi.it', op: '02 1', iban: downloaded ? '' : iban, idsrd: '110' });
-  expect((await stored(Number(id))).subject).toMatchObject({ rag_soc_ric: 'BIANCHI SPA', email: 'b@bianchi.it', tel: '02 1', modificato: 0 });
+  expect(person(onServer(), 'P', '900')).toMatchObject({ fn: 'Bianchi SpA', em: 'b@bianchi.it', op: '02 1', iban: before === 'downloaded' ? '' : iban, idsrd: '110' });
+  expect((await stored(900)).subject).toMatchObject({ rag_soc_ric: 'BIANCHI SPA', email: 'b@bianchi.it', tel: '02 1', modificato: 0 });
 });
 
 test('a change of a prospect leaves what the office has changed while the form was open', async () => {

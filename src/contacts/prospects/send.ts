@@ -13,7 +13,7 @@ import { sql } from '#database/sql.ts';
 import { currentKey } from '../current-key.ts';
 import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
 import { readTerms } from '../terms.ts';
-import { editedColumns } from './edits.ts';
+import { editedColumns, noteSending } from './edits.ts';
 import { takeIdentity } from './identity.ts';
 import { attemptFor, copyBefore, recogniseProspects, triedProspects } from './lost-answers.ts';
 
@@ -48,6 +48,7 @@ export const idP_spedisciProspectToMrv = (db: Sql, prospect: number, { company =
   const [row] = await db.select<AnasogRow>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now.id}`);
   if (!row) throw new Failure(`${text('mob.G_ErrSogNonInAnag')} (id: ${prospect} - P - 0)`);
   if (Number(now.id) > 0 && !row.modificato && !asCustomer) return now; // it has been sent meanwhile
+  if (row.id_qel! < 0 && !triedProspects.has(row.id)) noteSending(row);
   const copy = await copyBefore(db, row);
   const current = copy ? await withOfficeChanges(db, row, copy) : row;
   return triedProspects.sending([[row.id, attemptFor(current, copy)]], () => send(db, current, asCustomer));
