@@ -11,7 +11,7 @@ vi.mock('./browser.ts', async (original) => ({ ...await original<typeof import('
 const root = 'https://localhost/_capacitor_file_';
 const [path, title] = ['/data/Perch%C3%A9%20100%25%20%231.pdf', 'Perché 100% #1.pdf'];
 
-async function openOn(platform: string, address = root + path): Promise<void> {
+async function openOn(platform: string, address = `${root}${path}?1`): Promise<void> {
   const anew: string = './open-file.ts?phone'; // tests before this one may have loaded it for a browser
   const { all_apriFile } = await import(anew) as typeof import('./open-file.ts');
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(platform);

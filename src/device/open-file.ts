@@ -12,7 +12,7 @@ import { getOsType } from './identity.ts';
 export function idExt_annullaWebviewFileSrc(address: string): string {
   const root = Capacitor.convertFileSrc('/');
   const start = root === '/' ? -1 : address.indexOf(root); // a browser has no such addresses
-  return start < 0 ? address : `file:///${address.slice(start + root.length)}`;
+  return start < 0 ? address : `file:///${address.slice(start + root.length).split('?')[0]}`;
 }
 
 /** Opens a file in another app, and a web address over this one. In a browser the file is downloaded. */

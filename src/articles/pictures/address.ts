@@ -1,6 +1,6 @@
 // The addresses of stored pictures. Each file has one, so that a picture that stands in several places is read once.
 import { signal, type ReadonlySignal, type Signal } from '@preact/signals-core';
-import { dataFolder, type Folder } from '#device/files.ts';
+import { dataFolder } from '#device/files.ts';
 
 const addresses = new Map<string, Signal<string>>();
 
@@ -19,11 +19,5 @@ export async function renewAddress(path: string): Promise<void> {
   const address = addresses.get(path);
   if (!address) return;
   URL.revokeObjectURL(address.value);
-  address.value = await freshAddress(dataFolder, path).catch(() => '');
-}
-
-/** The address of a file as it is now. On a phone a new file has the same address as the one that it replaces. */
-export async function freshAddress(folder: Folder, path: string): Promise<string> {
-  const found = await folder.url(path);
-  return found.startsWith('blob:') ? found : `${found}?${Date.now()}`;
+  address.value = await dataFolder.url(path).catch(() => '');
 }

@@ -1,5 +1,4 @@
 // The pictures, films and views from all sides that there are of an article.
-import { freshAddress } from '#articles/pictures/address.ts';
 import { mainPicture, pictureFolder } from '#articles/pictures/files.ts';
 import { idArt_syncGalleriaImg } from '#articles/pictures/online.ts';
 import type { PricedArticle } from '#articles/priced-article.ts';
@@ -58,14 +57,14 @@ async function mediumOf(path: string, name: string, code: string): Promise<Mediu
     const frames = await framesOf(path, `${unpacked}/${name}`);
     return { kind, url: frames[0], frames, caption: text('mob.Doc_PremiPerVisualizzare') };
   }
-  return { kind, url: await freshAddress(dataFolder, path), caption: kind === 'video' ? text('mob.Doc_PremiPerAvviareVideo') : code };
+  return { kind, url: await dataFolder.url(path), caption: kind === 'video' ? text('mob.Doc_PremiPerAvviareVideo') : code };
 }
 
 /** Unpacks the frames of a view. */
 async function framesOf(archive: string, folder: string): Promise<string[]> {
   await zipUnzip_unzippa({ folder: dataFolder, path: archive }, { folder: cacheFolder, path: folder }).catch(inaccessible);
   const names = (await cacheFolder.list(folder)).filter((entry) => !entry.folder).map(({ name }) => name).sort();
-  return Promise.all(names.map((name) => freshAddress(cacheFolder, `${folder}/${name}`)));
+  return Promise.all(names.map((name) => cacheFolder.url(`${folder}/${name}`)));
 }
 
 function inaccessible(error: Error): never {

@@ -30,6 +30,15 @@ describe.each<System>(['android', 'ios'])('on %s', async (system) => {
     expect([await folder.readText('kept/a.json'), (await folder.list('kept')).length]).toEqual(['old', 1]);
   });
 
+  test('a picture that replaces another one has its own address', async () => {
+    await folder.write('photo.jpg', 'blurred');
+    const before = await folder.url('photo.jpg');
+    await new Promise((done) => { setTimeout(done, 10); });
+    expect(await folder.url('photo.jpg')).toBe(before);
+    await folder.write('photo.jpg', 'sharp');
+    expect(await folder.url('photo.jpg')).not.toBe(before);
+  });
+
   test('a folder that the phone refuses to show is not taken for an empty one', async () => {
     const refused = new PhoneFolder(Directory.Data, '', { ...phone, stat: () => Promise.reject(new Rejection('user denied permission request', 'OS-PLUG-FILE-0007')) });
     await expect(refused.list()).rejects.toMatchObject({ name: 'SECURITY_ERR' });

@@ -40,8 +40,10 @@ export class PhoneFolder extends AnyFolder {
     await named(from, this.phone.copy(await this.way(from, to)));
   }
 
+  /** The address says how old the file is. Otherwise the web view would go on showing the picture that was there before. */
   override async url(path: string): Promise<string> {
-    return Capacitor.convertFileSrc((await this.existing(path)).uri);
+    const { uri, mtime } = await this.existing(path);
+    return `${Capacitor.convertFileSrc(uri)}?${mtime}`;
   }
 
   async file(path: string): Promise<Blob> {
