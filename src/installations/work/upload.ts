@@ -14,7 +14,8 @@ import { removeWork } from '../tree/remove.ts';
 import { storeFromServer } from '../tree/store.ts';
 import { compareWork, isUntouched, triedWork } from './late-changes.ts';
 
-type WaitingRow = PraticheArtRow & { readonly matricole: string };
+/** Work with its serial numbers, and with the name of its article for messages. */
+type WaitingRow = PraticheArtRow & { readonly matricole: string; readonly descr_art: string | null };
 
 const acceptance = recordOf({
   status_insedit: asCode,
@@ -44,7 +45,8 @@ export const idImp_inviaPraticheArt = (db: Sql, company: number, which: Query = 
 
 async function sendWaiting(db: Sql, company: number, which: Query): Promise<string[]> {
   const rows = await db.select<WaitingRow>(sql`
-    SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole
+    SELECT w.*, (SELECT json_group_array(matricola) FROM pratiche_art_matr m WHERE m.id_pratica_art_app = w.id_pratica_art_app AND matricola <> '') AS matricole,
+      (SELECT descr_art FROM articoli a WHERE a.id_articolo = CAST(w.id_articolo AS TEXT) AND a.id_az_mrv = t.id_ditta) AS descr_art
     FROM pratiche_art w JOIN pratiche_t t USING (id_pratica_t)
     WHERE id_ditta = ${company} AND (id_pratica_art IS NULL OR sn_modificato = 'S' OR sn_eliminato = 'S') AND ${which} ORDER BY id_pratica_art_app`);
   const isUnknown = ({ id_pratica_art, id_pratica_art_app, sn_eliminato }: WaitingRow): boolean =>
@@ -63,7 +65,7 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
       ]), () => send(db, company, open));
       await restore(db, unanswered, recordOf);
     },
-    nameOf: ({ des_art_sost, note, id_articolo }) => des_art_sost || note || String(id_articolo),
+    nameOf: ({ des_art_sost, note, descr_art, id_articolo }) => des_art_sost || note || descr_art || String(id_articolo),
   });
 }
 
@@ -89,7 +91,7 @@ async function send(db: Sql, company: number, rows: readonly WaitingRow[]): Prom
   const deleted = rows.filter(({ sn_eliminato, id_pratica_art }) => sn_eliminato === 'S' && id_pratica_art);
   const written = rows.filter((row) => !deleted.includes(row)); // also a row that was deleted after a lost answer: the server tells its id
   const { status_insedit, status_delete, id_inseriti } = await callServer(db, 'res/mobile/Impianti/inviaPraticheArt', {
-    aziende: String(company), pratiche_art: written.map((row) => ({ ...row, sn_eliminato: 'N', matricole: JSON.parse(row.matricole) as string[] })),
+    aziende: String(company), pratiche_art: written.map((row) => ({ ...row, descr_art: undefined, sn_eliminato: 'N', matricole: JSON.parse(row.matricole) as string[] })),
     pratiche_art_canc: deleted.map(({ id_pratica_art }) => id_pratica_art),
   }, 'pra_art', acceptance);
   const accepted = status_insedit === 'OK' ? written.filter((row) => idOf(row, id_inseriti)) : [];

@@ -148,6 +148,11 @@ test('what the server refuses is named and stays for the next time, and stops no
   address.value = serverAddress();
   expect(await idImp_inviaPraticheArt(db, 1)).toEqual([expect.stringContaining('#refuse'), expect.stringContaining('#erp-error')]);
   expect((await stored()).map(({ note, sn_modificato }) => [note, sn_modificato])).toEqual([['#refuse', 'S'], ['Buona', 'N'], ['#erp-error', 'S']]);
+
+  await db.run(sql`UPDATE pratiche_art SET note = NULL, sn_modificato = 'S'`);
+  await db.run(sql`INSERT INTO articoli (id_az_mrv, id_articolo, descr_art) VALUES (1, 1001, 'Trapano')`);
+  address.value = serverAddress(['refused=inviaPraticheArt']);
+  expect(new Set(await idImp_inviaPraticheArt(db, 1))).toEqual(new Set(['Trapano: Richiesta rifiutata']));
 });
 
 test('a row that the user changes while it is being sent is sent again at once', async () => {
