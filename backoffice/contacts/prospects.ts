@@ -1,7 +1,7 @@
 // The calls that receive prospects from the app, and the search for customers and prospects.
 import { perDevice, type Calls, type Who } from '../call.ts';
 import { asksFor, heeding } from '../words.ts';
-import { change, contactsOf, idsOf, person } from './people.ts';
+import { change, changeOf, contactsOf, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
 interface Sent { id_qel: number; piva?: string | null; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
@@ -25,7 +25,7 @@ function register({ sogg: [sent] }: Payload, who: Who): object {
   const id = sent.id_qel < 0 ? ids.get(sent.id_qel) ?? String(900 + ids.size) : String(sent.id_qel);
   ids.set(sent.id_qel, id);
   const fields = Object.fromEntries(Object.entries(members).map(([column, member]) => [member, sent[column] ?? '']));
-  const customer = customerWith(who, sent.piva) ?? (sent.prospInSogg && !asksFor('#still-prospect', sent.note) && String(Number(id) + 50_000_000));
+  const customer = changeOf(who, 'P', id)?.customer ?? customerWith(who, sent.piva) ?? (sent.prospInSogg && !asksFor('#still-prospect', sent.note) && String(Number(id) + 50_000_000));
   if (!customer) {
     change(who, 'P', id, { fields: { ...fields, idc: id } });
     return { idmrv: id };
