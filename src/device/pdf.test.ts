@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { form } from '../../backoffice/contracts/forms.ts';
 import { signed } from '../../backoffice/contracts/signing.ts';
-import { documentsFolder } from './files.ts';
-import { checkFirme, takeSigned } from './pdf.ts';
+import { dataFolder, documentsFolder } from './files.ts';
+import { checkFirme, esporta, takeSigned } from './pdf.ts';
 
 test('a PDF is replaced by its signed copy only, and not by another file', async () => {
   const path = 'Veprado/contract.pdf';
@@ -10,7 +10,18 @@ test('a PDF is replaced by its signed copy only, and not by another file', async
   await documentsFolder.write(path, new Uint8Array(form('Contract', 2)));
   const taken: unknown[] = [];
   for (const file of [new Blob(['no PDF']), new Blob([new Uint8Array(form('Annex', 1))]), copy]) {
-    taken.push([await takeSigned(path, file, 2), (await checkFirme([path]))[path]!.firmati]);
+    taken.push([await takeSigned(path, file, true), (await checkFirme([path]))[path]!.firmati]);
   }
   expect(taken).toEqual([[false, 0], [false, 0], [true, 2]]);
+});
+
+test('the copy of a contract that another customer has signed is refused, and what the customer has written into an empty field is not', async () => {
+  await dataFolder.write('form.pdf', new Uint8Array(form('Contract', 2)));
+  const printed = async (texts: Record<string, string>) => {
+    await esporta(texts, 'form.pdf', 'Veprado/copy.pdf');
+    return new Blob([Buffer.from(signed(Buffer.from(await documentsFolder.read('Veprado/copy.pdf')).toString('latin1')), 'latin1')]);
+  };
+  const [other, own] = [await printed({ num_contr: '2' }), await printed({ num_contr: '1', descrizione_prodotto: 'Alfa' })];
+  await esporta({ num_contr: '1' }, 'form.pdf', 'Veprado/own.pdf');
+  expect([await takeSigned('Veprado/own.pdf', other, true), await takeSigned('Veprado/own.pdf', own, true)]).toEqual([false, true]);
 });

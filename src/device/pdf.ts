@@ -3,17 +3,25 @@ import { dataFolder, documentsFolder } from './files.ts';
 import { all_apriFile } from './open-file.ts';
 import { loadFaces } from './print/fonts.ts';
 
-interface State { readonly signed: number; readonly unsigned: number; readonly edited: boolean }
+interface State {
+  readonly signed: number;
+  readonly unsigned: number;
+  readonly edited: boolean;
+  /** What its fields say, by their names. */
+  readonly texts: ReadonlyMap<string, string>;
+}
 
 async function stateOf(bytes: Uint8Array): Promise<State> {
-  const { PDFDocument, PDFDict, PDFName, PDFSignature } = await import('@cantoo/pdf-lib');
+  const { PDFDocument, PDFDict, PDFName, PDFSignature, PDFTextField } = await import('@cantoo/pdf-lib');
   const pdf = await PDFDocument.load(bytes, { ignoreEncryption: true });
-  const signatures = pdf.getForm().getFields().filter((field) => field instanceof PDFSignature);
+  const fields = pdf.getForm().getFields();
+  const signatures = fields.filter((field) => field instanceof PDFSignature);
+  const texts = fields.filter((field) => field instanceof PDFTextField).map((field) => [field.getName(), field.acroField.getValue()?.decodeText().trim() ?? ''] as const);
   const signed = signatures.filter((field) => field.acroField.dict.lookup(PDFName.of('V')) instanceof PDFDict).length;
   const isNote = (annotation: unknown): boolean => annotation instanceof PDFDict && !/Widget|Link|Popup/.test(String(annotation.lookup(PDFName.of('Subtype'))));
   const notes = pdf.getPages().some(({ node }) => (node.Annots()?.asArray() ?? []).some((annotation) => isNote(pdf.context.lookup(annotation))));
   const revisions = [...new TextDecoder('latin1').decode(bytes).matchAll(/startxref\s+([1-9]\d*)/g)].length; // each edit is appended as one more
-  return { signed, unsigned: signatures.length - signed, edited: notes || signed > 0 || revisions > 1 };
+  return { signed, unsigned: signatures.length - signed, edited: notes || signed > 0 || revisions > 1, texts: new Map(texts) };
 }
 
 const ofEach = async <T>(paths: readonly string[], answer: (state: State) => T): Promise<Record<string, T>> =>
@@ -33,13 +41,20 @@ export const checkFirme = (paths: readonly string[]): Promise<Record<string, Sig
 export const openToSign = async (path: string): Promise<void> =>
   all_apriFile(await documentsFolder.url(path), 'application/pdf', path.slice(path.lastIndexOf('/') + 1));
 
-/** Replaces a PDF by its signed copy. The answer is no, and the old PDF stays, if the copy can't be read or has fewer than these fields for signatures. */
-export async function takeSigned(path: string, copy: Blob, fields = 0): Promise<boolean> {
+/**
+ * Replaces a PDF by its signed copy. The answer is no, and the old PDF stays, if the copy can't be read. Only the user knows whether it belongs to this PDF,
+ * unless this is a form: then the copy must have all of its fields for signatures, and say the same.
+ */
+export async function takeSigned(path: string, copy: Blob, isForm = false): Promise<boolean> {
   const state = await stateOf(new Uint8Array(await copy.arrayBuffer())).catch(() => undefined);
-  if (!state || state.signed + state.unsigned < fields) return false;
+  if (!state || (isForm && !isCopy(state, await stateOf(await documentsFolder.read(path))))) return false;
   await documentsFolder.write(path, copy);
   return true;
 }
+
+/** Whether one form is a copy of another. Fields that were empty may have been filled in. */
+const isCopy = (copy: State, form: State): boolean =>
+  copy.signed + copy.unsigned >= form.signed + form.unsigned && [...form.texts].every(([name, text]) => !text || copy.texts.get(name) === text);
 
 /**
  * Fills a form in `dataFolder`, and stores it in `documentsFolder`. In its fields "<name>" is replaced by the text with this name, or by nothing if there is

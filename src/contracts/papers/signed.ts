@@ -33,8 +33,8 @@ export async function idContrHlv_BackupContr(): Promise<void> {
   await documentsFolder.move(SIGNED, `${SIGNED}_BCK_${dateText(now.getTime(), '-')}_${time}`);
 }
 
-/** Replaces a document by its signed copy, which the user chooses. Another PDF, with fewer fields for signatures, is refused. */
-export async function takeBack({ path, firmati, non_firmati }: SignedPaper): Promise<void> {
+/** Replaces a document by its signed copy, which the user chooses. The documents of all contracts have the same names, but that of another one is refused. */
+export async function takeBack({ path }: SignedPaper): Promise<void> {
   const file = await pickFile('application/pdf');
-  if (file && !await takeSigned(path, file, firmati + non_firmati)) throw new Failure(text('mob.Cohv_ErroreControlloDocumenti'));
+  if (file && !await takeSigned(path, file, true)) throw new Failure(text('mob.Cohv_ErroreControlloDocumenti'));
 }
