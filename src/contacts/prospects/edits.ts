@@ -24,3 +24,9 @@ export function noteEdits(before: Changed, whenlog: number, columns: readonly st
   const earlier = editedColumns(before);
   if (earlier) noted.value = { ...noted.value, [before.id]: { whenlog, columns: [...new Set([...earlier, ...columns])] } };
 }
+
+/** Forgets what was changed up to a time, because the server has it now. */
+export function forgetEdits({ id }: Changed, until: number | null): void {
+  const { [id]: edits, ...others } = noted.value;
+  if (edits?.whenlog === until) noted.value = others;
+}

@@ -8,6 +8,7 @@ import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import { storePeople, type PersonRecord } from '../record.ts';
 import { removeTerms } from '../terms.ts';
+import { forgetEdits } from './edits.ts';
 
 interface Answer {
   readonly now: SubjectKey;
@@ -28,6 +29,7 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, s
     if (copy) await storePeople(db, [copy], company!);
     noteSuccessor(company!, before!, now);
   });
+  forgetEdits(row, sent);
   for (const key of [{ tipo: 'P', id: before! }, now] as const) await refreshSubject(db, company!, key);
 }
 

@@ -64,7 +64,7 @@ type Current = AnasogRow & { readonly idsogrif?: string };
 async function withOfficeChanges(db: Sql, row: AnasogRow, copy: PersonRecord): Promise<Current> {
   const { id, id_qel, whenlog_mrv, whenlog } = row;
   const edited = editedColumns(row);
-  if (!edited || !copy.fn) return row;
+  if (!edited || !copy.fn || copy.idc !== id_qel) return row; // half a record, or that of somebody else
   const there = Object.entries({ ...rowOf(copy, row.id_az_mrv!), id_qel, whenlog_mrv }).map(([column, value]) => [column, value ?? null] as const);
   const theirs = Object.fromEntries(there.filter(([column, value]) => (value !== null || whenlog_mrv !== null) && !edited.includes(column)));
   const { rag_soc_1, rag_soc_2 } = { ...row, ...theirs } as AnasogRow;
