@@ -31,23 +31,31 @@ function access(): { usr: string; pass: string } {
 /** What the server says about each contract: an error, or the id that the back office has given it. */
 const answers = recordOf({ contrHlv: listOf(recordOf({ errmsg: asText, id_doc_erp: asId, successmsg: asText })) });
 
+/** Whether an earlier sending had no clear answer, so that the server may have the contract. */
+export async function mayHaveArrived(db: Sql, id: number): Promise<boolean> {
+  const [row] = await db.select<{ mark: string | null }>(sql`SELECT err_trasf_mrv AS mark FROM contratti_hlv WHERE id_app = ${id}`);
+  return row?.mark === 'S';
+}
+
 /**
- * Sends a contract, and returns what the server says about it. Until there is a clear answer the contract is marked, because it may have arrived. It is
- * sent once the back office has given it an id.
+ * Sends a contract, and returns what the server says about it. Until there is a clear answer the contract is marked, because it may have arrived. A refusal
+ * leaves the mark of an earlier sending: the server may refuse the contract because it has it already. It is sent once the back office has given it an id.
  */
 export async function putContract(db: Sql, id: number, document: object): Promise<string> {
   const contrHlv = {
     app_ver: String(getAppVersion()), ...access(), az: 'HV3', id_device: getDeviceUUID(), a_data: [{ tp: 'CREA_DOC', js_data: JSON.stringify(document) }],
   };
-  await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = 'S' WHERE id_app = ${id}`);
+  const before = await mayHaveArrived(db, id);
+  const mark = (mayHaveArrived: boolean) => db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = ${mayHaveArrived ? 'S' : null} WHERE id_app = ${id}`);
+  await mark(true);
   const reply = await callServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)
     .catch(async (error: ServerError) => {
-      if (error.refused) await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`);
+      if (error.refused || error.stayed) await mark(before);
       throw new Failure(`${text('mob.G_ImpossibileContattareIlServer')} (CAMPAGNE - 4 - ${error.message})`, { cause: error });
     });
   const { errmsg, id_doc_erp, successmsg = '' } = reply.contrHlv?.find((answer) => answer.errmsg || answer.id_doc_erp) ?? {};
   if (!errmsg && !id_doc_erp) throw new Failure('documento non trasmesso o risposta non pervenuta');
-  await (errmsg ? db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL WHERE id_app = ${id}`) : noteSold(db, id, id_doc_erp!));
+  await (errmsg ? mark(before) : noteSold(db, id, id_doc_erp!));
   return errmsg || successmsg;
 }
 

@@ -22,12 +22,6 @@ export function verificaCateneAgenti(): void {
   if (!big(sharedOut(completion.value)).eq(100)) throw new Failure(text('mob.Cohv_SommaNO100'));
 }
 
-/** Whether an earlier sending had no clear answer, so that the server may have the contract. */
-export async function mayHaveArrived(db: Sql): Promise<boolean> {
-  const [row] = await db.select<{ mark: string | null }>(sql`SELECT err_trasf_mrv AS mark FROM contratti_hlv WHERE id_app = ${draft.value.id_app!}`);
-  return row?.mark === 'S';
-}
-
 /** Sends the contract with its files, and returns what the server says. Prospects are sent first, because the back office makes customers of them. */
 export async function impostaSpedizioneContratto(db: Sql): Promise<string> {
   await requireSigned(draft.value);

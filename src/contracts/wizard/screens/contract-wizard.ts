@@ -12,10 +12,10 @@ import { Screen, screen } from '#ui/screen.ts';
 import { emptyCompletion } from '../../rules/completion.ts';
 import type { ContractData } from '../../rules/contract.ts';
 import { checkNextAbilitato, DOCUMENTS, LAST, roadOf } from '../../rules/road.ts';
-import { idContrHlv_inviaNumeratore } from '../../sending/post.ts';
+import { idContrHlv_inviaNumeratore, mayHaveArrived } from '../../sending/post.ts';
 import { completion } from '../completion.ts';
 import { draft, setup } from '../draft.ts';
-import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mailDraft, mayHaveArrived, verificaCateneAgenti } from '../finish.ts';
+import { idContrHlv_chiudiMandato, impostaSpedizioneContratto, mailDraft, verificaCateneAgenti } from '../finish.ts';
 import { views } from '../parts/views.ts';
 import { saveDraft } from '../save.ts';
 import { goBack, goOn } from '../steps.ts';
@@ -99,7 +99,7 @@ export class ContractWizard extends Screen<ContractData> {
   /** Sends the contract. After a lost answer the user is told first that it may have arrived. */
   private readonly send = (): Promise<void> => act(async () => {
     await idContrHlv_inviaNumeratore(db, draft.value);
-    const question = await mayHaveArrived(db) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
+    const question = await mayHaveArrived(db, draft.value.id_app!) ? 'mob.Cohv_MayHaveArrived' : 'mob.Cohv_SpedireContratto';
     if (!await idOrd_openConfirm(text('mob.G_Attenzione'), text(question))) return;
     verificaCateneAgenti();
     this.end(await impostaSpedizioneContratto(db));
