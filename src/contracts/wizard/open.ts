@@ -1,17 +1,15 @@
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
-import { ask } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { idContHlv_caricaJsonAnagrafiche } from '../download/people.ts';
-import { placeOf } from '../papers/texts.ts';
-import { lostQuotas } from '../quotas/search.ts';
 import { USUAL_PLACE, type ContractData } from '../rules/contract.ts';
 import { DOCUMENTS } from '../rules/road.ts';
 import { loadContract } from '../saved/load.ts';
 import { sellerOf } from '../saved/seller.ts';
 import { setupOf } from '../saved/setup.ts';
 import { setup } from './draft.ts';
+import { tellLost } from './lost-quotas.ts';
 import { stepToComplete } from './steps.ts';
 
 /** Opens the wizard for a new contract or mandate, with the answers that most customers give. */
@@ -29,11 +27,7 @@ export async function openContract(db: Sql, id: number): Promise<void> {
   const contract = await loadContract(db, id);
   if (contract.id_intest && !contract.dati_intest) throw new Failure(text('mob.Cohv_IntestatarioNonInAnagrafica'));
   if (contract.id_sogfat && !contract.dati_sogfat) throw new Failure(text('mob.Cohv_SogFatNonInAnagrafica'));
-  const lost = await lostQuotas(db, contract);
-  if (lost.length > 0) {
-    const names = lost.map((quota) => [quota.des_hotel, ...Object.values(placeOf(quota))].join(' '));
-    await ask(text('mob.G_Attenzione'), `${text('mob.Doc_NonDisponibile')}:<br>${names.join('<br>')}`);
-  }
+  await tellLost(db, [...contract.righeAcq, ...contract.righeVen], id);
   await start(db, contract);
 }
 

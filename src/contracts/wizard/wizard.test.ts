@@ -225,11 +225,23 @@ test('a sending that fails can be repeated after the contract was opened again: 
   expect(await impostaSpedizioneContratto(db)).toBe('Contratto registrato');
 });
 
-test('a quota that somebody else has bought, or that has changed hands, is found in the contracts with it', async () => {
+test('a quota that somebody else has bought, that has changed hands, or that is in a contract to be signed, is found in the other contracts with it', async () => {
   await drawUp();
   await saveDraft(db);
-  const lost = async () => (await lostQuotas(db, await loadContract(db, draft.value.id_app!))).map(({ tipo_riga }) => tipo_riga).join();
+  const { id_app } = draft.value;
+  const lost = async () => {
+    const { righeAcq, righeVen } = await loadContract(db, id_app!);
+    return (await lostQuotas(db, [...righeAcq, ...righeVen], id_app!)).map(({ quota, contract }) => quota.tipo_riga + (contract ?? '')).join();
+  };
   expect(await lost()).toBe('');
+  await drawUp();
+  await chooseHolder(rossi);
+  expect(await lost()).toBe('');
+  await goTo(10);
+  const { nr_doc_web } = draft.value;
+  expect(await lost()).toBe(`A${nr_doc_web},V${nr_doc_web}`);
+  await goBack(db);
+  await saveDraft(db);
   await db.run(sql`UPDATE per_hlv_holval SET disp_immob = NULL`);
   expect(await lost()).toBe('A');
   await db.run(sql`UPDATE per_hlv_holval SET proprietario = 1`);

@@ -21,6 +21,7 @@ import { noChoices, noFilter } from '../../rules/quota-filter.ts';
 import { withHotel, withOperation, withoutQuota, withQuota } from '../../rules/quotas.ts';
 import { areTradable, hotelsForSale, hotelsForTrade } from '../../rules/setup.ts';
 import { draft, reprice, setup } from '../draft.ts';
+import { tellLost } from '../lost-quotas.ts';
 import { takeOwner } from '../owner.ts';
 
 /** The quotas that a contract is about: "A" those that are bought, "V" those that are traded in or sold again. */
@@ -90,6 +91,8 @@ export class QuotasStep extends View {
   private async add(quota: Quota): Promise<void> {
     reprice(withQuota(draft.value, this.tipo_riga, quota, setup.value));
     await takeOwner(db);
+    const { righeAcq, righeVen, id_app } = draft.value;
+    await tellLost(db, (this.tipo_riga === 'A' ? righeAcq : righeVen).slice(-1), id_app);
     if (this.tipo_riga === 'A' && !draft.value.cod_doc) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (3-A)`);
   }
 }
