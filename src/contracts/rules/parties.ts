@@ -115,8 +115,9 @@ export function withCorrected(contract: ContractData, role: Role, person: VsgAna
 }
 
 function accountAfter({ iban, dban }: ContractData, before: VsgAnasogRow, { iban: typed, dban: bank }: VsgAnasogRow): Partial<ContractData> {
-  if ((typed || null) !== (before.iban || null)) return { iban: typed, dban: dban || bank, swift: null };
-  return (bank || null) !== (before.dban || null) && (typed || null) === (iban || null) ? { dban: bank } : {};
+  const isNewBank = (bank || null) !== (before.dban || null);
+  if ((typed || null) !== (before.iban || null)) return { iban: typed, dban: isNewBank ? bank : dban || bank, swift: null };
+  return isNewBank && (typed || null) === (iban || null) ? { dban: bank } : {};
 }
 
 /** The province as the list of provinces has it, with the code of its country: "ITMI". Only prospects are stored in this way. */

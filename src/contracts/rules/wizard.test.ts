@@ -109,8 +109,10 @@ test('a holder still lives at home when the contract is opened again, and when t
 });
 
 test('corrected data: a new account replaces that of the contract, and a new address is also the residence', () => {
-  const corrected = withCorrected({ ...holder, iban: 'OLD', dban: 'Bank' }, 'INT', { ...known, indirizzo: 'Via 2', iban: 'NEW', dban: 'Other' });
-  expect(corrected).toMatchObject({ indir_resid_intest: 'Via 2', iban: 'NEW', dban: 'Bank', swift: null, dati_sogfat: { indirizzo: 'Via 2' } });
+  const own = { ...holder, iban: 'OLD', dban: 'Bank' };
+  const corrected = withCorrected(own, 'INT', { ...known, indirizzo: 'Via 2', iban: 'NEW', dban: 'Other' });
+  expect(corrected).toMatchObject({ indir_resid_intest: 'Via 2', iban: 'NEW', dban: 'Other', swift: null, dati_sogfat: { indirizzo: 'Via 2' } });
+  expect(withCorrected(own, 'INT', { ...known, iban: 'NEW' }).dban).toBe('Bank');
   expect(withCorrected({ ...holder, indir_resid_intest: 'Elsewhere' }, 'INT', { ...known, indirizzo: 'Via 2' }).indir_resid_intest).toBe('Elsewhere');
 });
 
