@@ -111,6 +111,8 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   expect(await state()).toBe('S');
   const [next] = await quotasForSale(db, { ...noFilter, hotel: 'H1' }).page(0, 1) as [Quota];
   expect(next.id_articolo).not.toBe(draft.value.righeAcq[0]!.id_articolo); // nobody sells it again before the next catalogue
+  const owned = await quotasOfCustomers(db, { ...noFilter, hotel: 'H2' }, { ...draft.value, righeVen: [] }).page(0, 100) as Quota[];
+  expect(owned.map(({ id_articolo }) => id_articolo)).not.toContain(draft.value.righeVen[0]!.id_articolo); // nor is this one traded in again
   const { tp_intest, id_intest, tot_imp, righeVen, nr_doc_web } = draft.value;
   expect(tp_intest).toBe('S');
   expect(await db.select(sql`SELECT tipo, rag_soc_1 FROM anasog WHERE id_sogg = ${id_intest!}`)).toEqual([{ tipo: 'S', rag_soc_1: 'Neri Carla' }]);
