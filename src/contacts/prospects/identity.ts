@@ -35,13 +35,14 @@ export async function takeIdentity(db: Sql, row: AnasogRow, { now, code, copy, s
 
 /** Gives the prospect its new id. The address book may have another copy with this id already: it is deleted, unless the user has changed it. Then the prospect is. */
 async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, sent: number | null): Promise<void> {
-  if (now !== before) {
-    const copy = sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now}`;
+  const copy = sql`tipo = 'P' AND id_az_mrv = ${company} AND id_qel = ${now}`;
+  const [known] = await db.select(sql`SELECT id FROM anasog WHERE ${copy} AND id = ${id}`); // also if a synchronisation has recognised it while it was being sent
+  if (!known) {
     const [changed] = await db.select(sql`SELECT id FROM anasog WHERE ${copy} AND modificato = 1`);
     await removeTerms(db, company!, 'P', [changed ? before! : now]);
     await db.run(sql`DELETE FROM anasog WHERE ${changed ? sql`id = ${id}` : copy}`);
   }
-  await db.run(sql`UPDATE anasog SET id_qel = ${now}, modificato = iif(whenlog IS ${sent}, 0, 1) WHERE id = ${id}`);
+  await db.run(sql`UPDATE anasog SET id_qel = ${now}, modificato = iif(whenlog IS ${sent}, 0, modificato) WHERE id = ${id}`);
   await db.run(sql`UPDATE info_com SET idProsp = ${now} WHERE id_ditta = ${company} AND idProsp = ${before}`);
 }
 

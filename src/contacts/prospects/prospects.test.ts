@@ -156,6 +156,19 @@ test('what the user changes while a prospect is being sent is still to be sent, 
   expect(person(onServer(), 'P', '900')!.fn).toBe('Verdi Srl');
 });
 
+test('a prospect that a synchronisation recognises while it is being sent stays, and keeps its terms', async () => {
+  await logIn(db);
+  const id = await save({}, { reference });
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (url, init) => {
+    const response = await answer(new Request(url as string, init));
+    await syncContacts(db, 1);
+    return response;
+  });
+  await idP_spedisciProspectToMrv(db, id);
+  expect(await db.select(sql`SELECT id_qel, modificato FROM anasog WHERE rag_soc_1 = 'Bianchi Srl'`)).toEqual([{ id_qel: 900, modificato: 0 }]);
+  expect((await stored(900)).terms).toMatchObject({ idsgg: '104' });
+});
+
 test('a change that never reached the server is still sent, although the office has changed something else of the prospect', async () => {
   await logIn(db);
   const { id } = await idP_spedisciProspectToMrv(db, await save());
