@@ -1,4 +1,6 @@
 // The photos of the parties' identity documents. Each name begins with the party and a number: "INT_1_ROSSI_MARIA.jpg".
+import type { ReadonlySignal } from '@preact/signals-core';
+import { addressOf, renewAddress } from '#articles/pictures/address.ts';
 import { ottimizzaImg } from '#attachments/picture.ts';
 import { safeName } from '#base/safe-name.ts';
 import { openCamera } from '#device/camera.ts';
@@ -20,6 +22,7 @@ export async function takePhoto(db: Sql, role: Role): Promise<void> {
   const numbers = photosOf({ photos: await photoNames(id_app!) }, role).map((name) => Number(name.split('_')[1]));
   const name = `${role}_${Math.max(0, ...numbers) + 1}_${safeName(partyIn(draft.value, role)!.rag_soc_ric ?? '').replaceAll(' ', '_')}.jpg`;
   await dataFolder.write(pathOf(name), await ottimizzaImg(photo)); // a contract is sent with several of them
+  await renewAddress(pathOf(name)); // a deleted photo may have had this name
   change({ photos: [...photos, name] });
   await saveDraft(db);
 }
@@ -31,4 +34,4 @@ export async function removePhoto(db: Sql, name: string): Promise<void> {
 }
 
 /** The address of a photo for an `<img>`. */
-export const photoAddress = (name: string): Promise<string> => dataFolder.url(pathOf(name));
+export const photoAddress = (name: string): ReadonlySignal<string> => addressOf(pathOf(name));

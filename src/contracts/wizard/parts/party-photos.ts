@@ -1,6 +1,6 @@
+import { watch } from '@lit-labs/preact-signals';
 import { cameraOutline, trashOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { until } from 'lit/directives/until.js';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { act, attempt } from '#ui/act.ts';
@@ -14,7 +14,7 @@ import { photoAddress, removePhoto, takePhoto } from '../photos.ts';
 /** The photos of a party's identity document. At least one is needed. */
 export function partyPhotos(party: Role): TemplateResult {
   const names = photosOf(draft.value, party);
-  const show = (at: number): void => void attempt(async () => open('pictures', { pictures: await Promise.all(names.map(photoAddress)), at }));
+  const show = (at: number): void => void attempt(() => open('pictures', { pictures: names.map((each) => photoAddress(each).value), at }));
   return html`
     <h3 class="section"><strong>${text('mob.Cohv_DocumentoIdentita')} *</strong></h3>
     ${names.length > 0 ? html`<div class="card">${names.map((name, i) => photoRow(name, () => show(i)))}</div>` : nothing}
@@ -22,7 +22,7 @@ export function partyPhotos(party: Role): TemplateResult {
 }
 
 const photoRow = (name: string, open: () => void): TemplateResult => listRow({
-  start: html`${until(photoAddress(name).then((address) => picture(address, 'thumb')), picture(undefined, 'thumb'))}`, title: name, open,
+  start: picture(watch(photoAddress(name)), 'thumb'), title: name, open,
   end: iconButton(trashOutline, text('mob.Plan_Elimina'), async () => {
     if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_Cancellareimg'), text('mob.CD_Cancella'))) await act(() => removePhoto(db, name));
   }),
