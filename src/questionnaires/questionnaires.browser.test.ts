@@ -19,6 +19,7 @@ import './screens/closing-message.ts';
 import './screens/questionnaire-form.ts';
 import './screens/questionnaires.ts';
 import { qst_stampaEFirmaQuestionario } from './sign.ts';
+import { unfinished } from './unfinished.ts';
 
 const answer = (question: number, name: string) => page.getByRole('group', { name: new RegExp(`^${question}\\.`) }).getByRole('radio', { name }).click();
 const stored = () => db.select(sql`SELECT id_scelta, note FROM quest_compila_r ORDER BY id_scelta`);
@@ -68,6 +69,24 @@ test('if the server refuses everything, questionnaires can still be filled in an
   address.value = serverAddress();
   await button(text('mob.Doc_Invia')).click();
   await expect.element(page.getByText(text('mob.Doc_inviato'))).toBeVisible();
+});
+
+test('what was entered when the phone closed the app can be taken up again, but not what the user has left', async () => {
+  const note = page.getByLabelText('Testo');
+  void open('questionarioPanel', { questionnaire: 1004 });
+  await note.fill('Cancello aperto');
+  await expect.poll(() => unfinished(1004).value?.draft.note).toBe('Cancello aperto');
+  const left = unfinished(1004).value;
+  find('questionarioPanel')!.close();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  expect(unfinished(1004).value).toBeNull();
+  unfinished(1004).value = left; // as if the app had been closed before
+  void open('questionarioPanel', { questionnaire: 1004 });
+  await button(text('mob.G_Yes')).click();
+  await expect.element(note).toHaveValue('Cancello aperto');
+  await button(text('mob.Qst_salvaQuestionario')).click();
+  await expect.poll(() => find('questionarioPanel')).toBeUndefined();
+  expect([await db.select(sql`SELECT note FROM quest_compila`), unfinished(1004).value]).toEqual([[{ note: 'Cancello aperto' }], null]);
 });
 
 test('files with the same name keep their own, and one that is removed goes only when the questionnaire is saved', async () => {

@@ -2,15 +2,16 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
-import { dateText } from '#base/dates.ts';
+import { dateText, longMoment } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import type { AttributeValue } from '#core/attributes/attribute.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
 import { idP_isAMMQU } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
-import { act, reason } from '#ui/act.ts';
-import { choose, tell } from '#ui/dialogs.ts';
+import { act, attempt, reason } from '#ui/act.ts';
+import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
 import '#ui/fields/date-field.ts';
 import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
@@ -35,6 +36,7 @@ import { reserveId, saveCompilation, type Draft, type Value } from '../save.ts';
 import { qst_inviaQuestionarioCompilato } from '../send.ts';
 import { qst_stampaEFirmaQuestionario } from '../sign.ts';
 import { isSigned } from '../signed.ts';
+import { unfinished } from '../unfinished.ts';
 
 declare global {
   interface Elements { questionarioPanel: QuestionnaireForm }
@@ -57,10 +59,13 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   /** Its id. A new one gets it with its first attachment, or when it is saved. */
   private id_quest_compila: number | undefined;
   private storedEntries = '';
-  private hasChangedAttribute = false;
+  /** The values of the attribute. */
+  @state() private values: readonly AttributeValue[] = [];
   /** The attachments as they will be after the save. The files of new ones are in their place already. */
   @state() private files: readonly ShownFile[] = [];
   private isSaved = false;
+  /** Whether the entries are kept in case the phone closes the app. Before, there may be some of an earlier time. */
+  private areEntriesKept = false;
   /** The types of attachments that the signed PDF can have, and the chosen one. They are only for companies that want signed PDFs. */
   @state() private pdfTypes: Options = [];
   @state() private pdfType: string | number = '';
@@ -74,7 +79,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
         return readContent(db, questionnaire, id);
       });
       this.files = await Promise.all(content.attachments.map(shownFile));
-      [this.content, this.draft, this.id_quest_compila] = [content, content.draft, id];
+      [this.content, this.draft, this.values, this.id_quest_compila] = [content, content.draft, content.attribute?.values ?? [], id];
       this.storedEntries = JSON.stringify(this.signedEntries);
       if (content.settings.QSTFI === 'S' && hasLayouts(content.questionnaire)) await this.loadPdfTypes(content.questionnaire.id_ditta);
     } catch (error) {
@@ -83,8 +88,41 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     }
   }
 
+  protected override firstUpdated(): void {
+    super.firstUpdated();
+    void this.begun.then(() => attempt(this.takeUp));
+  }
+
+  private get unfinished() {
+    const { questionnaire, id, ofCase } = this.params;
+    return unfinished(questionnaire, id, ofCase?.id);
+  }
+
+  /** Offers the entries that were not saved when the phone closed the app. They may be about another customer. */
+  private readonly takeUp = async (): Promise<void> => {
+    if (!this.content) return;
+    const left = this.unfinished.value;
+    if (left && !this.isReadOnly && await idOrd_openConfirm('', `${text('mob.Qst_TakeUp')}\n${longMoment(left.changed)}`)) {
+      const files = await Promise.all(left.files.map(shownFile));
+      [this.draft, this.values, this.files] = [left.draft, left.values, [...this.files, ...files]];
+      this.id_quest_compila ??= left.id;
+    } else if (left) await removeFiles(db, left.files);
+    this.areEntriesKept = true;
+    this.requestUpdate();
+  };
+
+  protected override updated(): void {
+    super.updated();
+    if (!this.areEntriesKept) return;
+    const { draft, values, id_quest_compila: id } = this;
+    const files = this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all);
+    this.unfinished.value = this.unsaved() ? { changed: Date.now(), draft, values, files, id } : null;
+  }
+
   override close(): void {
     openForms.delete(this.params);
+    if (this.areEntriesKept) this.unfinished.value = null;
+    this.areEntriesKept = false;
     if (!this.isSaved) void removeFiles(db, this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
     super.close();
   }
@@ -106,7 +144,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
 
   /** What a signature is for: everything but the attachments. */
   private get signedEntries(): unknown {
-    return [this.draft, this.hasChangedAttribute];
+    return [this.draft, this.values];
   }
 
   private change(changes: Partial<Draft>): void {
@@ -144,8 +182,8 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   private attribute({ attribute, questionnaire }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {
     if (!attribute) return nothing;
     return html`
-      <attribute-field area="QUEST" .attributo=${attribute.attribute} .initValues=${attribute.values} .canEdit=${!isReadOnly}
-        .search=${qst_getCfgTabQuestionario(db, questionnaire)} .onChange=${() => { this.hasChangedAttribute = true; }}></attribute-field>`;
+      <attribute-field area="QUEST" .attributo=${attribute.attribute} .initValues=${this.values} .canEdit=${!isReadOnly}
+        .search=${qst_getCfgTabQuestionario(db, questionnaire)} .onChange=${({ values }: AttributeField) => { this.values = values; }}></attribute-field>`;
   }
 
   /** The general note, and the day and notes of the work if the company wants them. */

@@ -30,6 +30,10 @@ export class AttributeField extends View {
   @state() private entries: Entries = { values: [], removed: [] };
   changed = false;
 
+  get values(): readonly AttributeValue[] {
+    return this.entries.values;
+  }
+
   /** The values to be saved. */
   getValue(): object[] {
     const key = links[this.area];
