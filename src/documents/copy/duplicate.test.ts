@@ -87,6 +87,12 @@ test.each<[what: string, rows: NewRow<'documenti_r'>[], size: string, remark: st
   expect(await copyOf([...rows, screw], {}, size)).toMatchObject({ remarks: [remark], rows: [['A1', 4, 10]] });
 });
 
+test('if copying ends half-way, there is no half order that looks like a whole one', async () => {
+  await db.run(sql`CREATE TEMP TRIGGER full BEFORE INSERT ON documenti_r WHEN new.cod_art = 'B1' AND new.id_testa_app <> 5 BEGIN SELECT raise(ABORT, 'disk full'); END`);
+  await expect(copyOf([screw, shirt])).rejects.toThrow('disk full');
+  expect(await db.select(sql`SELECT id_testa_app FROM documenti_r UNION SELECT id_app FROM documenti`)).toEqual([{ id_testa_app: 5 }]);
+});
+
 test('a row that is sold by weight costs something without a second quantity, and its VAT is not charged twice', async () => {
   await db.run(sql`UPDATE articoli SET um2_v = 'KG' WHERE id_articolo = 'screw'`);
   await db.run(sql`UPDATE listini_art SET valore_2 = 20, cod_um_2 = 'KG'`);

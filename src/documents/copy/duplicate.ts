@@ -15,7 +15,7 @@ import { idO_getCodDocAbilitati } from '../rules/types.ts';
 import { byId, NO_VAT } from '../rules/vat.ts';
 import { saveHeader } from '../save-header.ts';
 import { partyOf, subjectOf } from '../surroundings.ts';
-import { copyRows } from './rows.ts';
+import { addRows, prepareRows } from './rows.ts';
 
 export interface Duplicate extends Pick<DocumentHeader, 'id_app' | 'cod_doc' | 'nr_doc_web'> {
   /** What could not be taken over. */
@@ -26,9 +26,12 @@ export interface Duplicate extends Pick<DocumentHeader, 'id_app' | 'cod_doc' | '
 export async function idO_duplicaDocumento(db: Sql, id: number): Promise<Duplicate> {
   try {
     const { header, remarks } = await headerFor(db, id);
-    const copy = orderOf(await saveHeader(db, header));
-    const { id_app, cod_doc, nr_doc_web } = copy.value;
-    return { id_app, cod_doc, nr_doc_web, remarks: [...remarks.map((key) => text(key)), ...await copyRows(db, copy, id)] };
+    const rows = await prepareRows(db, header, id);
+    return await db.transaction(async (db) => { // an app that is closed meanwhile leaves no half order behind
+      const copy = orderOf(await saveHeader(db, header));
+      const { id_app, cod_doc, nr_doc_web } = copy.value;
+      return { id_app, cod_doc, nr_doc_web, remarks: [...remarks.map((key) => text(key)), ...await addRows(db, copy, rows)] };
+    });
   } catch (error) {
     return worded((reason) => `${text('mob.Doc_ImpDuplicareDoc')}:<br>${reason}`)(error as Error);
   }

@@ -22,22 +22,51 @@ import { byId, NO_VAT, type VatCodes } from '../rules/vat.ts';
 
 const zero = rounded(big(0));
 
-/** Copies the articles of a document into an order, at today's prices. Returns what could not be taken over, each with the code of its article. */
-export async function copyRows(db: Sql, order: Order, source: number): Promise<string[]> {
-  const header = order.value;
+/** A row for the copy, with what is different in it. Without a draft there is none, and the remarks say why. */
+interface Prepared {
+  readonly code: string | null;
+  readonly draft?: DocumentRowDraft;
+  readonly remarks: readonly string[];
+}
+
+/** Prepares the articles of a document for a new one, at today's prices. */
+export async function prepareRows(db: Sql, header: DocumentHeader, source: number): Promise<Prepared[]> {
   const codes = byId(await vatCodesOf(header.id_ditta));
   const rows = await db.select<DocumentiRRow>(sql`SELECT * FROM documenti_r WHERE id_testa_app = ${source} AND ifnull(tipo_r, 'A') IN ('A', '') ORDER BY id_rigo_app`);
   const articles = await idArt_estrazioneArticoli(db, { document: header, ordered: true, ids: sql`SELECT id_articolo FROM documenti_r WHERE id_testa_app = ${source}`, limit: -1 });
-  const remarks: string[] = [];
-  for (const row of rows) {
-    const article = articles.find(({ id_articolo }) => id_articolo === row.id_articolo);
-    const found = await copyRow(db, order, { row, article, codes }).catch((error: Error) => {
-      if (error instanceof Failure) return [error.message];
-      throw error;
-    });
-    remarks.push(...found.map((remark) => `${row.cod_art} : ${remark}`));
+  const byArticle = new Map(articles.map((article) => [article.id_articolo, article]));
+  return Promise.all(rows.map(async (row) => {
+    const [draft, remarks] = await prepareRow(db, header, { row, article: byArticle.get(row.id_articolo!), codes }).catch((error: Error) => [undefined, asRemarks(error)] as const);
+    return { code: row.cod_art, remarks, ...draft && { draft } };
+  }));
+}
+
+/** Adds prepared rows to an order. Returns what could not be taken over, each with the code of its article. */
+export async function addRows(db: Sql, order: Order, rows: readonly Prepared[]): Promise<string[]> {
+  const all: string[] = [];
+  for (const { code, draft, remarks } of rows) {
+    const refused = draft ? await saveRow(db, order, { ...draft, id_testa_app: order.value.id_app! }).catch(asRemarks) : [];
+    all.push(...[...remarks, ...refused].map((remark) => `${code} : ${remark}`));
   }
-  return remarks;
+  return all;
+}
+
+/** A row that is refused is left out. Any other error ends the copying. */
+function asRemarks(error: Error): string[] {
+  if (error instanceof Failure && !error.cause) return [error.message];
+  throw error;
+}
+
+/** Saves a row, and returns what could not be ordered of it. */
+async function saveRow(db: Sql, order: Order, draft: DocumentRowDraft): Promise<string[]> {
+  if (!hasColours(draft)) {
+    await idO_salvaRigaNoTC(db, order, draft, { interactive: false });
+    return [];
+  }
+  const leftOut = await idO_salvaRigaTC(db, order, draft, { interactive: false });
+  return leftOut.map(({ colore, qta, err }) => [
+    text('mob.Doc_RigaNonInserita'), ...colore ? [colore] : [], `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
+  ].join(' - '));
 }
 
 interface Source {
@@ -47,22 +76,15 @@ interface Source {
   readonly codes: VatCodes;
 }
 
-/** Copies a row. It fails if there is no such row today; what is different in the copy is returned. */
-async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): Promise<string[]> {
+/** Prepares the copy of a row. It fails if there is no such row today; what is different in the copy is returned. */
+async function prepareRow(db: Sql, header: DocumentHeader, { row, article, codes }: Source): Promise<Changed<DocumentRowDraft>> {
   if (!article) throw new Failure(text('mob.Doc_ArtNonInAnag'));
-  const header = order.value;
   const draft = await idO_openInsRiga(db, header, article);
   checkUnits(row, draft);
   const { id_iva } = await vatAtPrice(db, header, { ...article, id_iva: vatIdOf(row) });
-  const [vat, changedVat] = vatOf(row, draft, codes[id_iva ?? '']);
+  const [vat, changedVat] = vatOf(row, codes[id_iva ?? ''], codes[draft.id_iva ?? '']);
   const sizes = await db.select<DocumentiRTgRow>(sql`SELECT * FROM documenti_r_tg WHERE id_rigo_app = ${row.id_rigo_app}`);
-  if (hasColours(draft)) {
-    const coloured = withColour({ ...draft, ...vat }, row, sizes);
-    const leftOut = await idO_salvaRigaTC(db, order, coloured, { interactive: false });
-    return [...changedVat, ...leftOut.map(({ colore, qta, err }) => [
-      text('mob.Doc_RigaNonInserita'), ...colore ? [colore] : [], `${text('mob.Doc_Qta')} ${formatted(qta, Number(setting('DECQT')))} : ${text(err === 0 ? 'mob.Doc_DecNonDisp' : 'mob.Doc_ArtNonOrd')}`,
-    ].join(' - '))];
-  }
+  if (hasColours(draft)) return [withColour({ ...draft, ...vat }, row, sizes), changedVat];
   if (sizes.length > 0 || (row.id_colore || NO_COLOUR) !== NO_COLOUR) throw notOffered();
   const [warehouse, changedWarehouse] = warehouseOf(header, row);
   const [packaging, changedPackaging] = packagingOf(row, draft);
@@ -70,8 +92,7 @@ async function copyRow(db: Sql, order: Order, { row, article, codes }: Source): 
     ...draft, ...vat, ...warehouse, ...packaging, tp_movimento: (row.tp_movimento || 'N') as Movement, qta: row.qta ?? zero,
     qt2: Number(row.qt2) ? row.qt2! : toSecond(row.qta, draft) ?? zero,
   });
-  await idO_salvaRigaNoTC(db, order, copy, { interactive: false });
-  return [...changedVat, ...changedWarehouse, ...changedPackaging, ...copy.dt_consegna === header.dt_cons ? [] : [text('mob.Doc_DtConsRicalcolata')]];
+  return [copy, [...changedVat, ...changedWarehouse, ...changedPackaging, ...copy.dt_consegna === header.dt_cons ? [] : [text('mob.Doc_DtConsRicalcolata')]]];
 }
 
 type Changed<Part> = readonly [part: Part, remarks: readonly string[]];
@@ -83,11 +104,11 @@ function checkUnits(row: DocumentiRRow, draft: DocumentRowDraft): void {
 }
 
 /** The VAT of the row or, if the company no longer has it, that of the article. */
-function vatOf(row: DocumentiRRow, { id_iva, des_iva }: DocumentRowDraft, code: VatCode | undefined): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
-  if (code) return [{ id_iva: code.idi, des_iva: `${code.cdi} - ${code.dbi}` }, []];
-  if (!id_iva || id_iva === NO_VAT) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata'));
+function vatOf(row: DocumentiRRow, own: VatCode | undefined, usual: VatCode | undefined): Changed<Pick<PlainDraft, 'id_iva' | 'des_iva'>> {
+  const code = own ?? usual;
+  if (!code) throw new Failure(text('mob.Doc_IvaNonValidaNonTrovata'));
   const before = vatIdOf(row);
-  return [{ id_iva, des_iva }, before && before !== NO_VAT ? [`${text('mob.Doc_IvaModificata')} - ( ${before} )`] : []];
+  return [{ id_iva: code.idi, des_iva: `${code.cdi} - ${code.dbi}` }, own || !before || before === NO_VAT ? [] : [`${text('mob.Doc_IvaModificata')} - ( ${before} )`]];
 }
 
 function warehouseOf({ depositi }: DocumentHeader, { cod_dep }: DocumentiRRow): Changed<Partial<Pick<PlainDraft, 'cod_dep' | 'des_dep'>>> {
