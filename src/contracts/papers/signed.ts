@@ -36,5 +36,5 @@ export async function idContrHlv_BackupContr(): Promise<void> {
 /** Replaces a document by its signed copy, which the user chooses. The documents of all contracts have the same names, but that of another one is refused. */
 export async function takeBack({ path }: SignedPaper): Promise<void> {
   const file = await pickFile('application/pdf');
-  if (file && !await takeSigned(path, file, true)) throw new Failure(text('mob.Cohv_ErroreControlloDocumenti'));
+  if (file && !await takeSigned(path, file, true)) throw new Failure(text('mob.Qst_noFileCorrispon'));
 }
