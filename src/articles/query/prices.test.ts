@@ -83,6 +83,7 @@ test.each<[name: string, found: Case, net: string | null]>([
     prices: [list('1', 1, { id_colore: '3', cod_um: 'PZ' }), list('1', 100, { cod_um: 'PZ' }), list('1', 2, { cod_um: 'CF' })],
   }, '100.00'],
   ['the price in the unit of sale, also if one for another unit is newer', { prices: [list('1', 10, { cod_um: 'PZ' }), list('1', 950, { cod_um: 'CF', dt_inizio: 5 })] }, '10.00'],
+  ['the newest price, also if it names no unit', { prices: [list('1', 100, { cod_um: 'PZ' }), list('1', 110, { dt_inizio: 5 })] }, '110.00'],
   ['a price without an end', { prices: [list('1', 100, { dt_fine: null })] }, '100.00'],
   ['the price that follows one without an end', { prices: [list('1', 100, { dt_fine: null }), list('1', 110, { dt_inizio: 5 })] }, '110.00'],
   ['the list of the document', { prices: [list('1', 100), list('4', 85)], document: { listDoc: '4' } }, '85.00'],

@@ -28,13 +28,19 @@ export interface Valid {
 /** The time whose prices new rows of a document have. Some documents have those of the delivery, which is not before today. */
 export const priceDate = ({ tp_d_listino, dt_cons, dt_ord }: PriceContext): number => (tp_d_listino === 'C' && dt_cons ? Math.max(dt_cons, dayOf(Date.now())) : dt_ord);
 
+/** Whether a unit is another one than the wanted one. Prices and rows that name no unit are for every one. */
+const isOther = (unit: Query, wanted: Query | string): Query => sql`ifnull(${unit} <> '' AND ${unit} <> ${wanted}, 0)`;
+
+/** Whether a row of a document is counted in another unit than that of sale. Then its price can't be used for the article. */
+export const isOtherUnit = isOther(sql`r.cod_um`, sql`a.um_v`);
+
 /**
  * The row of `listini_art` that counts: that of the first place, there one for the wanted unit, then the latest, and that without a colour if there is one. A
  * price without an end counts until another one follows. On phones SQLite doesn't know the article in ORDER BY, so an inner query compares the price with it.
  */
 const price = ({ date, condition = sql`TRUE`, unit }: Omit<Valid, 'buyer'>, source: Query, place = sql`0`): Query => sql`(
   SELECT id FROM (
-    SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, p.cod_um IS NOT ${unit || sql`a.um_v`} AS is_other_unit FROM listini_art p
+    SELECT p.id, ${place} AS place, p.dt_inizio, p.id_colore IS NOT NULL AS is_coloured, ${isOther(sql`p.cod_um`, unit || sql`a.um_v`)} AS is_other_unit FROM listini_art p
     WHERE p.id_articolo = a.id_articolo AND p.id_az_mrv = a.id_az_mrv AND ${contains(date, sql`p.dt_inizio`, sql`p.dt_fine`)} AND ${condition} AND ${source})
   ORDER BY place, is_other_unit, dt_inizio DESC, is_coloured, id DESC LIMIT 1)`;
 
@@ -51,16 +57,13 @@ export function customerListPrice(valid: Valid, forEverybody = ''): Query {
   return price(valid, sql`p.id_soggetto IS NULL AND (${place} IS NOT NULL OR p.id_listino = ${forEverybody})`, place);
 }
 
-/** Whether a row of a document is counted in another unit than that of sale. Then its price can't be used for the article. */
-export const isOtherUnit = sql`r.cod_um <> '' AND r.cod_um <> a.um_v`;
-
 /**
  * The row of the customer's last back-office document with this article, if the policy asks for it. ERP ids are numbers, though they are stored as texts. The
  * search begins with the documents of the customer, because other customers may buy the article every day.
  */
 export const lastSale = ({ customer }: Buyer, policy = '', since = 0): Query => (/[SC]/.test(policy) ? sql`(
   SELECT id_rigo_app FROM (
-    SELECT r.id_rigo_app, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ifnull(${isOtherUnit}, 0) AS is_other_unit
+    SELECT r.id_rigo_app, CAST(d.id_doc_erp AS INTEGER) AS erp, d.dt_ord, d.id_app, ${isOtherUnit} AS is_other_unit
     FROM documenti d CROSS JOIN documenti_r r ON r.id_testa_app = d.id_app
     WHERE d.id_ditta = ${getIdDitta()} AND d.id_sogg = ${customer} AND d.id_doc_erp <> '' AND d.dt_ord > ${since} AND r.id_articolo = a.id_articolo AND r.tipo_r = 'A')
   ORDER BY erp DESC, dt_ord DESC, id_app DESC, is_other_unit, id_rigo_app DESC LIMIT 1)` : nothing);
