@@ -63,6 +63,10 @@ export async function downloadAgain(db: Sql, documents: readonly DocumentiRow[])
 /** The documents that the server has listed, but could not deliver. */
 const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_${company}`, []);
 
+/** The ids of those that can be an order of this type: one that has reached the ERP is listed by another id than the device knows. */
+export const undelivered = (company: number, type: string | null): string[] =>
+  failed(company).value.filter(({ cdo }) => !cdo || cdo === type).map(({ ics, ier }) => ics ?? ier!);
+
 /** Downloads and stores documents one by one. The user is told of those that the server can't deliver: they keep no others away, and the next synchronisation asks for them again. */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
   const types = await typesOf(company);

@@ -212,6 +212,22 @@ test.each(situations.flatMap(([what, answer, isKnown]) => cases.filter((one) => 
     expect(onBothSides).toEqual(end ? [[end, end], [end, end]] : [[], []]);
   });
 
+test.each(['has come', 'was lost'])('an order in the ERP whose copy can\'t be delivered yet is neither deleted nor sent twice if its answer %s', async (answered) => {
+  const id = await writeOrder(db, '');
+  if (answered === 'was lost') address.value = serverAddress(['lost=putDoc']);
+  await sendDocument(db, id, false).catch(() => {});
+  address.value = serverAddress();
+  await changeQuantity(id);
+  toErp(onServer(), 500_001);
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) =>
+    (decodeURIComponent(url).includes('ie:E500001') ? Response.json({ redoc: [{ errmsg: 'ERP bloccato' }] }) : answer(new Request(url, init))));
+  for (const _ of ['at once', 'again']) await expect(sendDocument(db, id, false)).rejects.toThrow('E500001');
+
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => answer(new Request(url, init)));
+  for (const _ of ['this one', 'the next one']) await documentArea.run(db, 1, Date.now() - 60_000);
+  expect([there().documents, await here(id), await quantities()]).toEqual([1, whole, [50, 50]]);
+});
+
 test('an order whose answer was lost is recognised also if it could no longer be sent', async () => {
   const id = await writeOrder(db, '');
   address.value = serverAddress(['lost=putDoc']);

@@ -1,4 +1,6 @@
 // Orders that were sent before. An answer may have been lost, and the office may have changed or deleted an order, or taken it to the ERP.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import { ownQueues } from '#base/turns.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
@@ -11,7 +13,7 @@ import type { DocumentRecord } from '../storage/record.ts';
 import { storeServerCopy } from '../storage/server-copy.ts';
 import { isMissingAnswer, isUnanswered, triedOrders } from '../storage/unanswered.ts';
 import { subjectOf } from '../surroundings.ts';
-import { downloadOfSubject } from './download.ts';
+import { downloadOfSubject, undelivered } from './download.ts';
 import { refreshOrders } from './state.ts';
 
 /** Sends or deletes an order once nobody else does: a notification lifts the mask, and the user can open the very order that is on its way. */
@@ -22,7 +24,7 @@ export const mayBeOnServer = (document: DocumentiRow): boolean => !isInErp(docum
 
 /**
  * Asks the server what has become of such an order, and stores it. Returns the server's copy, or "gone" if the server has deleted the order. There is no result
- * if the server has never had it, or if it is in the ERP now.
+ * if the server has never had it, or if it is in the ERP now. It fails if nobody can tell.
  */
 export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<DocumentRecord | 'gone' | undefined> {
   if (!mayBeOnServer(document)) return undefined;
@@ -38,7 +40,10 @@ export async function recogniseSent(db: Sql, document: DocumentiRow): Promise<Do
     await downloadOfSubject(db, id_ditta!, subjectOf(document)); // this brings the ids that the device doesn't know
     const [now] = await db.select<DocumentiRow>(sql`SELECT * FROM documenti WHERE id_app = ${id_app}`);
     if (!id_mrv && now?.id_mrv && !isInErp(now)) return recogniseSent(db, now);
-    isGone = id_mrv !== null && !(now && isInErp(now));
+    const isInErpNow = now !== undefined && isInErp(now);
+    const unknown = isInErpNow ? [] : undelivered(id_ditta!, document.cod_doc);
+    if (unknown.length > 0) throw new Failure([text('mob.Doc_NotDelivered'), ...unknown].join(' ')); // one of them may be this order
+    isGone = id_mrv !== null && !isInErpNow;
   }
   triedOrders.forget([id_app]);
   return isGone ? 'gone' : copy;
