@@ -9,7 +9,7 @@ import type { DocumentiRRow } from '#database/rows.ts';
 import type { DocumentHeader, Order } from '../header.ts';
 import { entryUnit } from '../rules/entry-unit.ts';
 import { hasVariants } from '../rules/list-entry.ts';
-import { accepted, inPackagings, isIncomplete, unitOfPackaging, withQuantity } from '../rules/row-quantities.ts';
+import { accepted, inPackagings, isIncomplete, unitOfPackaging, withQuantity, type Unit } from '../rules/row-quantities.ts';
 import { NO_VAT } from '../rules/vat.ts';
 import { rowsOfArticle } from './article-rows.ts';
 import type { PlainDraft } from './draft.ts';
@@ -30,12 +30,13 @@ interface Typed {
 /** Sets the quantity of an article without colours and sizes, and returns its row. 0 deletes it. If there are several, the user must choose one: there is no answer. */
 export async function idO_insCancRapido(db: Sql, order: Order, article: PricedArticle, { quantity, packaging }: Typed): Promise<PlainDraft | undefined> {
   const header = order.value;
-  const decimals = setting(!packaging && entryUnit(header, article) === 2 ? 'DECQU' : 'DECQT');
+  const unit = entryUnit(header, article);
+  const decimals = setting(!packaging && unit === 2 ? 'DECQU' : 'DECQT');
   const typed = accepted(header, rounded(big(quantity), Number(decimals))); // what follows from it is not rounded
   const [row, another] = await rowsOfArticle(db, header, article); // the list may be older than the last change
   if (another) return undefined;
   const draft = await begin(db, header, article, row);
-  if (!big(typed).eq(0)) return idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: typed, packaging });
+  if (!big(typed).eq(0)) return idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: typed, packaging, unit });
   if (row) await removeRow(db, order, row.id_rigo_app);
   return draft;
 }
@@ -58,13 +59,13 @@ export async function addScanned(db: Sql, order: Order, article: PricedArticle):
   return isIncomplete(draft) ? undefined : idO_eseguiInsRapidoNoTC(db, order, draft, { quantity: one(row?.qta ?? null) });
 }
 
-/** Saves a row with a quantity, and returns it. */
-export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: PlainDraft, { quantity, packaging }: Typed): Promise<PlainDraft> {
+/** Saves a row with a quantity, and returns it. Without a packaging the quantity is in the unit in which the list counts the article. */
+export async function idO_eseguiInsRapidoNoTC(db: Sql, order: Order, draft: PlainDraft, { quantity, packaging, unit: listed = 1 }: Typed & { readonly unit?: Unit }): Promise<PlainDraft> {
   const header = order.value;
   if (!draft.id_iva || draft.id_iva === NO_VAT) throw new Failure(text('mob.Doc_IVANonImpostataAlert'));
   const packed = packaging ? draft.confezioni.find(({ cod_conf }) => cod_conf === packaging) : undefined;
   if (packaging && !packed) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')} (conf)`);
-  const unit = packed ? unitOfPackaging(packed, draft) : entryUnit(header, { tp_qta: draft.tp_qta, coeff: draft.coeff_um });
+  const unit = packed ? unitOfPackaging(packed, draft) : listed;
   const changed = packed ? inPackagings(draft, packed.cod_conf, quantity) : withQuantity(draft, header, unit, quantity);
   await checkReturn(db, header, changed, unit);
   try {

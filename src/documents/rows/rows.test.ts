@@ -157,6 +157,14 @@ test.each<[typed: number, packaging: string | null, units: string, qta: number, 
   expect([await rows(), order.value.tot_imp]).toEqual([[], 0]);
 });
 
+test.each(['12', '2'])('ten times the pieces cost ten times as much by weight, also if a download has taken away what a piece weighs, with the units "%s"', async (GUMIS) => {
+  write({ GUMIS, buyer: { ...order.value.buyer, unit: '2' } });
+  const row = await add('screw', { qta: amount(4), qt2: amount(2) });
+  await db.run(sql`DELETE FROM art_conv_um`);
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(40) });
+  expect(await rows()).toMatchObject([{ id_rigo_app: row, qta: 40, qt2: 20, unitario: 20, tp_prezzo: 'S' }]);
+});
+
 test('a stored row can be changed, or copied into a new one', async () => {
   const row = await add('screw', { qta: amount(12), qt2: amount(6), tp_prezzo: 'S', cod_conf: 'BOX', qta_conf: amount(2), note: 'soon' });
   expect(await idO_apriRighePerArticolo(db, order.value, { row })).toMatchObject({ id_rigo_app: row, unitario: 10, unitario2: 20, qt2: 6, cod_conf: 'BOX', coeff_conf: 6, qta_conf: 2, note: 'soon', nuovaRiga: false });

@@ -42,7 +42,7 @@ export async function idO_apriRighePerArticolo(db: Sql, header: DocumentHeader, 
 async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: BarcodeReading): Promise<PlainDraft> {
   const { id_articolo, cod_um, cod_um2, unitario, cod_conf, qta_base, tp_qta } = row;
   const conversion = cod_um && cod_um2 ? await idO_getDatiConversioneUM(db, id_articolo, cod_um, cod_um2) : undefined;
-  const units = { operatore_um: conversion?.operatore ?? '*', coeff_um: conversion?.coeff ?? null } as const;
+  const units = conversion ? { operatore_um: conversion.operatore, coeff_um: conversion.coeff } : unitsOf(row);
   const size = row.cod_tp_taglia ? await sizeOf(db, row, reading) : undefined;
   const qta = size?.qta ?? row.qta ?? zero;
   const confezioni = await packagingsFor(db, header, row);
@@ -64,6 +64,9 @@ async function draftOf(db: Sql, header: DocumentHeader, row: Stored, reading?: B
     },
   };
 }
+
+/** How the units of a row belong together if the company no longer says it: as its quantities do. Otherwise a price per second unit would be for the old quantity. */
+const unitsOf = ({ cod_um2, qta, qt2 }: Stored) => ({ operatore_um: '*', coeff_um: cod_um2 && Number(qta) && Number(qt2) ? rounded(big(qt2).div(big(qta)), 12) : null } as const);
 
 /** The size that a barcode says, with its quantity in the row. */
 async function sizeOf(db: Sql, { id_rigo_app }: Stored, { id_tag = null, cod_tag = null }: BarcodeReading = {}) {
