@@ -114,8 +114,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   protected override updated(): void {
     super.updated();
     if (!this.areEntriesKept) return;
-    const { draft, values, id_quest_compila: id } = this;
-    const files = this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all);
+    const { draft, values, newFiles: files, id_quest_compila: id } = this;
     this.unfinished.value = this.unsaved() ? { changed: Date.now(), draft, values, files, id } : null;
   }
 
@@ -123,8 +122,13 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     openForms.delete(this.params);
     if (this.areEntriesKept) this.unfinished.value = null;
     this.areEntriesKept = false;
-    if (!this.isSaved) void removeFiles(db, this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all));
+    if (!this.isSaved) void removeFiles(db, this.newFiles);
     super.close();
+  }
+
+  /** The attachments that have no rows yet. */
+  private get newFiles(): readonly ShownFile[] {
+    return this.files.filter(({ id_quest_compila_all }) => !id_quest_compila_all);
   }
 
   /** One that was sent can only be read. */
@@ -281,6 +285,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     });
     this.isSaved = true;
     this.settle();
+    this.unfinished.value = null; // while the user signs in another app, the phone may close this one
     const problems: string[] = [];
     const note = (error: unknown): void => { problems.push(reason(error)); };
     await this.sign(id).catch(note);
