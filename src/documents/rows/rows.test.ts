@@ -15,6 +15,7 @@ import { openColours } from '#docedit/rows/open-colours.ts';
 import { amount } from '../../../test/amount.ts';
 import { orderWith } from '../../../test/order.ts';
 import type { DocumentHeader, Order } from '../header.ts';
+import { draftAmount, withPrice } from '../rules/row-prices.ts';
 import { saveHeader } from '../save-header.ts';
 import { rowsWithoutVat } from '../totals.ts';
 import type { ColourDraft, ColourEntry, PlainDraft } from './draft.ts';
@@ -163,6 +164,18 @@ test.each(['12', '2'])('ten times the pieces cost ten times as much by weight, a
   await db.run(sql`DELETE FROM art_conv_um`);
   await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(40) });
   expect(await rows()).toMatchObject([{ id_rigo_app: row, qta: 40, qt2: 20, unitario: 20, tp_prezzo: 'S' }]);
+});
+
+test('a row costs what its editor shows, also if a piece weighs more since a download; another quantity has the new weight', async () => {
+  write({ buyer: { ...order.value.buyer, unit: '2' } });
+  const row = await add('screw', { qta: amount(4), qt2: amount(2), p1: amount(0) });
+  await db.run(sql`UPDATE art_conv_um SET divisore = 1`);
+  const draft = await idO_apriRighePerArticolo(db, order.value, { row });
+  const dearer = withPrice(draft, amount(30));
+  await idO_salvaRigaNoTC(db, order, dearer, { interactive: false });
+  expect([draftAmount(draft), draftAmount(dearer), order.value.tot_imp]).toEqual([40, 60, 60]);
+  await idO_insCancRapido(db, order, await listed('screw'), { quantity: amount(5) });
+  expect(order.value.tot_imp).toBe(150);
 });
 
 test('a stored row can be changed, or copied into a new one', async () => {
@@ -344,6 +357,15 @@ describe('in periods', () => {
     const { tot_imp } = await saveHeader(db, { ...order.value, dt_cons: day(21), aggiornaDtConsRighe: true });
     expect((await rows()).map(({ unitario, dt_consegna }) => [unitario, dt_consegna])).toEqual([[20, day(21)], [9, day(21)], [60, day(21)], [7, day(21)]]);
     expect(tot_imp).toBe(20 * 0.855 + 7.7 + 60 * 0.95 + 7);
+  });
+
+  test('when an order without a date of delivery gets one, its rows get the prices of this day, too', async () => {
+    write({ DTCON: 'N', decadi_attive: false, dt_ord: day(4), dt_cons: null });
+    await put(1);
+    await add('screw', { qta: amount(1), unitario: amount(9) });
+    expect(await rows()).toMatchObject([{ unitario: 10, dt_consegna: null }, { unitario: 9, dt_consegna: null }]);
+    await saveHeader(db, { ...order.value, dt_cons: day(21), aggiornaDtConsRighe: true });
+    expect(await rows()).toMatchObject([{ unitario: 20, dt_consegna: day(21) }, { unitario: 9, dt_consegna: day(21) }]);
   });
 });
 
