@@ -1,6 +1,6 @@
 import { Failure, step } from '#base/failure.ts';
 import { asCode, recordOf } from '#base/reading.ts';
-import { text } from '#base/texts.ts';
+import { text, type TextKey } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { refusalOf } from '#core/server/refusal.ts';
 import { unanswered } from '#core/server/request.ts';
@@ -36,10 +36,10 @@ export interface Moved {
   readonly refusal?: string;
 }
 
-/** The office has moved a case since the user saw it, so he has to decide again. */
+/** Others have moved a case since the user saw it, so he has to decide again, or they have taken it over. */
 export class MovedMeanwhile extends Failure {
-  constructor() {
-    super(text('mob.Pra_MovedMeanwhile'));
+  constructor(key: TextKey = 'mob.Pra_MovedMeanwhile') {
+    super(text(key));
   }
 }
 
@@ -71,7 +71,8 @@ export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
 async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, active: { id_pratiche_r }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
   await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
   const { records: [there] } = await askForCases(db, id_ditta!, [id]);
-  if (there?.righe?.length && there.righe.at(-1)!.idR !== id_pratiche_r) throw new MovedMeanwhile();
+  if (!there) throw new MovedMeanwhile('mob.Pra_PraNonVisibOEliminata');
+  if (there.righe?.length && there.righe.at(-1)!.idR !== id_pratiche_r) throw new MovedMeanwhile();
   const { stato, risultato: active } = await callServer(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
     aziende: String(id_ditta), id_pra_t: id, id_wf_r_d: link?.id_wf_r_to ?? null, id_utente_incaricato: user, id_gruppo_incaricato: group, note,
     ann_ava: link?.sn_annulla_avanza ?? 'N', chiudi: link?.chiudi ?? 'N',

@@ -72,12 +72,16 @@ test('a step of a case that the office takes away meanwhile brings the case back
   expect([await sendCases(db, 1), stepThere()]).toEqual([{ cases: [], notes: [] }, 'Intervento']);
 });
 
-test('a case that the office has moved since the user saw it is not moved from there', async () => {
+test('a case that others have moved or taken over since the user saw it is not moved from there', async () => {
   const [toIntervention] = await ways(true);
-  changeCase(onServer(), CASE, (one) => { startStep(onServer(), one, { idWkR: 102, titWf: 'Verifica in ufficio' }); });
   const { head, step } = (await readCase(db, CASE))!;
-  await expect(idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! })).rejects.toThrow(text('mob.Pra_MovedMeanwhile'));
+  const move = (): Promise<Moved> => idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! });
+  changeCase(onServer(), CASE, (one) => { startStep(onServer(), one, { idWkR: 102, titWf: 'Verifica in ufficio' }); });
+  await expect(move()).rejects.toThrow(text('mob.Pra_MovedMeanwhile'));
   expect([stepThere(), await stepHere()]).toEqual(['Verifica in ufficio', ['Presa in carico', 'A']]);
+  caseWith(onServer(), CASE)!.gone = true;
+  await expect(move()).rejects.toThrow(text('mob.Pra_PraNonVisibOEliminata'));
+  expect(await stepHere()).toEqual(['Presa in carico', 'A']);
 });
 
 test('the server takes the notes of a step before the case leaves it, and is the only one that closes the case', async () => {
