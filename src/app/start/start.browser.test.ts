@@ -48,6 +48,7 @@ test('whoever has no user logs in, even if an older app has marked him as logged
   await logIn(db);
   await idS_getDitteUtente(db);
   await replaceSettings(db, { AUTH: 'S', user: null });
+  await db.run(sql`DELETE FROM aziende`);
   await dataFolder.write('Ordini/Note/1.json', '[]');
   await idA_startApp(db, false);
   await expect.poll(() => find('loginPanel')).toBeDefined();

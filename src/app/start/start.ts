@@ -26,9 +26,9 @@ import { removeTraces } from '../settings/erase.ts';
 
 /** Opens the desktop, or the login if no user is logged in. `updated` is true if the database had another version. */
 export async function idA_startApp(db: Sql, updated: boolean): Promise<void> {
-  const [isAccepted, user] = await Promise.all((['AUTH', 'user'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
-  const isLoggedIn = isAccepted === 'S' && user !== ''; // an older app logged a user without companies out, but kept the mark
-  if (!isLoggedIn && (await idL_getDitte(db)).length === 0) await removeTraces(db); // never files that the database still names
+  const [accepted, user] = await Promise.all((['AUTH', 'user'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)));
+  const isLoggedIn = accepted === 'S' && user !== ''; // an older app logged a user without companies out, but kept the mark
+  if (accepted !== 'S' && (await idL_getDitte(db)).length === 0) await removeTraces(db); // with the mark there can be unsent work, whose files must stay
   await Promise.all([restoreLogin(db), chooseLanguage(db), chooseCompany(db), estraiProprietaLastSync(db), findDeviceNumber(db)]);
   offerLogin();
   openHomeBy(openHome); // not earlier: the back button must not lead into an app that couldn't start
