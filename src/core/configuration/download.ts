@@ -3,6 +3,7 @@ import { lastOfEach } from '#base/last-of-each.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { deviceInfo } from '#device/identity.ts';
+import { reachOf, tellOutOfReach } from '../company/out-of-reach.ts';
 import { tellOfNewerApp } from '../newer-app.ts';
 import { WS_GET } from '../server/calls.ts';
 import type { Login } from '../server/login.ts';
@@ -64,9 +65,11 @@ async function usable(sent: Promise<readonly Reply[]>, area?: Section): Promise<
 
 /** Stores the companies that the server listed, and removes the others. It fails when the user wants to update the app first. */
 export async function takeOver(db: Sql, { records, isPart, refusal }: Companies, area?: Section): Promise<void> {
+  const before = await reachOf(db);
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
   if (refusal) throw new Failure(refusal);
   await keepListed(db, records, isPart);
+  await tellOutOfReach(db, before);
   if (groupsOf(area).includes('company')) await followLanguage(db, records);
   await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
 }

@@ -7,6 +7,7 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder, documentsFolder } from '#device/files.ts';
 import german from '../../../resources/json/glossarioDE.json';
+import { answerAlerts } from '../../../test/alerts.ts';
 import { company, idL_getDitte, settaAziendaDefault } from '../company/company.ts';
 import { companyRows } from '../company/rows.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '../last-sync.ts';
@@ -65,6 +66,27 @@ test('a company that the server no longer lists is deleted once its work is sent
   expect(await db.select(sql`SELECT id_padre FROM catalogo_art`)).toEqual([{ id_padre: 5 }, { id_padre: 11 }]); // the first is a catalogue of both
   expect((await dataFolder.list('Cataloghi')).map(({ name }) => name).sort()).toEqual(['11.json', '5.json']);
   expect(await documentsFolder.list('Veprado')).toMatchObject([{ name: 'DOC_OC_2_2026_1' }]);
+});
+
+test('the user is told once which unsent work is out of reach, because a company or its module was taken from him', async () => {
+  const records = [first, second].map((record) => ({ ...record, decrizione: 'Demo', apatt: '_RUBR|_DOCU|_SURF' }));
+  await receive(records);
+  for (const id_ditta of [1, 2]) await insert(db, 'documenti', [{ id_ditta }]);
+  const alerts = answerAlerts();
+  const told = async (...sent: object[]): Promise<number> => {
+    alerts.mockClear();
+    await receive(sent, 'az');
+    return alerts.mock.calls.filter(([{ message }]) => String(message).includes(`Demo (${text('mob.G_Documenti')}: 1)`)).length;
+  };
+  const [one, two] = records as [object, object];
+  expect(await told(one, two)).toBe(0);
+  expect(await told({ ...one, apatt: '_SURF' }, two)).toBe(0); // they can still be sent
+  expect(await told({ ...one, apatt: '_RUBR' }, two)).toBe(1);
+  expect(await told({ ...one, apatt: '_RUBR' })).toBe(1);
+  expect(await told({ ...one, apatt: '_RUBR' })).toBe(0);
+  expect(await told(one, two)).toBe(0);
+  expect(await db.select(sql`SELECT id_ditta FROM documenti`)).toHaveLength(2);
+  alerts.mockRestore();
 });
 
 test('a record without the id of its company changes no other one, and no company is removed then', async () => {
