@@ -76,7 +76,7 @@ test('the user is told once which unsent work is out of reach, because a company
   const told = async (...sent: object[]): Promise<number> => {
     alerts.mockClear();
     await receive(sent, 'az');
-    return alerts.mock.calls.filter(([{ message }]) => String(message).includes(`Demo (${text('mob.G_Documenti')}: 1)`)).length;
+    return alerts.mock.calls.filter((call) => JSON.stringify(call).includes(`Demo (${text('mob.G_Documenti')}: 1)`)).length;
   };
   const [one, two] = records as [object, object];
   expect(await told(one, two)).toBe(0);
