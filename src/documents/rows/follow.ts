@@ -11,7 +11,7 @@ import { changeStored } from './save-plain.ts';
 
 /** Delivers the rows of a document on its date or, in periods, on the next one that is open for them. Their prices follow as if the user had changed each date. */
 export async function followDelivery(db: Sql, header: DocumentHeader): Promise<void> {
-  const { id_app, id_ditta, dt_ord, dt_cons, tp_d_listino } = header;
+  const { id_app, id_ditta, dt_cons, tp_d_listino } = header;
   const ofDocument = sql`id_testa_app = ${id_app}`;
   const depends = tp_d_listino === 'C' || choosesPeriod(header);
   const rows = depends ? await db.select<{ id: number }>(sql`
@@ -19,8 +19,7 @@ export async function followDelivery(db: Sql, header: DocumentHeader): Promise<v
   await update(db, 'documenti_r', { dt_consegna: dt_cons }, sql`${ofDocument} AND id_rigo_app NOT IN ${oneOf(rows.map(({ id }) => id))}`);
   const moved = await Promise.all(rows.map(async ({ id }) => { // one after another they would wait for the database a thousand times
     const draft = await idO_apriRighePerArticolo(db, header, { row: id });
-    const priced = { ...draft, dt_consegna: draft.dt_consegna || dt_ord }; // without a date of delivery a row has the price of the day of the order
-    return movedTo(db, header, priced, await dateFor(db, header, draft) ?? dt_cons!);
+    return movedTo(db, header, draft, await dateFor(db, header, draft) ?? dt_cons!);
   }));
   for (const draft of moved) await changeStored(db, draft);
 }

@@ -43,12 +43,12 @@ export async function pricedOn(db: Sql, header: DocumentHeader, draft: PlainDraf
 
 /**
  * The row when it is delivered on another day. If the document has the prices of the delivery, the new one counts. But what was agreed stays, and that is every
- * price that isn't the usual one of its day.
+ * price that isn't the usual one of its day. Without a date of delivery this is the day of the order.
  */
 export async function movedTo(db: Sql, header: DocumentHeader, draft: PlainDraft, date: number): Promise<PlainDraft> {
   const moved = { ...draft, dt_consegna: date };
-  if (header.tp_d_listino !== 'C' || !draft.dt_consegna) return moved;
-  const [before, after] = [await usualOn(db, header, draft, draft.dt_consegna), await usualOn(db, header, moved, date)];
+  if (header.tp_d_listino !== 'C') return moved;
+  const [before, after] = [await usualOn(db, header, draft, draft.dt_consegna || header.dt_ord), await usualOn(db, header, moved, date)];
   const usual = after[before.findIndex((usual) => termsOf(usual) === termsOf(draft))];
   return usual && Number(priceOf(usual)) ? usual : moved;
 }
