@@ -139,7 +139,7 @@ test('calls whose tokens are refused continue after the user has entered the pas
   expect(ask).toHaveBeenCalledOnce();
 });
 
-test('an older server gets the user in the payload', async () => {
+test('an older server gets the user in the payload; when the password has changed, the user is asked for it', async () => {
   await logIn(db);
   accessToken.value = '';
   legacyToken.value = 'demo|||fe01ce2a7fbac8fafaed7c982a04e229';
@@ -147,6 +147,10 @@ test('an older server gets the user in the payload', async () => {
   await companies();
   await register();
   expect(requests().map(({ authorization, payload }) => [authorization, payload.mytoken])).toEqual([[null, legacyToken.value], [null, legacyToken.value]]);
+  legacyToken.value = 'demo|||changed';
+  address.value = serverAddress(['missing=getNewAccessAndRefreshToken']);
+  askForPasswordWith(async () => false);
+  await expect(companies()).rejects.toThrow(text('mob.G_PasswordAgain'));
 });
 
 test('if no answer comes, the user reads whether there is a network at all', async () => {
