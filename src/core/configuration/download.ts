@@ -68,8 +68,9 @@ export async function takeOver(db: Sql, { records, isPart, refusal }: Companies,
   const before = await reachOf(db);
   for (const record of records) await idG_initialConfigByDitta(db, record, area);
   if (refusal) throw new Failure(refusal);
-  await keepListed(db, records, isPart);
+  const isForCompanies = groupsOf(area).includes('company');
+  await keepListed(db, records, { isPart, inUse: !isForCompanies });
   await tellOutOfReach(db, before);
-  if (groupsOf(area).includes('company')) await followLanguage(db, records);
+  if (isForCompanies) await followLanguage(db, records);
   await tellOfNewerApp(Number(await idExt_getValoreCfgPropByCodice(db, 'APPVER')));
 }

@@ -53,6 +53,8 @@ test('a company that the server no longer lists is deleted once its work is sent
     SELECT id_ditta, id_taglia FROM documenti JOIN documenti_r ON id_testa_app = id_app JOIN documenti_r_tg USING (id_rigo_app) JOIN listini_art ON id_az_mrv = id_ditta`);
   await idOrd_updateDataSync(db, 2, '_RUBR', 1000);
   await receive([first], 'appver');
+  expect([company.value.id, await idL_getDitte(db)]).toMatchObject([2, [{ id_az_mrv: 1 }, { id_az_mrv: 2 }]]); // an order of the current company can be open
+  await receive([first], 'az');
   expect([await idL_getDitte(db), await sizes()]).toMatchObject([[{ id_az_mrv: 1 }], [{ id_ditta: 1 }, { id_ditta: 2 }]]);
 
   await db.run(sql`UPDATE documenti SET id_doc_erp = 'sent' WHERE id_ditta = 2`);
