@@ -48,10 +48,10 @@ const named = (row: Row): object => ({ ...row, des_cau: causeOf(row)?.des_r ?? '
 const getAttivitaR = ({ id_att_t }: { id_att_t: number }, { uuid }: Caller): object =>
   ({ risultato: recorded(uuid).rows.filter((row) => row.id_att_t === id_att_t).map(named) });
 
-function getAttivitaSosp(_: object, who: Caller): object {
+function getAttivitaSosp({ id_ute }: { id_ute: number }, who: Caller): object {
   const { heads, rows } = recorded(who.uuid);
   return {
-    risultato: rows.filter(runs).flatMap((row) => {
+    risultato: rows.filter((row) => runs(row) && (row.id_ute ?? id_ute) === id_ute).flatMap((row) => {
       const head = heads.find(({ id_att_t, company }) => id_att_t === row.id_att_t && company === who.company);
       const [des_tag_imp, des_tag_ris] = [tagName(row.id_tag_imp), tagName(row.id_tag_ris)];
       return head ? [{ ...named(row), rag_soc_pra: subjectOf(who, ['S', String(head.id_sogg)])?.fn, des_tag_imp, des_tag_ris }] : [];
@@ -60,7 +60,7 @@ function getAttivitaSosp(_: object, who: Caller): object {
 }
 
 interface SentRow {
-  id_att_r?: number; id_att_t?: number; id_cfg_cau: number; ora_ini?: string; ora_fi?: string; ore?: number; minu?: number; dt_stop?: number;
+  id_ute: number; id_att_r?: number; id_att_t?: number; id_cfg_cau: number; ora_ini?: string; ora_fi?: string; ore?: number; minu?: number; dt_stop?: number;
   sn_lib: boolean; note?: string; km: number | null; id_sogg?: string; id_pros?: number; [field: string]: unknown;
 }
 
@@ -81,7 +81,7 @@ function takeRow(uuid: string, head: Head, sent: SentRow): void {
   const row: Row = {
     id_att_r: before?.id_att_r ?? Math.max(0, ...rows.map(({ id_att_r }) => id_att_r)) + 1, id_att_t: head.id_att_t, id_cau, dt_ini,
     id_tag_imp, id_tag_ris, note_ini, note_fi, lat_ini, lon_ini, gps_ini, lat_fi, lon_fi, gps_fi, tot_minuti: minutes, sn_lib: sn_lib ? 'S' : 'N', km,
-    ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
+    id_ute: before ? before.id_ute : sent.id_ute, ...(note && { note }), ...(dt_fi && { dt_fi }), ...(stop && { dt_stop: stop }),
   };
   rows.splice(before ? rows.indexOf(before) : rows.length, before ? 1 : 0, row);
 }

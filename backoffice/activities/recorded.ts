@@ -4,6 +4,8 @@ import { perDevice } from '../call.ts';
 export interface Row {
   id_att_r: number; id_att_t: number; id_cau: number; dt_ini: number; dt_fi?: number; dt_stop?: number; tot_minuti: number; sn_lib: 'S' | 'N';
   km?: number | null; note?: string; [field: string]: unknown;
+  /** Who has recorded it. What was there at first is of whoever asks. */
+  id_ute?: number | undefined;
 }
 export interface Head { id_att_t: number; company: number; dt_ini: number; tp: string; id_sogg?: string; id_pros?: number; [field: string]: unknown }
 interface Store { readonly heads: Head[]; readonly rows: Row[] }

@@ -270,6 +270,19 @@ test('a row that lasts until the end of the day is shown with 24:00', async () =
   await expect.element(page.getByText('16:30 - 24:00')).toBeVisible();
 });
 
+test('nobody can end what a colleague is doing, but everybody what he does himself', async () => {
+  await nothingRuns();
+  const { header, draft } = await today();
+  for (const [user, note] of [['3', 'Of a colleague'], ['7', 'My own']] as const) {
+    company.value = { ...company.value, settings: { id_utente: user } };
+    await att_salvaAttivitaR(db, header, { ...draft, note, attempts: {} });
+  }
+  void att_apriAttivita(db, { ...header, config: {} });
+  await expect.element(page.getByText('My own')).toBeVisible();
+  const canOpen = (note: string): boolean => page.getByText(note).element().closest('.row')!.querySelector('button') !== null;
+  expect(['Of a colleague', 'My own'].map(canOpen)).toEqual([false, true]);
+});
+
 test('a job activity can be started only while its event lasts', async () => {
   void attempt(() => startJobActivity(db, { id_eve: 1, dtIni: Date.now() - 3 * DAY, dtFin: Date.now() - 2 * DAY }, { id_comm: 7, id_comm_lav: 1 }));
   await expect.element(page.getByText(text('mob.Att_ImpAvviareSuAltraData'))).toBeVisible();

@@ -18,9 +18,11 @@ import { att_getAttivitaPerId, att_getCfgAttivita, att_getDettaglioAttivita } fr
 export interface SavedActivity extends ActivityRecord { readonly config: ActivityConfig }
 export interface OpenActivity extends SavedActivity { readonly righe: readonly ActivityRow[] }
 
-/** Loads the rows of an activity. */
-export const att_refreshRigheAttivita = async (db: Sql, activity: SavedActivity): Promise<OpenActivity> =>
-  ({ ...activity, righe: await att_getDettaglioAttivita(db, activity.id_att_t) });
+/** Loads the rows of an activity, and which one of the user runs. */
+export async function att_refreshRigheAttivita(db: Sql, activity: SavedActivity): Promise<OpenActivity> {
+  const [righe] = await Promise.all([att_getDettaglioAttivita(db, activity.id_att_t), att_aggiornaStatoAttivitaSosp(db)]);
+  return { ...activity, righe };
+}
 
 /** Opens an activity with its rows. */
 export const att_apriAttivita = async (db: Sql, activity: SavedActivity): Promise<void> => show('attivitaPanel', await leavable(() => att_refreshRigheAttivita(db, activity)));
@@ -29,7 +31,6 @@ export const att_apriAttivita = async (db: Sql, activity: SavedActivity): Promis
 async function activityOf(db: Sql, { id_att_t }: ActivityRow): Promise<SavedActivity> {
   const [header, config] = await Promise.all([att_getAttivitaPerId(db, id_att_t), att_getCfgAttivita(db)]);
   if (!header) throw new Failure(text('mob.G_ImpossibileCaricareDati'));
-  if (header.is_sosp !== 'S') await att_aggiornaStatoAttivitaSosp(db);
   return { ...header, config };
 }
 

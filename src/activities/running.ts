@@ -10,8 +10,13 @@ export type RunningRow = ActivityRow & { readonly ditta: number };
 
 const att_attivitaInCorso = stored<readonly RunningRow[] | null>('att_attivitaInCorso', null);
 
+const runningRows = (): readonly RunningRow[] => (att_attivitaInCorso.value ?? []).filter(({ ditta }) => ditta === getIdDitta());
+
 /** The row that runs in the current company. */
-export const runningRow = (): RunningRow | undefined => att_attivitaInCorso.value?.find(({ ditta }) => ditta === getIdDitta());
+export const runningRow = (): RunningRow | undefined => runningRows()[0];
+
+/** Whether a row that runs is the user's. The activities of an event are also those of colleagues. */
+export const isOwn = (row: ActivityRow): boolean => runningRows().some(({ id_att_r }) => id_att_r === row.id_att_r);
 
 function att_setAttivitaInCorso(rows: readonly RunningRow[]): void {
   att_attivitaInCorso.value = rows.length > 0 ? rows : null;

@@ -58,6 +58,7 @@ export async function idPla_caricaDettaglioPlanning(db: Sql, { idEve, visual, di
   const upper = (name = ''): string => name.toUpperCase();
   return {
     ...evento,
+    id_eve: evento.id_eve ?? idEve,
     ditta: evento.ditta ?? ditta,
     visual: Math.min(visual ?? 2, evento.visual ?? 2),
     aree_all: await all_getTipiAllPerArea(db, 'EVENTO', { onlyUploadable: true }),

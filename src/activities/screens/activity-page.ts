@@ -15,7 +15,7 @@ import { hoursText, runningBadge, subjectIcon, typeLine } from '../parts/activit
 import type { ActivityRow } from '../records.ts';
 import { endOf, isRunning } from '../rules/row.ts';
 import { timeOn } from '../rules/times.ts';
-import { runningRow } from '../running.ts';
+import { isOwn, runningRow } from '../running.ts';
 import { activitiesOnServer } from '../server.ts';
 
 declare global {
@@ -92,7 +92,7 @@ export class ActivityPage extends ServerScreen<OpenActivity> {
       lines: [sn_lib === 'S' ? '' : `${start} - ${end}`, km ? `${plain(km)} km` : '', note ? html`<i>${note}</i>` : ''],
       end: html`${runs ? runningBadge() : nothing}${amount(hoursText(tot_minuti))}`,
       selected: runs,
-      open: () => this.edit(row),
+      ...((!runs || isOwn(row)) && { open: () => this.edit(row) }), // whoever saved what a colleague is doing would end it
     });
   };
 
