@@ -19,6 +19,7 @@ beforeEach(async () => {
     [1, 503, '120', 'Fune', null, '4', day(2), 1, null, 'Neri', '8', null, null],
     [2, 504, '10', 'Città', null, '1', day(1), 0, 5, 'Rossi', '7', null, 110],
   ]);
+  await db.run(sql`UPDATE pratiche_t SET dt_schedula = dt_scadenza + ${10 * 3_600_000}`); // at ten o'clock
   await db.runMany('INSERT INTO pratiche_r (id_pratica_t, progressivo, dt_incarico, stato, id_utente_incaricato, titolo_wf_r) VALUES (?, ?, 1, ?, ?, ?)',
     [[501, 1, 'C', 3, 'Inizio'], [501, 2, 'L', 7, 'Verifica'], [502, 1, 'A', 3, 'Inizio'], [504, 1, 'A', 7, 'Inizio']]);
   await db.runMany('INSERT INTO anasog (id_az_mrv, tipo, id_sogg, id_qel, rag_soc_1, rag_soc_2) VALUES (?, ?, ?, ?, ?, ?)', [
@@ -48,6 +49,7 @@ test.each<[Partial<CaseFilter>, number[]]>([
   [{ solo_notificate: true }, [501]],
   [{ classes: [{ id_cls: 110, num_cls: 1, valore: '', descrizione: '' }, { id_cls: 111, num_cls: 1, valore: '', descrizione: '' }] }, [501, 502]],
   [{ data_scad_da: new Date(2026, 11, 2).getTime(), data_scad_a: new Date(2026, 11, 2).getTime() }, [503]],
+  [{ data_schedula_da: new Date(2026, 11, 2).getTime(), data_schedula_a: new Date(2026, 11, 2).getTime() }, [503]],
   [{ id_soggetto: '7' }, [501]],
   [{ id_prospect: 7 }, [502]],
 ])('the filter %j finds %j', async (filter, expected) => {

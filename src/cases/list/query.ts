@@ -1,3 +1,4 @@
+import { lastMomentOf } from '#base/dates.ts';
 import { step } from '#base/failure.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -57,7 +58,7 @@ function matches(filter: CaseFilter): Query {
     filter.data_scad_da && sql`t.dt_scadenza >= ${filter.data_scad_da}`,
     filter.data_scad_a && sql`t.dt_scadenza <= ${filter.data_scad_a}`,
     filter.data_schedula_da && sql`t.dt_schedula >= ${filter.data_schedula_da}`,
-    filter.data_schedula_a && sql`t.dt_schedula <= ${filter.data_schedula_a}`,
+    filter.data_schedula_a && sql`t.dt_schedula <= ${lastMomentOf(filter.data_schedula_a)}`, // it has a time
     id_soggetto !== null && sql`t.id_soggetto = ${id_soggetto}`,
     id_prospect !== null && sql`t.id_prospect = ${id_prospect}`,
   ]);
