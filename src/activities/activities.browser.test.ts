@@ -273,9 +273,13 @@ test('a row that lasts until the end of the day is shown with 24:00', async () =
 test('nobody can end what a colleague is doing, but everybody what he does himself', async () => {
   await nothingRuns();
   const { header, draft } = await today();
-  for (const [user, note] of [['3', 'Of a colleague'], ['7', 'My own']] as const) {
+  const own = { ...draft, note: 'My own' };
+  address.value = serverAddress(['refused=creaAttivitaR']);
+  await expect(att_salvaAttivitaR(db, header, own)).rejects.toThrow('Richiesta rifiutata');
+  address.value = serverAddress();
+  for (const [user, row] of [['3', { ...draft, note: 'Of a colleague', attempts: {} }], ['7', own]] as const) { // both start at the same time
     company.value = { ...company.value, settings: { id_utente: user } };
-    await att_salvaAttivitaR(db, header, { ...draft, note, attempts: {} });
+    await att_salvaAttivitaR(db, header, row);
   }
   void att_apriAttivita(db, { ...header, config: {} });
   await expect.element(page.getByText('My own')).toBeVisible();

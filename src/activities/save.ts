@@ -11,9 +11,9 @@ import { gps_calcoloKm, gps_getPosition } from '#device/position.ts';
 import { attempt } from '#ui/act.ts';
 import { idOrd_openConfirm } from '#ui/dialogs.ts';
 import type { ActivityHeader, ActivityRow } from './records.ts';
-import { draftOf, nextStart, sentRow, type RowDraft } from './rules/row.ts';
+import { draftOf, isRunning, nextStart, sentRow, type RowDraft } from './rules/row.ts';
 import { closingTime, timeOn } from './rules/times.ts';
-import { att_aggiornaStatoAttivitaSosp, forgetRunning } from './running.ts';
+import { att_aggiornaStatoAttivitaSosp, forgetRunning, isOwn } from './running.ts';
 import { activitiesOnServer, att_chiamataAttivita, att_getAttivitaGiorno, att_getDettaglioAttivita, userId, type Call } from './server.ts';
 
 /** Adds the present position to a row: a new one starts here, and one that runs ends here. Then the way between both is known, too. */
@@ -77,8 +77,11 @@ async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<numb
   const rows = (): Promise<readonly ActivityRow[]> => att_getDettaglioAttivita(db, activity);
   return createOnce(draft, {
     present: async () => (await rows()).map(({ id_att_r }) => id_att_r),
-    find: async ({ causeId, times: { start, duration, untimed } }, isNew) => (await rows()).find(({ id_att_r, id_cau, dt_ini, tot_minuti }) => // a colleague may have added one, too
-      isNew(id_att_r) && id_cau === causeId && (untimed ? tot_minuti === duration : minutesOf(dt_ini) === start))?.id_att_r,
+    async find({ causeId, times: { start, duration, untimed } }, isNew) { // a colleague may have added one, too
+      const [stored] = await Promise.all([rows(), att_aggiornaStatoAttivitaSosp(db)]);
+      return stored.find((row) => isNew(row.id_att_r) && (!isRunning(row) || isOwn(row)) && row.id_cau === causeId
+        && (untimed ? row.tot_minuti === duration : minutesOf(row.dt_ini) === start))?.id_att_r;
+    },
     async send(id = draft.id) {
       if (!await endOther(db, id, draft)) return undefined;
       const stored = draft.onto && (await rows()).find(({ id_att_r }) => id_att_r === id);
