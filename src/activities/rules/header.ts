@@ -52,6 +52,12 @@ export function withSubject(activity: Activity, { id_ele, cod_ele, rag_soc_1, ra
   };
 }
 
+/** Links an activity to an event and its case. The case of the event that was chosen before goes with it, but one that the user has chosen stays. */
+export function withEvent(activity: Activity, { id_eve, titolo, arr_tag, idpra, num_pra, tito_pra }: ActivityEvent, before?: ActivityEvent): Activity {
+  const hasOtherCase = idpra || activity.id_pra_t === before?.idpra;
+  return { ...activity, id_eve, tito_eve: titolo, arr_tag, ...(hasOtherCase && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }) };
+}
+
 /** Whether the cause of an activity requires a case or a delivery note. */
 const needsCase = ({ id_cau, config: { cau_t = [] } }: Activity): boolean =>
   cau_t.some(({ id_tab, sn_pra_bol }) => id_tab === id_cau && sn_pra_bol === 'S');

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
 import type { SubjectMatch } from '#contacts/picker/search.ts';
 import type { Activity, ActivityConfig } from '../records.ts';
-import { fitted, forEvent, missingIn, newActivity, onToday, secondSubtypesOf, withSubject } from './header.ts';
+import { fitted, forEvent, missingIn, newActivity, onToday, secondSubtypesOf, withEvent, withSubject } from './header.ts';
 import { jobTree, turned, visibleNodes, withCode, workItems } from './job-tree.ts';
 import { areValid, closingTime, timeOn, withDuration, withEnd, withStart, withUntimed, type Times } from './times.ts';
 
@@ -118,4 +118,12 @@ test('another customer has other events and cases, but what the activity was sta
   expect(withSubject(fresh, found)).toMatchObject({ id_ele: '105', id_eve: undefined, arr_tag: undefined, id_pra_t: undefined, id_bolla: undefined });
   expect(withSubject({ ...fresh, bloccaEditEvento: true, bloccaEditPratica: true }, found)).toMatchObject({ id_ele: '105', id_eve: 7, arr_tag: fresh.arr_tag, id_pra_t: 0 });
   expect(withSubject(fresh, { ...found, id_ele: '104' })).toBe(fresh);
+});
+
+test('another event brings its own case or none, but the case that the user has chosen stays', () => {
+  const [withCase, without] = [{ id_eve: 1, dtIni: 0, idpra: 5 }, { id_eve: 2, dtIni: 0 }];
+  const first = withEvent({ ...complete, id_pra_t: 9 }, withCase);
+  expect(first).toMatchObject({ id_eve: 1, id_pra_t: 5 });
+  expect(withEvent(first, without, withCase)).toMatchObject({ id_eve: 2, id_pra_t: undefined });
+  expect(withEvent({ ...first, id_pra_t: 9 }, without, withCase)).toMatchObject({ id_eve: 2, id_pra_t: 9 });
 });

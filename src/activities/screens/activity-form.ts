@@ -20,8 +20,8 @@ import { icon, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { att_actionSheetCauR } from '../activities.ts';
-import type { Activity, Subtype } from '../records.ts';
-import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf, withSubject } from '../rules/header.ts';
+import type { Activity, ActivityEvent, Subtype } from '../records.ts';
+import { fitted, missingIn, needsOf, secondSubtypesOf, subtypesOf, withEvent, withSubject } from '../rules/header.ts';
 
 declare global {
   interface Elements { attivitaInsT: ActivityForm }
@@ -33,6 +33,8 @@ const named = (subtypes: readonly Subtype[]): Options => subtypes.map(({ id_cfg_
 @screen('attivitaInsT')
 export class ActivityForm extends FormScreen<Activity, number> {
   @state() private activity!: Activity;
+  /** The event that the user has chosen. */
+  private event: ActivityEvent | undefined;
 
   override initialize(): void {
     const { tp } = this.params;
@@ -129,8 +131,8 @@ export class ActivityForm extends FormScreen<Activity, number> {
     if (!this.activity.id_ele) throw new Failure(text('mob.Att_SelSogProsp'));
     const event = await open('attivitaEventiSearch', this.activity);
     if (!event) return;
-    const { id_eve, titolo, arr_tag, idpra, num_pra, tito_pra } = event;
-    this.change({ id_eve, tito_eve: titolo, arr_tag, ...(idpra && { id_pra_t: idpra, num_pra_t: num_pra, tito_pra_t: tito_pra }) });
+    this.activity = withEvent(this.activity, event, this.event);
+    this.event = event;
   };
 
   /** The fields that only some types have. */
