@@ -103,6 +103,20 @@ test('a new row ends the one that runs, if the user agrees', async () => {
   expect(runningRow()?.id_att_r).toBe(rows.at(-1)!.id_att_r);
 });
 
+test('a row that is ended on another device while the user is asked about it keeps its end', async () => {
+  await nothingRuns();
+  const [{ header, draft }, next] = [await today(0), await today()];
+  await att_salvaAttivitaR(db, header, draft);
+  const { id_att_r: id } = runningRow()!;
+  const started = att_salvaAttivitaR(db, header, next.draft);
+  await expect.element(button(text('mob.G_Yes'))).toBeVisible();
+  await att_salvaAttivitaR(db, header, { ...draft, attempts: undefined, id, times: { ...draft.times, end: 1, duration: 1 } });
+  await button(text('mob.G_Yes')).click();
+  await started;
+  const rows = await att_getDettaglioAttivita(db, header.id_att_t);
+  expect(rows.find((row) => row.id_att_r === id)?.tot_minuti).toBe(1);
+});
+
 test('if the server cannot say what runs, the last known row stays, but not in another company', async () => {
   await att_aggiornaStatoAttivitaSosp(db);
   address.value = serverAddress(['refused=getAttivitaSosp']);

@@ -47,7 +47,9 @@ async function endOther(db: Sql, id: number | undefined, draft: RowDraft): Promi
 }
 
 /** Ends the running row of today when the `next` one starts, or now. The note says why it ended by itself. */
-export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = null, note }: { next?: number | null; note?: string | undefined }): Promise<void> {
+export async function att_chiudiAttSospesa(db: Sql, { id_att_r: id }: ActivityRow, { next = null, note }: { next?: number | null; note?: string | undefined }): Promise<void> {
+  const row = await att_aggiornaStatoAttivitaSosp(db);
+  if (row?.id_att_r !== id) return; // it was ended on another device while the user was asked
   const now = Date.now();
   const draft = await withPosition(draftOf(row, {}, now)); // only the row editor needs the cause
   const start = minutesOf(row.dt_ini);
@@ -55,9 +57,9 @@ export async function att_chiudiAttSospesa(db: Sql, row: ActivityRow, { next = n
   const ended = { ...draft, times: { ...draft.times, start, end, duration: minutesBetween(row.dt_ini, start, end) }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
   await postRow(db, ended, { id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
     const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
-    if (running?.id_att_r === row.id_att_r) throw error;
+    if (running?.id_att_r === id) throw error;
   });
-  forgetRunning(row.id_att_r);
+  forgetRunning(id);
 }
 
 function check(result: string | undefined): void {
