@@ -4,12 +4,18 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
+import { cacheFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
 import { open } from '#ui/stack.ts';
+import { offerFiles } from '../../test/offer-files.ts';
 import { button } from '../../test/page.ts';
+import { addAttachments } from './change.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
+import type { PickedAttachment } from './picked.ts';
 import './screens/attachments.ts';
+import './screens/failed-uploads.ts';
 import './screens/picked-files.ts';
+import type { FailedUpload } from './upload.ts';
 
 afterEach(() => page.viewport(390, 844));
 
@@ -71,4 +77,19 @@ test('a list that can\'t be loaded is not an empty one, and can be loaded again'
   await expect.element(page.getByText('Too busy')).toBeVisible();
   await button(text('mob.G_Riprova')).click();
   await expect.element(page.getByText('File 1')).toBeVisible();
+});
+
+test('photos that can\'t be sent can be sent again, and those that have arrived are not sent twice', async () => {
+  await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'PRA_T', descrizione: 'Photos', sn_upload: 'S' }]);
+  offerFiles(new File(['1'], 'first.pdf'), new File(['2'], 'second.pdf'));
+  const sent: string[][] = [];
+  const add = async (files: readonly PickedAttachment[]): Promise<FailedUpload[]> => {
+    sent.push(files.map(({ nome }) => nome));
+    return sent.length > 2 ? [] : files.slice(-1).map(({ nome, path }) => ({ name: nome, path, folder: cacheFolder, error: 'No line' }));
+  };
+  const added = addAttachments(db, { area: 'PRA_T', add });
+  await button(text('mob.G_Galleria')).click();
+  await button(text('mob.G_Ok')).click();
+  for (let i = 0; i < 2; i++) await button(text('mob.G_Riprova')).click();
+  expect([await added, sent]).toEqual([true, [['first.pdf', 'second.pdf'], ['second.pdf'], ['second.pdf']]]);
 });

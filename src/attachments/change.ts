@@ -10,7 +10,7 @@ import { askToDestroy, tell } from '#ui/dialogs.ts';
 import { open } from '#ui/stack.ts';
 import { all_apriAllegato } from './open.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
-import { all_selezionaAllegato } from './picked.ts';
+import { all_selezionaAllegato, type PickedAttachment } from './picked.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
 
 export type Change = 'send' | 'describe' | 'replace' | 'remove';
@@ -18,12 +18,15 @@ export type Change = 'send' | 'describe' | 'replace' | 'remove';
 /** Adds the common beginning to the reason why a file was not taken. */
 const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
 
-/** Lets the user attach files. The result is false if he cancels. */
+/** Lets the user attach files. What could not be sent he can send again, because a photo may exist nowhere else. The result is false if he cancels. */
 export async function addAttachments(db: Sql, { area, codDoc, add }: Pick<AttachmentOwner, 'area' | 'codDoc' | 'add'>): Promise<boolean> {
   const files = await all_selezionaAllegato(db, { area, codDoc, most: 5 });
   if (files.length === 0) return false;
-  const failed = await add!(files).catch(refused);
-  if (failed.length > 0) await open('erroriAllegati', failed);
+  for (let rest: readonly PickedAttachment[] = files; rest.length > 0;) {
+    const failed = await add!(rest).catch(refused);
+    const again = failed.length > 0 && await open('erroriAllegati', failed);
+    rest = again ? rest.filter(({ path }) => failed.some((one) => one.path === path)) : [];
+  }
   return true;
 }
 
