@@ -33,6 +33,7 @@ const aCase = { id_pratica_t: 7, id_ditta: 1, dt_apertura: 1, tipo: 'S', numero:
 /** Fills a questionnaire in with the first answer to each question. */
 async function fillIn(questionnaire: number, more: Partial<Parameters<typeof saveCompilation>[1]> & { note?: string } = {}): Promise<number> {
   const { note = '', ...others } = more;
+  await new Promise((resolve) => { setTimeout(resolve, 2); }); // the server knows them by their times, and nobody saves two at once
   const { questionnaire: definition, questions, attribute, draft } = await readContent(db, questionnaire, others.id);
   const answers = Object.fromEntries(questions.map(({ id_domanda, scelte }) => [id_domanda, { choice: scelte[0]!.id_scelta, note: '12,5' }]));
   const values = { id_attr_cfg: 81, tipo_dato: 'A', values: [{ id_cfg_tab: 810, valore: 'IMP1' }, { id_cfg_tab: 811, valore: 'IMP2' }] };
