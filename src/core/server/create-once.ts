@@ -1,4 +1,5 @@
 // Creates things that the server knows by no key of ours. If an answer gets lost, the next attempt has to find out whether the server has taken the one before.
+import { mayHaveArrived } from './refusal.ts';
 
 /** The latest attempt to create something. */
 export interface Attempt<Sent> {
@@ -29,5 +30,8 @@ export async function createOnce<Sent extends object, Answer>(
   const { latest } = attempts;
   const id = latest && (latest.id ?? await find(latest.sent, (id) => !latest.before.includes(id)));
   attempts.latest = id ? { ...latest!, id } : { sent: record as Sent, before: await present() };
-  return send(id);
+  return send(id).catch((error) => {
+    if (!id && !mayHaveArrived(error)) delete attempts.latest; // what looks the same on the server next time is somebody else's
+    throw error;
+  });
 }
