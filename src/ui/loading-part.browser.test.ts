@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { button, goBack, show } from '../../test/page.ts';
+import { button, show } from '../../test/page.ts';
 import { act } from './act.ts';
 import { LoadingPart } from './loading-part.ts';
 import { isMasked, leavable } from './mask.ts';
@@ -50,6 +50,6 @@ test('the user needn’t wait for what is only read: nothing opens then, and he 
   await button(text('mob.G_Annulla')).click();
   await second;
   for (const { answer } of requests) answer('Late');
-  await goBack();
-  expect([opened, isMasked(), document.querySelector('ion-alert'), find('testPage') !== undefined]).toEqual([[], false, null, true]);
+  await expect.poll(isMasked).toBe(false);
+  expect([opened, document.querySelector('ion-alert'), find('testPage') !== undefined]).toEqual([[], null, true]);
 });
