@@ -179,3 +179,10 @@ test('a document that the server can never deliver keeps no other away, and is a
   await syncCompanyArea(db, documentArea, 2);
   expect(await ids()).toContain('901');
 });
+
+test('a server that delivers no document at all is not asked for each of them', async () => {
+  const asked = vi.fn<() => Response>(() => new Response(null, { status: 503 }));
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => (decodeURIComponent(url).includes('"idadd":') ? asked() : answer(new Request(url, init))));
+  await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_SincDocInterrotta'));
+  expect(asked).toHaveBeenCalledTimes(25); // five documents, each five times
+});

@@ -67,18 +67,29 @@ const failed = (company: number) => stored<readonly Listed[]>(`documentsFailed_$
 export const undelivered = (company: number, type: string | null): string[] =>
   failed(company).value.filter(({ cdo }) => !cdo || cdo === type).map(({ ics, ier }) => ics ?? ier!);
 
+/** If so many documents fail one after the other, the documents are not to blame. */
+const TROUBLE = 5;
+
 /** Downloads and stores documents one by one. The user is told of those that the server can't deliver: they keep no others away, and the next synchronisation asks for them again. */
 async function fetchListed(db: Sql, company: number, listed: readonly Listed[], alwaysWithRows: boolean): Promise<void> {
   const types = await typesOf(company);
   const comesWithRows = await rowsWanted(db, company, types);
   const reasons = new Map<Listed, string>();
+  let failures = 0;
   await inBlocks({
     label: 'mob.Load_LoadDocuments', items: listed, size: 1,
-    ask: ([one]) => patiently(() => documentFromServer(db, company, one!.ics ? `ic:${one!.ics}` : `ie:${one!.ier}:${alwaysWithRows || comesWithRows(one!)}`)).catch((error: Error) => {
-      if (!concernsOnlyThis(error)) throw error;
-      reasons.set(one!, error.message);
-      return undefined;
-    }),
+    async ask([one]) {
+      const { ics, ier } = one!;
+      try {
+        const record = await patiently(() => documentFromServer(db, company, ics ? `ic:${ics}` : `ie:${ier}:${alwaysWithRows || comesWithRows(one!)}`));
+        failures = 0;
+        return record;
+      } catch (error) {
+        if (!concernsOnlyThis(error) || ++failures === TROUBLE) throw error;
+        reasons.set(one!, (error as Error).message);
+        return undefined;
+      }
+    },
     store: async (record) => {
       const id = record && await step('saveDoc 1', storeServerCopy(db, record, { types }));
       if (id) await refreshOrders(db, [id]);

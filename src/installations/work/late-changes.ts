@@ -17,7 +17,7 @@ import { findDocument } from './unanswered.ts';
 /** Work that was sent and has no answer yet, with the `whenlog` that it had on the server before. */
 export const triedWork = triedRows<SentRow>('pratiche_art');
 
-/** Whether the user has changed a row since it was sent without an answer. */
+/** Whether a row without an answer is still as it was sent. */
 export const isUntouched = ({ id_pratica_art_app, whenlog, sn_eliminato }: PraticheArtRow): boolean =>
   sn_eliminato !== 'S' && triedWork.attempt(id_pratica_art_app)?.sent === whenlog;
 

@@ -117,10 +117,9 @@ export class CaseWays extends LoadingPart<NextSteps> {
       if (!isSame(from, this.active)) throw new MovedMeanwhile();
       return await idPra_avanzaPratica(db, { ...assignee, head, active: this.active!, online: this.online === true && !isSilent, ...(link && { link }) });
     } catch (error) {
-      const outcome = renew().then(() => { throw error; });
-      await outcome.catch(() => {});
+      const reason = await renew().then(() => error, (failure: unknown) => failure);
       if (this.isConnected && isSame(from, this.active)) throw error;
-      void attempt(() => outcome);
+      void attempt(async () => { throw reason; }); // the user is told, but has nothing more to confirm
       return undefined;
     }
   }
