@@ -1,9 +1,10 @@
 // The present day, also for an app that is left open overnight.
 import { signal, type ReadonlySignal } from '@preact/signals-core';
 import { dayOf } from './dates.ts';
+import { shared } from './shared.ts';
 import { countChange } from './table-changes.ts';
 
-const day = signal(dayOf(Date.now()));
+const day = shared(dayOf(Date.now()));
 
 /** The midnight with which today began. A view that reads it while it is drawn is drawn again on the next day. */
 export const today: ReadonlySignal<number> = day;
