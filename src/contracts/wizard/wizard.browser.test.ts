@@ -93,6 +93,7 @@ test('another contract is opened over one with unsaved changes only if the user 
   await type(/^Sconto \(MAX: 10 %\)/, '5');
   await tap('mob.Cohv_PianoPagamentiPers');
   await tap('mob.G_Yes');
+  await expect.element(button(/^Nr. rate di acconto/)).toBeVisible(); // the plan of the user covers the wizard
   void open('idEditContrHlv', sale([]));
   await tap('mob.G_Annulla');
   expect(draft.value.righeAcq).toMatchObject([{ p1: 5 }]);
