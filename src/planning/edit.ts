@@ -73,13 +73,11 @@ export type Overlap = Read<typeof overlap>;
 const saveReply = recordOf({ risultato: recordOf({ status: asCode, msg: asText, cod: asCode, sovr: listOf(overlap, 'titSov', 'sogSov', 'dataSov') }) });
 
 /** Saves the event of a form. If others are at the same time, the user decides. The result is false if he wants to change it first. */
-export async function idPla_salvaEvento(db: Sql, event: EditedEvent): Promise<boolean> {
-  return createOnce(event, {
-    present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
-    find: (sent, isNew) => findStored(db, sent, isNew),
-    send: (id_eve = event.id_eve) => send(db, { ...event, id_eve }),
-  });
-}
+export const idPla_salvaEvento = (db: Sql, event: EditedEvent): Promise<boolean> => createOnce(event, {
+  present: async () => (await eventsBeside(db, event)).flatMap(({ idEve }) => idEve ?? []),
+  find: (sent, isNew) => findStored(db, sent, isNew),
+  send: (id_eve = event.id_eve) => send(db, { ...event, id_eve }),
+});
 
 /** The events of the same days in the calendar of somebody who takes part. If it isn't known who does, it is the calendar that shows the event. */
 async function eventsBeside(db: Sql, event: PlanningEventDetail): Promise<readonly PlanningEventItem[]> {

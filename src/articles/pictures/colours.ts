@@ -3,7 +3,7 @@ import type { ReadonlySignal } from '@preact/signals-core';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import { isAttivoIMCOL } from '#core/company/modules.ts';
 import { dataFolder } from '#device/files.ts';
-import { addressOf } from './address.ts';
+import { addressOf } from '#ui/picture-address.ts';
 import { pictureFolder, pictureName } from './files.ts';
 
 interface Colour {

@@ -8,7 +8,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
-import { renewAddress } from './address.ts';
+import { renewAddress } from '#ui/picture-address.ts';
 import { mainPicture, pictureFolder, pictureName, type PictureKind } from './files.ts';
 import { downloadPictureFiles, fitted, giveUpPictures } from './picture.ts';
 

@@ -6,7 +6,7 @@ import { inBlocks } from '#core/server/blocks.ts';
 import { idCat_download } from '#core/server/download.ts';
 import { address, ServerError } from '#core/server/request.ts';
 import { dataFolder, FileError } from '#device/files.ts';
-import { renewAddress } from './address.ts';
+import { renewAddress } from '#ui/picture-address.ts';
 
 const ATTEMPTS = 4;
 

@@ -1,9 +1,9 @@
 import { watch } from '@lit-labs/preact-signals';
 import { informationCircleOutline } from 'ionicons/icons';
 import { html, nothing, type TemplateResult } from 'lit';
-import { addressOf } from '#articles/pictures/address.ts';
 import { text } from '#base/texts.ts';
 import { setting } from '#core/company/company.ts';
+import { addressOf } from '#ui/picture-address.ts';
 import { iconButton, picture } from '#ui/pieces.ts';
 import { open } from '#ui/stack.ts';
 import type { Catalogue } from '../catalogue.ts';

@@ -46,7 +46,7 @@ export async function putContract(db: Sql, id: number, document: object): Promis
     app_ver: String(getAppVersion()), ...access(), az: 'HV3', id_device: getDeviceUUID(), a_data: [{ tp: 'CREA_DOC', js_data: JSON.stringify(document) }],
   };
   const before = await mayHaveArrived(db, id);
-  const mark = (mayHaveArrived: boolean) => db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = ${mayHaveArrived ? 'S' : null} WHERE id_app = ${id}`);
+  const mark = (isUnclear: boolean): Promise<unknown> => db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = ${isUnclear ? 'S' : null} WHERE id_app = ${id}`);
   await mark(true);
   const reply = await callServer(db, 'res/mobile/RestMobile/putContrHlv', { aziende: String(getIdDitta()), contrHlv }, 'recontrhlv', answers)
     .catch(async (error: ServerError) => {

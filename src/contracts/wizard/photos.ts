@@ -1,12 +1,12 @@
 // The photos of the parties' identity documents. Each name begins with the party and a number: "INT_1_ROSSI_MARIA.jpg".
 import type { ReadonlySignal } from '@preact/signals-core';
-import { addressOf, renewAddress } from '#articles/pictures/address.ts';
 import { ottimizzaImg } from '#attachments/picture.ts';
 import { safeName } from '#base/safe-name.ts';
 import { openCamera } from '#device/camera.ts';
 import type { Sql } from '#database/database.ts';
 import { dataFolder } from '#device/files.ts';
 import { unmasked } from '#ui/mask.ts';
+import { addressOf, renewAddress } from '#ui/picture-address.ts';
 import { partyIn, photosOf, type Role } from '../rules/parties.ts';
 import { photoFolder, photoNames } from '../saved/folders.ts';
 import { change, draft } from './draft.ts';

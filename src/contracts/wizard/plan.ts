@@ -3,7 +3,7 @@ import { step } from '#base/failure.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import type { ContractData, PaymentPlanRow } from '../rules/contract.ts';
-import { downPayments, standardPlan, needsPlan, type Term } from '../rules/price/plan.ts';
+import { downPayments, needsPlan, standardPlan, type Term } from '../rules/price/plan.ts';
 
 const termsOf = (db: Sql, code: string | null | undefined): Promise<Term[]> =>
   step('PAG', db.select(sql`SELECT * FROM pagamenti_scad WHERE cod_pag = ${code ?? null} ORDER BY prog`));

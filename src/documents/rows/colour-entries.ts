@@ -22,7 +22,7 @@ export async function coloursOfRow(db: Sql, header: DocumentHeader, article: Com
 }
 
 /** The entry of an article without a colour, for a stored row. */
-export const withoutColour = (article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, { ...common, ...colourPrice(article) }, 0);
+export const withoutColour = (article: CompleteArticle): ColourEntry => newEntry(article, NO_COLOUR, { ...uncoloured, ...colourPrice(article) }, 0);
 
 /** An entry without quantities. */
 const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string, terms: Terms, id_array: number): ColourEntry => ({
@@ -32,13 +32,13 @@ const newEntry = ({ taglie }: Pick<CompleteArticle, 'taglie'>, id_colore: string
 
 const sizeKeys = (sizes: CompleteArticle['taglie']): string[] => (sizes.length ? sizes.map(({ idt }) => idt) : ['qta']);
 
-const common = { cod_colore: '', des_colore: '', tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {} } as const;
+const uncoloured = { cod_colore: '', des_colore: '', tp_movimento: 'N', sn_sempre_ord: 'S', consegne: {} } as const;
 
 async function plainTerms(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<Terms> {
   const { id_articolo, cod_um, um_v } = article;
   const { dt_consegna: date } = await idO_calcolaDtConsegnaNuovaRiga(db, header, { article: id_articolo });
   const price = costsOtherwise(header, article, date) ? await idO_RicalcolaPrezzo(db, header, { article: id_articolo, date, unit: cod_um || um_v }) : colourPrice(article);
-  return { ...common, ...price, dt_cons: date };
+  return { ...uncoloured, ...price, dt_cons: date };
 }
 
 async function termsOf(db: Sql, header: DocumentHeader, article: CompleteArticle): Promise<(readonly [string, Terms])[]> {

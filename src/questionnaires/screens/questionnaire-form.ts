@@ -2,25 +2,22 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
-import { dateText, longMoment } from '#base/dates.ts';
+import { longMoment } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { AttributeValue } from '#core/attributes/attribute.ts';
 import '#core/attributes/parts/attribute-field.ts';
 import type { AttributeField } from '#core/attributes/parts/attribute-field.ts';
-import { idP_isAMMQU } from '#core/company/rights.ts';
 import { db } from '#database/db.ts';
 import { act, attempt, reason } from '#ui/act.ts';
 import { choose, idOrd_openConfirm, tell } from '#ui/dialogs.ts';
-import '#ui/fields/date-field.ts';
-import type { DateField } from '#ui/fields/date-field.ts';
 import '#ui/fields/select-field.ts';
 import type { Options, SelectField } from '#ui/fields/select-field.ts';
 import { FormScreen } from '#ui/form-screen.ts';
 import { markup } from '#ui/markup.ts';
 import { masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
-import { steps, value, type Changed } from '#ui/pieces.ts';
+import { steps, type Changed } from '#ui/pieces.ts';
 import { screen } from '#ui/screen.ts';
 import { open } from '#ui/stack.ts';
 import { describeFile, nameOf, showFile, shownFile, type ShownFile } from '../attach.ts';
@@ -29,6 +26,7 @@ import { typesOf } from '../download.ts';
 import { keepFile, removeFiles } from '../files.ts';
 import { openForms, whenSent } from '../in-use.ts';
 import { fileStrip } from '../parts/file-strip.ts';
+import { noteFields, sentNotes } from '../parts/notes.ts';
 import { questionField } from '../parts/question.ts';
 import { qst_getCfgTabQuestionario } from '../questionnaires.ts';
 import { chosenOf, closingOf, hasLayouts, problemOf, scoreOf } from '../rules/compilation.ts';
@@ -151,9 +149,9 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     return [this.draft, this.values];
   }
 
-  private change(changes: Partial<Draft>): void {
+  private readonly change = (changes: Partial<Draft>): void => {
     this.draft = { ...this.draft, ...changes };
-  }
+  };
 
   protected override render(): TemplateResult {
     const { content, draft, isReadOnly } = this;
@@ -172,7 +170,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
           problem: this.isChecked ? problemOf(question, draft.answers) : undefined,
           change: isReadOnly ? undefined : (answer) => this.change({ answers: { ...this.draft.answers, [question.id_domanda]: answer } }),
         }))}
-        ${isReadOnly ? this.sentNotes(content) : this.notes(content)}${this.attachments(content, isReadOnly)}${isReadOnly ? nothing : this.signedPdf(content)}
+        ${isReadOnly ? sentNotes(content, draft) : noteFields(content, draft, this.change)}${this.attachments(content, isReadOnly)}${isReadOnly ? nothing : this.signedPdf(content)}
       </div></div>
       ${isReadOnly
         ? nothing
@@ -188,41 +186,6 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
     return html`
       <attribute-field area="QUEST" .attributo=${attribute.attribute} .initValues=${this.values} .canEdit=${!isReadOnly}
         .search=${qst_getCfgTabQuestionario(db, questionnaire)} .onChange=${({ values }: AttributeField) => { this.values = values; }}></attribute-field>`;
-  }
-
-  /** The general note, and the day and notes of the work if the company wants them. */
-  private notes({ questionnaire: { titolo_note }, settings }: Content): TemplateResult {
-    const { note, dt_lavorazione, note_lavorazione } = this.draft;
-    const hasWork = settings.QNODT === 'S' && idP_isAMMQU(settings);
-    return html`
-      ${titolo_note
-        ? html`
-          <label class="field"><span class="label">${titolo_note}</span>
-            <textarea rows="2" .value=${note} @input=${({ target }: Changed<HTMLTextAreaElement>) => this.change({ note: target.value })}></textarea>
-          </label>`
-        : nothing}
-      ${hasWork
-        ? html`
-          <div class="fields">
-            <date-field label=${text('mob.Qst_DataLavorazione')} clearable .value=${dt_lavorazione}
-              @ionChange=${({ target }: Changed<DateField>) => this.change({ dt_lavorazione: target.value })}></date-field>
-            <label class="field"><span class="label">${text('mob.Qst_NoteLavorazione')}</span>
-              <input .value=${note_lavorazione} @input=${({ target }: Changed<HTMLInputElement>) => this.change({ note_lavorazione: target.value })} />
-            </label>
-          </div>`
-        : nothing}`;
-  }
-
-  /** The same notes of one that was sent. */
-  private sentNotes({ questionnaire: { titolo_note } }: Content): TemplateResult | typeof nothing {
-    const { note, dt_lavorazione, note_lavorazione } = this.draft;
-    if (!note && !dt_lavorazione && !note_lavorazione) return nothing;
-    return html`
-      <dl class="values card">
-        ${value(titolo_note ?? text('mob.Qst_Note'), note)}
-        ${value(text('mob.Qst_DataLavorazione'), dt_lavorazione && dateText(dt_lavorazione))}
-        ${value(text('mob.Qst_NoteLavorazione'), note_lavorazione)}
-      </dl>`;
   }
 
   private attachments({ questionnaire: { vedi_btn_all } }: Content, isReadOnly: boolean): TemplateResult | typeof nothing {

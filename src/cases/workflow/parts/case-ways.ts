@@ -50,7 +50,7 @@ export class CaseWays extends LoadingPart<NextSteps> {
       return storedSteps(db, active, true);
     };
     if (online === undefined) return stored(); // once it is known, this begins anew
-    if (online) void stored().then(meanwhile);
+    if (online) stored().then(meanwhile).catch(console.warn);
     return idPra_getNextSteps(db, head, active, online);
   }
 

@@ -1,10 +1,10 @@
 import { watch } from '@lit-labs/preact-signals';
 import { html, nothing, type TemplateResult } from 'lit';
-import { addressOf } from '#articles/pictures/address.ts';
 import { pictureFolder, pictureName } from '#articles/pictures/files.ts';
 import { safeName } from '#base/safe-name.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { markup } from '#ui/markup.ts';
+import { addressOf } from '#ui/picture-address.ts';
 import { picture, value, type Content } from '#ui/pieces.ts';
 import { inLines, type ShownValue } from '../rules/shown-values.ts';
 
