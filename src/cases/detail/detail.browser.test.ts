@@ -65,7 +65,7 @@ test('a way that the user confirms after the office has moved the case is not ta
   await button(text('mob.G_Yes')).click();
   const { head, step } = (await readCase(db, 100_001))!;
   await idPra_avanzaPratica(db, { head, active: step!, online: true, link: { id_wf_r_to: 102 } });
-  await expect.element(page.getByText('Verifica in ufficio')).toBeInTheDocument();
+  await expect.element(page.getBySelector('#passoAttualePraticaLabel')).toHaveTextContent('Verifica in ufficio');
   await button(text('mob.Pra_Conferma')).click();
   await expect.element(page.getByText(text('mob.Pra_MovedMeanwhile'))).toBeVisible();
   expect((await readCase(db, 100_001))!.step!.titolo_wf_r).toBe('Verifica in ufficio');
