@@ -72,6 +72,12 @@ test('a new prospect has the terms and price lists of its reference customer, bu
   expect([datiSog.value?.rag_soc_1, infoComm.value?.idsgg]).toEqual(['Neri SpA', undefined]);
 });
 
+test('a customer of the address book keeps its price lists when a prospect gets its terms', async () => {
+  await storePeople(db, [{ ti: 'S', ids: '104', lis: [{ prg: 1, idl: '4' }] }], 1); // since the reference customers were downloaded it has another list
+  await save({}, { reference });
+  expect(await db.select(sql`SELECT id_listino FROM sog_listini WHERE id_soggetto = '104'`)).toEqual([{ id_listino: '4' }]);
+});
+
 test('the id of a prospect is never used again', async () => {
   const first = await save();
   await removeProspect(db, (await stored(first)).subject);
@@ -205,12 +211,13 @@ test.each<[where: string, before: 'sent' | 'sent without an answer' | 'downloade
   expect((await stored(900)).subject).toMatchObject({ rag_soc_ric: 'BIANCHI SPA', email: 'b@bianchi.it', tel: '02 1', modificato: 0 });
 });
 
-test('a change of a prospect leaves what the office has changed while the form was open', async () => {
+test('a change of a prospect leaves what the office has changed while the form was open, and may leave a VAT number of another country', async () => {
   await logIn(db);
   const id = await save({ localita: 'Lucca' });
+  await db.run(sql`UPDATE anasog SET piva = 'ATU12345678'`);
   const changed = (await stored(id)).subject;
   await db.run(sql`UPDATE anasog SET localita = 'Pisa', rag_soc_1 = 'Bianchi SpA'`);
-  await save({ localita: 'Lucca', email: 'info@bianchi.it' }, { changed });
+  await save({ localita: 'Lucca', piva: 'ATU12345678', email: 'info@bianchi.it' }, { changed });
   expect(await db.select(sql`SELECT rag_soc_1, rag_soc_ric, localita, email FROM anasog`)).toEqual([
     { rag_soc_1: 'Bianchi SpA', rag_soc_ric: 'BIANCHI SPA', localita: 'Pisa', email: 'info@bianchi.it' }]);
 });

@@ -12,7 +12,7 @@ import { idRubr_calcolaRagSocRic, storePriceLists } from '../record.ts';
 import type { ReferenceCustomer } from '../reference-customers.ts';
 import { device_inserisciSogAddInfo, removeTerms } from '../terms.ts';
 import { noteEdits } from './edits.ts';
-import { check, editsOf, entryOf, trimmed, type ProspectEntry } from './rules/entry.ts';
+import { checkCodes, editsOf, entryOf, trimmed, type ProspectEntry } from './rules/entry.ts';
 
 export interface ProspectDraft {
   readonly entry: ProspectEntry;
@@ -25,7 +25,7 @@ export interface ProspectDraft {
 /** Stores a prospect, to be sent later. Returns its `id_qel`, which is negative until the server knows the prospect. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
-  check(draft.entry);
+  checkCodes(editsIn(draft));
   const prospect = await step('PROSP', db.transaction(async (db) => {
     if (await isKnown(db, draft)) throw new Failure(text('mob.G_ProspOSoggDupl'));
     const prospect = await store(db, company, draft);
@@ -62,13 +62,18 @@ async function store(db: Sql, company: number, draft: ProspectDraft): Promise<nu
   return id_qel;
 }
 
-/** Gives a prospect the price lists of its reference customer and a copy of its terms, but not a dispute, which concerns only the customer. */
+/**
+ * Gives a prospect the price lists of its reference customer and a copy of its terms, but not a dispute, which concerns only the customer.
+ * If the customer is in the address book, its price lists are there, too, and may be newer.
+ */
 async function lendTerms(db: Sql, company: number, prospect: number, reference?: ReferenceCustomer | null): Promise<void> {
   if (reference === undefined) return;
   await removeTerms(db, company, 'P', [prospect]);
   if (reference === null) return;
   const { ids, infocom, listini = [] } = reference;
   await device_inserisciSogAddInfo(db, company, [{ ...infocom, idsgg: ids, idProsp: prospect, blocco: infocom.blocco && 'N' }]);
+  const known = await db.select(sql`SELECT id FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND id_sogg = ${ids}`);
+  if (known.length > 0) return;
   await storePriceLists(db, [{ ti: 'P', idsrd: ids, lis: listini.map(({ prog, idl }) => ({ prg: prog, idl })) }], company);
   await idO_inserisciListini(db, company, listini.map(({ dati }) => dati));
 }

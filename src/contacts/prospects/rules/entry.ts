@@ -57,12 +57,16 @@ export const checks: Partial<Record<Field, (code: string) => string>> = {
 /** What the keyboard of a phone begins with a capital letter. Codes have no other letters. */
 export const capitalsIn = (field: Field): 'off' | 'words' | 'characters' => (field.startsWith('email') ? 'off' : field in checks ? 'characters' : 'words');
 
-/** Refuses the first entry that is missing or wrong. */
-export function check(entry: ProspectEntry, required: Partial<Record<Field, TextKey>> = {}): void {
+/** Refuses the first entry that is missing. */
+export function checkFilled(entry: ProspectEntry, required: Partial<Record<Field, TextKey>>): void {
   const missing = fields.find((field) => required[field] && !entry[field]);
   if (missing) throw new FieldFailure(text(required[missing]!), missing);
+}
+
+/** Refuses the first wrong code that the user has entered. What the office has entered can be a code of another country. */
+export function checkCodes(edits: Partial<ProspectEntry>): void {
   for (const field of fields) {
-    const fault = checks[field]?.(entry[field]);
+    const fault = checks[field]?.(edits[field] ?? '');
     if (fault) throw new FieldFailure(fault, field);
   }
 }

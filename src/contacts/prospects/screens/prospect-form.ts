@@ -28,7 +28,7 @@ import { syncedAt } from '../../synced.ts';
 import { readTerms } from '../../terms.ts';
 import { countries, provinces, type Country, type Province } from '../places.ts';
 import { removeProspect } from '../remove.ts';
-import { asPerson, capitalsIn, check, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
+import { asPerson, capitalsIn, checkFilled, checks, entryOf, inCountry, isPerson, requiredFields, trimmed, type Field, type FormKind } from '../rules/entry.ts';
 import { idP_salvaProspect } from '../save.ts';
 import { idP_spedisciProspectToMrv } from '../send.ts';
 
@@ -167,7 +167,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   private async salvaProspect(send: boolean): Promise<void> {
     await act(async () => {
       const [entry, contracts] = [trimmed(this.entry), isAttivoContrattiHlv()];
-      check(entry, requiredFields(this.kind, contracts));
+      checkFilled(entry, requiredFields(this.kind, contracts));
       if (send && !idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
       const prospect = await idP_salvaProspect(db, {
         changed: this.person, entry: isPerson(this.kind, contracts) ? asPerson(entry) : entry, reference: this.chosenReference(),

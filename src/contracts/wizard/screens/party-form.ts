@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text, type TextKey } from '#base/texts.ts';
 import { countries, provinces, type Country, type Province } from '#contacts/prospects/places.ts';
-import { capitalsIn, check, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
+import { capitalsIn, checkCodes, checkFilled, editsOf, entryOf, inCountry, trimmed, type Field } from '#contacts/prospects/rules/entry.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
 import { bind } from '#ui/bind.ts';
@@ -94,7 +94,8 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
   private async save(): Promise<void> {
     if (this.unsaved()) {
       const entry = trimmed(this.entry);
-      check(entry, required);
+      checkFilled(entry, required);
+      checkCodes(editsOf(trimmed(entryOf(this.person)), entry));
       await saveParty(db, this.params.party, entry, this.bank.dban.trim());
     }
     this.close();
