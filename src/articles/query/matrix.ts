@@ -1,4 +1,5 @@
 // The discount matrix: what customers of a category get on articles of a category.
+import { dayOf } from '#base/dates.ts';
 import { step } from '#base/failure.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -52,8 +53,8 @@ export async function matrixFor(db: Sql, categories: readonly string[]): Promise
 /** Whether a row of the matrix is valid at a time. */
 export const validAt = (time: number): Query => contains(time, sql`data_ini`, sql`data_fin`);
 
-/** Whether a time is within a period. Without a beginning or an end it always was or will be. */
-export const contains = (time: number, from: Query, to: Query): Query => sql`ifnull(${from}, 0) <= ${time} AND (ifnull(${to}, 0) = 0 OR ${to} >= ${time})`;
+/** Whether a time is within a period. Its last day counts until midnight; without a beginning or an end it always was or will be. */
+export const contains = (time: number, from: Query, to: Query): Query => sql`ifnull(${from}, 0) <= ${time} AND (ifnull(${to}, 0) = 0 OR ${to} >= ${dayOf(time)})`;
 
 /** The discounts of an article with these classes. */
 export function discountsOf({ rules, discounts }: Matrix, classes: string): MatrixDiscounts[] {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { dayOf } from '#base/dates.ts';
 import { company } from '#core/company/company.ts';
 import type { Settings } from '#core/setting-codes.ts';
 import type { Database } from '#database/database.ts';
@@ -72,7 +73,8 @@ test.each<[name: string, found: Case, net: string | null]>([
   ['a price of the customer\'s own', { prices: [list('1', 100), own(90)] }, '90.00'],
   ['the newest price of its own', { prices: [own(91, { dt_inizio: 5 }), own(90)] }, '91.00'],
   ['a price of another customer', { prices: [list('1', 100), own(90, { id_soggetto: '8' })] }, '100.00'],
-  ['a price that is no longer valid', { prices: [list('1', 100), own(90, { dt_fine: today - 1 })] }, '100.00'],
+  ['a price that is no longer valid', { prices: [list('1', 100), own(90, { dt_fine: today - DAY })] }, '100.00'],
+  ['a price on its last day', { prices: [list('1', 100), own(90, { dt_fine: dayOf(today) })] }, '90.00'],
   ['a price that will be valid at the delivery', {
     prices: [list('1', 100), list('1', 110, { dt_inizio: today + 1 })], document: { tp_d_listino: 'C', dt_cons: today + 2 },
   }, '110.00'],
@@ -104,7 +106,7 @@ test.each<[name: string, found: Case, net: string | null]>([
   await insert(db, 'attributi', [{ id_az_mrv: 1, area: 'art', id_oggetto: 'A', cod_cls: 'LINE', id_classif: '3' }]);
   const discounts = { ditta: 1, id_cat_sog_t: 'K', id_cat_art_t: 'M', ordinamento: 1, data_ini: 0, data_fin: 0, id_listino_base: 0 };
   await insert(db, 'tab_scm', [
-    { ...discounts, id_tab_scm: '1', sco1: amount(20) },
+    { ...discounts, id_tab_scm: '1', sco1: amount(20), data_fin: dayOf(today) }, // its last day
     { ...discounts, id_tab_scm: '2', sco1: amount(99), ordinamento: 0, data_fin: today - DAY },
     { ...discounts, id_tab_scm: '3', sco1: amount(99), ordinamento: 0, id_listino_base: 2 },
     { ...discounts, id_tab_scm: null, sco1: amount(99), ordinamento: 0 },
