@@ -4,18 +4,17 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
-import { cacheFolder } from '#device/files.ts';
 import { connection } from '#device/network.ts';
 import { open } from '#ui/stack.ts';
 import { offerFiles } from '../../test/offer-files.ts';
 import { button } from '../../test/page.ts';
-import { addAttachments } from './change.ts';
+import { addAttachments, changeAttachment } from './change.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import type { PickedAttachment } from './picked.ts';
 import './screens/attachments.ts';
 import './screens/failed-uploads.ts';
 import './screens/picked-files.ts';
-import type { FailedUpload } from './upload.ts';
+import { notSent, type FailedUpload } from './upload.ts';
 
 afterEach(() => page.viewport(390, 844));
 
@@ -24,7 +23,7 @@ const entry = (id: number, more: Partial<AttachmentListEntry> = {}): AttachmentL
 });
 
 const change = () => vi.fn<() => Promise<void>>(async () => {});
-const changes = () => ({ send: change(), describe: change(), replace: change(), remove: change() });
+const changes = () => ({ send: change(), describe: change(), replace: vi.fn<() => Promise<FailedUpload[]>>(async () => []), remove: change() });
 
 async function show(owner: Partial<AttachmentOwner>): Promise<void> {
   void open('allegatiPanel', { owner: { area: 'DOCUM', list: async () => [entry(1), entry(2, { offline: true }), entry(3, { offline: true, sn_upload: 'N' })], ...owner } });
@@ -79,13 +78,26 @@ test('a list that can\'t be loaded is not an empty one, and can be loaded again'
   await expect.element(page.getByText('File 1')).toBeVisible();
 });
 
+test('a photo that was to replace another one can be sent again, too', async () => {
+  await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'DOCUM', sn_upload: 'S' }]);
+  offerFiles(new File(['2'], 'sharp.pdf'));
+  const sent: PickedAttachment[] = [];
+  const replace = async (_: AttachmentListEntry, file: PickedAttachment): Promise<FailedUpload[]> => (sent.push(file) > 1 ? [] : [notSent(file, 'No line')]);
+  const replaced = changeAttachment(db, { area: 'DOCUM', list: async () => [], replace }, entry(1), 'replace');
+  await button(text('mob.G_Galleria')).click();
+  await button(text('mob.G_Ok')).click();
+  await expect.element(page.getByText('No line')).toBeVisible();
+  await button(text('mob.G_Riprova')).click();
+  expect([await replaced, sent.map(({ nome }) => nome)]).toEqual([true, ['sharp.pdf', 'sharp.pdf']]);
+});
+
 test('photos that can\'t be sent can be sent again, and those that have arrived are not sent twice', async () => {
   await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'PRA_T', descrizione: 'Photos', sn_upload: 'S' }]);
   offerFiles(new File(['1'], 'first.pdf'), new File(['2'], 'second.pdf'));
   const sent: string[][] = [];
   const add = async (files: readonly PickedAttachment[]): Promise<FailedUpload[]> => {
     sent.push(files.map(({ nome }) => nome));
-    return sent.length > 2 ? [] : files.slice(-1).map(({ nome, path }) => ({ name: nome, path, folder: cacheFolder, error: 'No line' }));
+    return sent.length > 2 ? [] : files.slice(-1).map((file) => notSent(file, 'No line'));
   };
   const added = addAttachments(db, { area: 'PRA_T', add });
   await button(text('mob.G_Galleria')).click();

@@ -11,6 +11,7 @@ import { open } from '#ui/stack.ts';
 import { all_apriAllegato } from './open.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import { all_selezionaAllegato, type PickedAttachment } from './picked.ts';
+import type { FailedUpload } from './upload.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
 
 export type Change = 'send' | 'describe' | 'replace' | 'remove';
@@ -18,16 +19,18 @@ export type Change = 'send' | 'describe' | 'replace' | 'remove';
 /** Adds the common beginning to the reason why a file was not taken. */
 const refused = worded((reason) => `${text('mob.Plan_erroreCaricaAllegato')}: ${reason}`);
 
-/** Lets the user attach files. What could not be sent he can send again, because a photo may exist nowhere else. The result is false if he cancels. */
+/** Sends files that the user has picked. Those that fail he can send again, because a photo may exist nowhere else. Returns whether all have arrived. */
+export async function sendPicked(files: readonly PickedAttachment[], send: (files: readonly PickedAttachment[]) => Promise<readonly FailedUpload[]>): Promise<boolean> {
+  const failed = await send(files);
+  if (failed.length === 0) return true;
+  return await open('erroriAllegati', failed) === true && sendPicked(files.filter(({ path }) => failed.some((one) => one.path === path)), send);
+}
+
+/** Lets the user attach files. The result is false if he cancels. */
 export async function addAttachments(db: Sql, { area, codDoc, add }: Pick<AttachmentOwner, 'area' | 'codDoc' | 'add'>): Promise<boolean> {
   const files = await all_selezionaAllegato(db, { area, codDoc, most: 5 });
-  if (files.length === 0) return false;
-  for (let rest: readonly PickedAttachment[] = files; rest.length > 0;) {
-    const failed = await add!(rest).catch(refused);
-    const again = failed.length > 0 && await open('erroriAllegati', failed);
-    rest = again ? rest.filter(({ path }) => failed.some((one) => one.path === path)) : [];
-  }
-  return true;
+  if (files.length > 0) await sendPicked(files, add!).catch(refused);
+  return files.length > 0;
 }
 
 /** Changes an attachment as the user wishes. The result is false if nothing has changed, because he has cancelled or there is no network. */
@@ -43,7 +46,7 @@ export async function changeAttachment(db: Sql, owner: AttachmentOwner, entry: A
   }
   if (change === 'replace') {
     const [file] = await all_selezionaAllegato(db, { area: owner.area, codDoc: owner.codDoc, type: entry.tipo_tp ?? undefined, description: entry.desc });
-    if (file) await owner.replace!(entry, file).catch(refused);
+    if (file) await sendPicked([file], () => owner.replace!(entry, file)).catch(refused);
     return Boolean(file);
   }
   const description = await describe(entry);

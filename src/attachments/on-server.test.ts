@@ -33,7 +33,7 @@ test.each<[string, (db: Database, of: typeof thing) => AttachmentOwner]>([['case
     await owner.replace!(c!, { ...await file('d.txt', 'yard'), id_tipo_allegato: 1 });
     expect(await listed(owner)).toEqual(new Set([...before, 'door', 'yard']));
     expect((await owner.list()).find(({ desc }) => desc === 'yard')).toMatchObject({ name: 'd.txt', tipo_tp: 2 }); // it keeps its type
-    await expect(owner.replace!(c!, await file('e.txt', '#refuse'))).rejects.toThrow('Richiesta rifiutata');
+    expect(await owner.replace!(c!, await file('e.txt', '#refuse'))).toMatchObject([{ name: 'e.txt', error: expect.stringContaining('Richiesta rifiutata') }]);
     await owner.remove!(a!);
     await expect(owner.remove!(a!)).rejects.toThrow('Allegato non trovato');
     expect(await listed(owner)).toEqual(new Set([...before, 'yard']));

@@ -13,7 +13,7 @@ import type { PickedAttachment } from './picked.ts';
 import { attachmentList } from './rules/listed.ts';
 import {
   all_caricaAllegatoEvento, all_caricaAllegatoPratica, all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico, all_sostituisciAllegatoEvento, all_sostituisciAllegatoPratica,
-  type FailedUpload, type Owner, type Upload,
+  notSent, type FailedUpload, type Owner, type Upload,
 } from './upload.ts';
 
 interface Thing { readonly company: number; readonly id: number }
@@ -54,10 +54,8 @@ const onServer = (db: Sql, owner: Owner, { area, company, list, upload, replace 
   list,
   add: (files) => uploadAll(files, company, upload),
   describe: ({ id_allegato, name }, descrizione) => all_modificaAllegatoGenerico(db, owner, company, { id_allegato: id_allegato!, nome: name, descrizione }),
-  replace: async ({ id_allegato, tipo_tp }, file) => {
-    const answer = await replace({ ...await uploadOf(file, company), type: tipo_tp ?? file.id_tipo_allegato }, id_allegato!); // it keeps its type
-    if (answer !== 'OK') throw new Failure(answer);
-  },
+  replace: ({ id_allegato, tipo_tp }, file) =>
+    uploadAll([{ ...file, id_tipo_allegato: tipo_tp ?? file.id_tipo_allegato }], company, (file) => replace(file, id_allegato!)), // it keeps its type
   remove: ({ id_allegato }) => all_eliminaAllegatoGenerico(db, owner, company, id_allegato!),
 });
 
@@ -70,7 +68,7 @@ async function uploadAll(files: readonly PickedAttachment[], company: number, up
   for (const [i, file] of files.entries()) {
     const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${i + 1}/${files.length})`, async () => upload(await uploadOf(file, company)))
       .catch((error: Error) => error.message);
-    if (answer !== 'OK') failed.push({ name: file.nome, folder: cacheFolder, path: file.path, error: `${text('mob.G_ImpossibileCaricareAllegato')} - ${answer}` });
+    if (answer !== 'OK') failed.push(notSent(file, `${text('mob.G_ImpossibileCaricareAllegato')} - ${answer}`));
   }
   return failed;
 }

@@ -37,6 +37,7 @@ export interface AttachmentOwner<T extends AttachmentListEntry = AttachmentListE
   /** Sends a file that waits, with a new description. */
   send?(entry: T, description: string): Promise<void>;
   describe?(entry: T, description: string): Promise<void>;
-  replace?(entry: T, file: PickedAttachment): Promise<void>;
+  /** Returns the file if it could not be sent. */
+  replace?(entry: T, file: PickedAttachment): Promise<readonly FailedUpload[]>;
   remove?(entry: T): Promise<void>;
 }

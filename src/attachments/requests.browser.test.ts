@@ -7,6 +7,7 @@ import { open } from '#ui/stack.ts';
 import { logIn } from '../../test/log-in.ts';
 import { offerFiles } from '../../test/offer-files.ts';
 import { button } from '../../test/page.ts';
+import './screens/failed-uploads.ts';
 import './screens/picked-files.ts';
 import './screens/requests.ts';
 
@@ -35,12 +36,14 @@ test('requests are answered one after the other', async () => {
   await expect.element(page.getByText(text('mob.All_NessunaRichiesta'))).toBeVisible();
 });
 
-test('if the server refuses the file itself, the user is told why, and asked again', async () => {
+test('if the file itself doesn\'t arrive, the user is told why, can send it again, and is asked for another one', async () => {
   await logIn(db, 'refused-again=caricaAllegatoRichiesto');
   void open('caricaAllegati');
   await answer();
-  await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
-  await ok();
+  for (const next of ['mob.G_Riprova', 'mob.G_Ok'] as const) {
+    await expect.element(page.getByText('Richiesta rifiutata')).toBeVisible();
+    await button(text(next)).click();
+  }
   await button(text('mob.G_Annulla')).click();
   await expect.element(page.getByText('Foto della targa del furgone')).toBeVisible();
 });

@@ -3,7 +3,7 @@ import { Failure, worded } from '#base/failure.ts';
 import { asCode, asNumber, asText, listOf, needed, recordOf, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
-import { sendFormOnce } from '#core/server/forms.ts';
+import { sendForm } from '#core/server/forms.ts';
 import { wordedUnlessRefused } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { cacheFolder } from '#device/files.ts';
@@ -34,11 +34,11 @@ export async function all_getRichiesteAllegati(db: Sql, company: number): Promis
 }
 
 /** Answers a request with a file. The form is sent twice, first without the file, so that the server can refuse it before a long upload. */
-export async function all_caricaAllegatoRichiesto(company: number, id_richieste_allegati_app: number, { path, nome, descrizione, mime_type }: PickedAttachment): Promise<void> {
+export async function all_caricaAllegatoRichiesto(db: Sql, company: number, id_richieste_allegati_app: number, { path, nome, descrizione, mime_type }: PickedAttachment): Promise<void> {
   const content = await cacheFolder.file(path);
   const form = { aziende: company, fields: { filename: nome, descrizione: descrizione || nome, id_richieste_allegati_app } };
   for (const file of [{}, { file: new Blob([content], { type: mime_type }) }]) {
-    const answer = await sendFormOnce('res/mobile/Allegati/caricaAllegatoRichiesto', { ...form, ...file })
+    const answer = await sendForm(db, 'res/mobile/Allegati/caricaAllegatoRichiesto', { ...form, ...file })
       .catch(worded((reason) => `${text('mob.G_ImpossibileCaricareAllegato')} - ${reason}`));
     if (answer !== 'OK') throw new Failure(answer);
   }

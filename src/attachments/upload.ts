@@ -5,7 +5,8 @@ import { text } from '#base/texts.ts';
 import { callServer } from '#core/server/calls.ts';
 import { sendForm } from '#core/server/forms.ts';
 import type { Sql } from '#database/database.ts';
-import type { Folder } from '#device/files.ts';
+import { cacheFolder, type Folder } from '#device/files.ts';
+import type { PickedAttachment } from './picked.ts';
 
 /** A file with what the server shows of it. */
 export interface Upload {
@@ -20,6 +21,9 @@ export interface Upload {
 
 /** A file that could not be sent. */
 export interface FailedUpload { readonly name: string; readonly folder: Folder; readonly path: string; readonly error: string }
+
+/** A picked file that could not be sent. */
+export const notSent = ({ nome, path }: PickedAttachment, error: string): FailedUpload => ({ name: nome, folder: cacheFolder, path, error });
 
 type Ids = Readonly<Record<string, number>>;
 

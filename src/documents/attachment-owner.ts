@@ -15,10 +15,6 @@ interface DocumentEntry extends AttachmentListEntry { readonly id_documento_all_
 
 export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_doc }: DocumentHeader): AttachmentOwner<DocumentEntry> {
   const document = id_app!;
-  const sendOne = async ({ id_documento_all_app }: DocumentEntry): Promise<void> => {
-    const [failed] = await idO_uploadAllegatoDocumento(db, document, id_documento_all_app);
-    if (failed) throw new Failure(failed.error);
-  };
   return {
     area: 'DOCUM',
     codDoc: cod_doc,
@@ -30,12 +26,13 @@ export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_
     },
     send: async (entry, description) => {
       await storeDescription(db, entry, description);
-      await sendOne(entry);
+      const [failed] = await idO_uploadAllegatoDocumento(db, document, entry.id_documento_all_app);
+      if (failed) throw new Failure(failed.error);
     },
     describe: (entry, description) => all_modificaAllegatoDocumento(db, company, entry, description),
     replace: async (entry, file) => {
       await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
-      await sendOne(entry);
+      return idO_uploadAllegatoDocumento(db, document, entry.id_documento_all_app);
     },
     remove: ({ id_documento_all_app }) => all_eliminaAllegatoDocumento(db, document, id_documento_all_app),
   };

@@ -6,15 +6,17 @@ import { text } from '#base/texts.ts';
 import { getIdDitta } from '#core/company/company.ts';
 import { db } from '#database/db.ts';
 import { act, reason } from '#ui/act.ts';
-import { ask, tell } from '#ui/dialogs.ts';
+import { ask } from '#ui/dialogs.ts';
 import { leavable, masked } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { empty, iconButton, newButton, value } from '#ui/pieces.ts';
 import { Screen, screen } from '#ui/screen.ts';
+import { sendPicked } from '../change.ts';
 import { pickOfType } from '../picked.ts';
 import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, type AttachmentRequest } from '../requests.ts';
 import { all_calcolaDimensioneDaKb } from '../rules/file-kinds.ts';
 import { all_dimensioneMaxAllegati } from '../rules/limits.ts';
+import { notSent, type FailedUpload } from '../upload.ts';
 
 declare global {
   interface Elements { caricaAllegati: AttachmentRequests }
@@ -44,12 +46,9 @@ export class AttachmentRequests extends Screen {
     if (!request || typeof request === 'string') return false;
     const [file] = await pickOfType(request.tipo_allegato);
     if (!file) return false;
-    try {
-      await masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(getIdDitta(), request.id_richieste_allegati_app, file));
-      await ask('', text('mob.All_CaricamentoCompletato'));
-    } catch (error) {
-      await tell(reason(error));
-    }
+    const send = (): Promise<FailedUpload[]> => masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(db, getIdDitta(), request.id_richieste_allegati_app, file))
+      .then(() => [], (error: Error) => [notSent(file, error.message)]);
+    if (await sendPicked([file], send)) await ask('', text('mob.All_CaricamentoCompletato'));
     return true;
   }
 

@@ -35,8 +35,7 @@ export async function sendForm(db: Sql, path: string, form: Form): Promise<strin
   return sendFormOnce(path, form);
 }
 
-/** The same, but a token that the server refuses is not renewed. */
-export async function sendFormOnce(path: string, { aziende, file, fields }: Form): Promise<string> {
+async function sendFormOnce(path: string, { aziende, file, fields }: Form): Promise<string> {
   const token = accessToken.value;
   const payload = withDevice({ aziende, ...!token && legacyToken.value && { mytoken: legacyToken.value } });
   const texts = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value)]));
