@@ -116,7 +116,7 @@ export function withCorrected(contract: ContractData, role: Role, person: VsgAna
 
 function accountAfter({ iban, dban }: ContractData, before: VsgAnasogRow, { iban: typed, dban: bank }: VsgAnasogRow): Partial<ContractData> {
   const isNewBank = (bank || null) !== (before.dban || null);
-  if ((typed || null) !== (before.iban || null)) return { iban: typed, dban: isNewBank ? bank : dban || bank, swift: null };
+  if ((typed || null) !== (before.iban || null)) return isNewBank ? { ...unknownBank, iban: typed, dban: bank } : { swift: null, iban: typed, dban: dban || bank };
   return isNewBank && (typed || null) === (iban || null) ? { dban: bank } : {};
 }
 

@@ -21,11 +21,17 @@ function idContHlv_getDatiMatrice({ matrix }: Configuration, hotel: string | nul
   return Object.fromEntries(copied.map((field) => [field, row?.[field] ?? null])) as unknown as MatrixValues;
 }
 
-type Placed = Pick<ContractData, 'tipo_vendita' | 'hotel' | 'hotel_perm' | 'operazione'>;
+type Placed = Pick<ContractData, 'tipo_vendita' | 'hotel' | 'hotel_perm' | 'operazione' | 'cod_contratto'>;
 
-/** The contract with what the matrix says about it: about the hotel that sells or, for a mandate, that of the quota that is sold again. */
-export const withMatrixValues = <C extends Placed>(contract: C, setup: Configuration): C & MatrixValues =>
-  ({ ...contract, ...idContHlv_getDatiMatrice(setup, contract.tipo_vendita === 'M' ? contract.hotel_perm : contract.hotel, contract.operazione) });
+/**
+ * The contract with what the matrix says about it: about the hotel that sells or, for a mandate, that of the quota that is sold again. The contracts of each
+ * form are counted on their own, so that one with another form needs another number.
+ */
+export function withMatrixValues<C extends Placed>(contract: C, setup: Configuration): C & MatrixValues {
+  const values = idContHlv_getDatiMatrice(setup, contract.tipo_vendita === 'M' ? contract.hotel_perm : contract.hotel, contract.operazione);
+  const isCounted = [undefined, values.cod_contratto].includes(contract.cod_contratto);
+  return { ...contract, ...values, ...(!isCounted && { nr_doc_web: null }) };
+}
 
 /** Whether quotas must be traded in or, for a mandate, sold again. This is so unless the matrix rules it out. */
 export function isPermutaRichiesta({ hotel, operazione }: ContractData, { matrix }: Configuration): boolean {

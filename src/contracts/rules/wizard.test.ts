@@ -79,6 +79,12 @@ test('with another operation a mandate keeps its hotel only if this sells then, 
   expect(['RIV', 'VEN'].map((operation) => withOperation(mandate, operation, setup).hotel_perm)).toEqual(['H2', null]);
 });
 
+test('a contract needs another number once it has another form', () => {
+  const forms = { ...setup, matrix: setup.matrix.map((row) => ({ ...row, cod_contratto: row.cod_ope })) };
+  const numbered = contract({ cod_contratto: 'PER', operazione: 'PER', nr_doc_web: '00072026000' });
+  expect(['PER', 'VEN', ''].map((operation) => withOperation(numbered, operation, forms).nr_doc_web)).toEqual(['00072026000', null, null]);
+});
+
 test('the hotel of a contract is that of its last quota', () => {
   const rows = [bought(1), bought(2, { cod_hotel: 'H3' })];
   const two = contract({ operazione: 'PER', hotel: 'H3', righeAcq: rows });
@@ -109,9 +115,9 @@ test('a holder still lives at home when the contract is opened again, and when t
 });
 
 test('corrected data: a new account replaces that of the contract, and a new address is also the residence', () => {
-  const own = { ...holder, iban: 'OLD', dban: 'Bank' };
+  const own = { ...holder, iban: 'OLD', dban: 'Bank', agenzia: 'Centro' };
   const corrected = withCorrected(own, 'INT', { ...known, indirizzo: 'Via 2', iban: 'NEW', dban: 'Other' });
-  expect(corrected).toMatchObject({ indir_resid_intest: 'Via 2', iban: 'NEW', dban: 'Other', swift: null, dati_sogfat: { indirizzo: 'Via 2' } });
+  expect(corrected).toMatchObject({ indir_resid_intest: 'Via 2', iban: 'NEW', dban: 'Other', agenzia: null, dati_sogfat: { indirizzo: 'Via 2' } });
   expect(withCorrected(own, 'INT', { ...known, iban: 'NEW' }).dban).toBe('Bank');
   expect(withCorrected({ ...holder, indir_resid_intest: 'Elsewhere' }, 'INT', { ...known, indirizzo: 'Via 2' }).indir_resid_intest).toBe('Elsewhere');
 });
