@@ -19,7 +19,10 @@ test.each([
   expect(plan.map(({ iscad }) => iscad)).toEqual(amounts);
 });
 
-test('the bounds of a down payment are in cents', () => expect(downPayments(terms(33.33, 33.33, 33.34), euros(850.4))).toEqual([283.44, 566.88]));
+test('the bounds of a down payment are in cents, and never more than the total', () => {
+  expect(downPayments(terms(33.33, 33.33, 33.34), euros(850.4))).toEqual([283.44, 566.88]);
+  expect(downPayments(terms(50, 50), euros(100.01))).toEqual([50.01, 100.01]);
+});
 
 test.each([
   ['2025-01-31', 30, null, '28/02/2025'], ['2024-01-31', 30, null, '29/02/2024'], ['2025-01-31', 30, 2, '31/01/2025'], ['2025-03-10', 45, null, '24/04/2025'],

@@ -11,10 +11,11 @@ export type Term = Pick<PagamentiScadRow, 'n_giorni_scad' | 'peso_imp_scad' | 't
 /** The amount that a term has without a typed down payment. A term that doesn't exist has none. */
 const usual = (total: Amount, term?: Term): Big => big(rounded(big(total).times(big(term?.peso_imp_scad ?? null)).div(100)));
 
-/** The lowest and the highest down payment. What it adds to the first instalment is taken off the second. */
+/** The lowest and the highest down payment. What it adds to the first instalment is taken off the second. Two halves of an odd cent are more than the total. */
 export function downPayments(terms: readonly Term[], total: Amount): [lowest: Amount, highest: Amount] {
   const [first, second] = [usual(total, terms[0]), usual(total, terms[1])];
-  return [rounded(first), rounded(first.plus(second))];
+  const both = first.plus(second);
+  return [rounded(first), both.gt(big(total)) ? total : rounded(both)];
 }
 
 /** The plan for these terms. All days count from the signing of the contract, and the last instalment takes the rest of the total. */

@@ -51,6 +51,7 @@ test('a payment code that is no longer offered is removed, and so is a plan for 
   expect(priced(contract, without)).toMatchObject({ cod_pag: null, righePag: null, tot_imp: 10_000 });
   expect(priced(contract, allowing())).toMatchObject({ cod_pag: 'R3', righePag, tot_imp: 9000 });
   expect(priced(contract, allowing({ hotel: 5 }))).toMatchObject({ cod_pag: 'R3', righePag: null, tot_imp: 9500 });
+  expect(priced({ ...contract, cod_pag: 'PERS', p_sco1: euros(5), tot_imp: euros(8550) }, allowing({ hotel: 5 }))).toMatchObject({ cod_pag: null, p_sco1: 0, tot_imp: 9500 });
   expect(asSigned(contract)).toEqual({ ...contract, totDelta: 9000, totDelta2: 'Non Calcolabile' });
 });
 

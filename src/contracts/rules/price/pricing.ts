@@ -36,7 +36,7 @@ export function priced(contract: ContractData, configuration: Configuration): Co
   const conditions = conditionsOf(offered, configuration);
   const allowed = withAllowedDiscounts(offered, conditions);
   const next = withTotals(allowed, sumsOf(allowed, conditions.tradeInLimit));
-  return next.righePag && !addsUp(next) ? withoutPlan(next) : next;
+  return next.righePag && !addsUp(next) ? priced(withoutPlan(next), configuration) : next; // the discount of the user's own plan goes with it
 }
 
 /** Completes a contract whose documents are made: nothing that they say may change. */
