@@ -15,13 +15,14 @@ test('a PDF is replaced by its signed copy only, and not by another file', async
   expect(taken).toEqual([[false, 0], [false, 0], [true, 2]]);
 });
 
-test('the copy of a contract that another customer has signed is refused, and what the customer has written into an empty field is not', async () => {
+test('the copy of a contract that another customer has signed is refused, or one with other consents, and what the customer has written into an empty field is not', async () => {
   await dataFolder.write('form.pdf', new Uint8Array(form('Contract', 2)));
   const printed = async (texts: Record<string, string>) => {
     await esporta(texts, 'form.pdf', 'Veprado/copy.pdf');
     return new Blob([Buffer.from(signed(Buffer.from(await documentsFolder.read('Veprado/copy.pdf')).toString('latin1')), 'latin1')]);
   };
-  const [other, own] = [await printed({ num_contr: '2' }), await printed({ num_contr: '1', descrizione_prodotto: 'Alfa' })];
-  await esporta({ num_contr: '1' }, 'form.pdf', 'Veprado/own.pdf');
-  expect([await takeSigned('Veprado/own.pdf', other, true), await takeSigned('Veprado/own.pdf', own, true)]).toEqual([false, true]);
+  await esporta({ num_contr: '1', Group2: 'falso2' }, 'form.pdf', 'Veprado/own.pdf');
+  const taken = async (texts: Record<string, string>) => takeSigned('Veprado/own.pdf', await printed(texts), true);
+  expect([await taken({ num_contr: '2', Group2: 'falso2' }), await taken({ num_contr: '1', Group2: 'vero2' })]).toEqual([false, false]);
+  expect(await taken({ num_contr: '1', Group2: 'falso2', descrizione_prodotto: 'Alfa' })).toBe(true);
 });

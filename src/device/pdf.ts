@@ -7,16 +7,17 @@ interface State {
   readonly signed: number;
   readonly unsigned: number;
   readonly edited: boolean;
-  /** What its fields say, by their names. */
+  /** What its fields say, and which options are chosen, by their names. */
   readonly texts: ReadonlyMap<string, string>;
 }
 
 async function stateOf(bytes: Uint8Array): Promise<State> {
-  const { PDFDocument, PDFDict, PDFName, PDFSignature, PDFTextField } = await import('@cantoo/pdf-lib');
+  const { PDFDocument, PDFDict, PDFName, PDFRadioGroup, PDFSignature, PDFTextField } = await import('@cantoo/pdf-lib');
   const pdf = await PDFDocument.load(bytes, { ignoreEncryption: true });
   const fields = pdf.getForm().getFields();
   const signatures = fields.filter((field) => field instanceof PDFSignature);
-  const texts = fields.filter((field) => field instanceof PDFTextField).map((field) => [field.getName(), field.acroField.getValue()?.decodeText().trim() ?? ''] as const);
+  const texts = fields.flatMap((field) => (field instanceof PDFTextField ? [[field.getName(), field.acroField.getValue()?.decodeText().trim() ?? ''] as const]
+    : field instanceof PDFRadioGroup ? [[field.getName(), field.getSelected() ?? ''] as const] : []));
   const signed = signatures.filter((field) => field.acroField.dict.lookup(PDFName.of('V')) instanceof PDFDict).length;
   const isNote = (annotation: unknown): boolean => annotation instanceof PDFDict && !/Widget|Link|Popup/.test(String(annotation.lookup(PDFName.of('Subtype'))));
   const notes = pdf.getPages().some(({ node }) => (node.Annots()?.asArray() ?? []).some((annotation) => isNote(pdf.context.lookup(annotation))));
