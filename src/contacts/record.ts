@@ -98,12 +98,15 @@ export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sq
 /** The id that the server has given a person. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
-/** The stored people of one kind that the server knows, by id. The value is true for those with unsent changes. */
-export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, boolean>> {
-  const people = await db.select<{ id: string; isUnsent: 0 | 1 | null }>(sql`
-    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, ${unsent.anasog.is} AS isUnsent FROM anasog
+/** What is stored of a person: unsent changes, only what was entered on this device, or what the server has sent. */
+export type Stored = 'unsent' | 'own' | 'downloaded';
+
+/** The stored people of one kind that the server knows, by id. */
+export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, Stored>> {
+  const people = await db.select<{ id: string; stored: Stored }>(sql`
+    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, iif(${unsent.anasog.is}, 'unsent', iif(whenlog_mrv IS NULL, 'own', 'downloaded')) AS stored FROM anasog
     WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
-  return new Map(people.map(({ id, isUnsent }) => [id, Boolean(isUnsent)]));
+  return new Map(people.map(({ id, stored }) => [id, stored]));
 }
 
 /** Stores people of one kind, and replaces those that are there. A person with unsent changes stays as it is. */

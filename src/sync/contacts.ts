@@ -57,7 +57,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
 
   const everyone = since ? [...(await knownPeople(db, company, 'S')).keys()] : [];
   const prospects = await knownPeople(db, company, 'P');
-  await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P').filter((id) => !prospects.get(id)), full: !since, older: true });
+  await idRubr_syncInfoCom(db, { company, customers: idsOf('S'), prospects: idsOf('P').filter((id) => prospects.get(id) !== 'unsent'), full: !since, older: true });
   await syncClasses(db, { area: 'sog', company, objects: idsOf('S'), everyone });
   await idO_inserisciListini(db, company, records.flatMap(({ lis = [] }) => lis.flatMap(({ ls }) => ls ?? [])));
   const kept: string[] = [];

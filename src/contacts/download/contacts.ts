@@ -12,7 +12,7 @@ import { sql } from '#database/sql.ts';
 import { follow, namedProspects } from '../belongings.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
-import { knownPeople, personRecord, storePeople } from '../record.ts';
+import { knownPeople, personRecord, storePeople, type Stored } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
 import { askAddressBook, askForRecords, customersFrom } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
@@ -69,21 +69,21 @@ async function askWhoIsVisible(db: Sql, company: number, since?: number): Promis
   return visible;
 }
 
-/** The stored people of each kind by their ids. The value is true for those with unsent changes. */
-type There = Readonly<Record<Kind, ReadonlyMap<string, boolean>>>;
+/** The stored people of each kind by their ids. */
+type There = Readonly<Record<Kind, ReadonlyMap<string, Stored>>>;
 
 const whoIsThere = async (db: Sql, company: number): Promise<There> =>
   Object.fromEntries(await Promise.all(kinds.map(async ([kind]) => [kind, await knownPeople(db, company, kind)]))) as There;
 
 /**
  * Compares the server's list with the people who are here now, and with those who were here before it was requested: only these can be gone. A person with unsent
- * changes is not downloaded.
+ * changes is not downloaded. One that was only entered here is, even if the server reports no change.
  */
 function plan(visible: Visible, { before, now }: { readonly before: There; readonly now: There }, since?: number): Record<Kind, Plan> {
   const plans = kinds.map(([kind, member]) => {
     const [listed, there] = [visible[member], now[kind]];
     if (!listed) return [kind, { listed: [], wanted: [], gone: [] }] as const;
-    const wanted = [...listed].filter(([id, changed]) => !there.get(id) && (!since || changed || !there.has(id))).map(([id]) => id);
+    const wanted = [...listed].filter(([id, changed]) => there.get(id) !== 'unsent' && (!since || changed || there.get(id) !== 'downloaded')).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...before[kind].keys()].filter((id) => !listed.has(id)) }] as const;
   });
   if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // an empty list must be a mistake: it would delete the whole address book

@@ -53,7 +53,7 @@ async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before 
   if (known.length > 0) await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
   else {
     await db.run(sql`
-      UPDATE anasog SET tipo = 'S', tp_sog = 'C', cod_tp_sog = 'C', id_sogg = ${String(now)}, cod_sog = ${code}, id_qel = 0, modificato = 0,
+      UPDATE anasog SET tipo = 'S', tp_sog = 'C', cod_tp_sog = 'C', id_sogg = ${String(now)}, cod_sog = ${code}, id_qel = 0, modificato = 0, whenlog_mrv = NULL,
         provincia = substr(provincia, 3) -- a prospect's begins with the country
       WHERE id = ${id}`);
   }

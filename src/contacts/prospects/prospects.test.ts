@@ -14,6 +14,7 @@ import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import { recentPeople, remember } from '../recent.ts';
 import { storePeople } from '../record.ts';
+import { removePeople } from '../remove.ts';
 import { idExt_caricaInfoComSogPerId, type SubjectData } from '../subject.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
@@ -286,6 +287,17 @@ test('when a prospect becomes a customer, its contact persons and its place amon
     { manager_id_json: 0, manager_id_json_sog: '104' }, { manager_id_json: 901, manager_id_json_sog: '0' },
   ]);
   expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'P', id_qel: 901 }, { tipo: 'S', id_sogg: '104' }]);
+});
+
+test('a prospect that becomes the customer of a colleague has its name and price lists after the next download', async () => {
+  await logIn(db);
+  await syncContacts(db, 1);
+  await removePeople(db, 1, 'S', ['104']); // the user could not see it until now
+  const prospect = await save();
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idsogg: '104' } }));
+  await idP_spedisciProspectToMrv(db, prospect);
+  await syncContacts(db, 1, Date.now());
+  expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ subject: { rag_soc_1: 'Idraulica Cantù' }, terms: { listini: [{ progr: 1 }, { progr: 2 }] } });
 });
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {
