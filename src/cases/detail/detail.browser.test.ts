@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { text } from '#base/texts.ts';
 import { settaAziendaDefault } from '#core/company/company.ts';
@@ -69,6 +69,24 @@ test('a way that the user confirms after the office has moved the case is not ta
   await button(text('mob.Pra_Conferma')).click();
   await expect.element(page.getByText(text('mob.Pra_MovedMeanwhile'))).toBeVisible();
   expect((await readCase(db, 100_001))!.step!.titolo_wf_r).toBe('Verifica in ufficio');
+});
+
+test('a step that is made while the case is still being refreshed is sent at the end, and the server says how it goes on', async () => {
+  const { fetch } = globalThis;
+  let refresh: (() => void) | undefined;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await fetch(url, init);
+    if (url.endsWith('getPratiche') && !refresh) await new Promise<void>((resolve) => { refresh = resolve; });
+    return answer;
+  });
+  void open('AvanzaPratica', { id: 100_001, company: 1 });
+  await button(text('mob.Pra_Avanza')).click();
+  await vi.waitUntil(() => refresh);
+  const { head, step } = (await readCase(db, 100_001))!;
+  await idPra_avanzaPratica(db, { head, active: step!, online: false, link: { id_wf_r_to: 101, titolo_r: 'Intervento', offline: 'S' } });
+  refresh!();
+  await expect.element(page.getByText(text('mob.G_Online'))).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Verifica in ufficio' })).toBeVisible();
 });
 
 test('a new case that its creator may not see closes once the server has it', async () => {

@@ -109,8 +109,9 @@ export class CaseDetail extends Screen<Wanted> {
       this.close();
       throw new Failure(text('mob.Pra_PraNonVisibOEliminata'));
     }
+    const { head, settings, step } = this.content!;
+    if (refreshed.online && step && !step.id_pratiche_r) return this.refresh(); // the user has taken it to another step meanwhile
     this.online = refreshed.online;
-    const { head, settings } = this.content!;
     if (head.letta === 0 || head.notifica) {
       await idPra_cambiaStatoLettura(db, head, true);
       await showNotifications(db);
