@@ -67,12 +67,16 @@ export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
   return { where: 'device' };
 }
 
+/** So many milliseconds the server has to say where a case is. On a dead line the user would wait for minutes, although nothing has been moved yet. */
+const PATIENCE = 15_000;
+
 /** The call names only the step that the case goes to, so the server would also take it there from another one. */
 async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, active: { id_pratiche_r }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {
-  await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
-  const { records: [there] } = await askForCases(db, id_ditta!, [id]);
+  const silence = new Promise<never>((_, reject) => { setTimeout(() => reject(unanswered()), PATIENCE); });
+  const { records: [there] } = await Promise.race([askForCases(db, id_ditta!, [id]), silence]);
   if (!there) throw new MovedMeanwhile('mob.Pra_PraNonVisibOEliminata');
   if (there.righe?.length && there.righe.at(-1)!.idR !== id_pratiche_r) throw new MovedMeanwhile();
+  await idPra_inviaNoteMod(db, id_ditta!, sql`id_pratica_t = ${id}`); // they belong to the step that ends
   const { stato, risultato: active } = await callServer(db, 'res/mobile/RestMobile/avanzaPraticheOnline', {
     aziende: String(id_ditta), id_pra_t: id, id_wf_r_d: link?.id_wf_r_to ?? null, id_utente_incaricato: user, id_gruppo_incaricato: group, note,
     ann_ava: link?.sn_annulla_avanza ?? 'N', chiudi: link?.chiudi ?? 'N',

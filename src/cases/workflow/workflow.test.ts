@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
@@ -116,4 +116,15 @@ test.each([
   const after = (await readCase(db, CASE))!;
   await expect(idPra_avanzaPratica(db, { head: after.head, active: after.step!, online: true })).rejects.toThrow(refusal ?? text('mob.Pra_MovedMeanwhile'));
   expect(await db.select(sql`SELECT 1 FROM pratiche_r WHERE id_pratiche_r IS NULL`)).toEqual([]);
+});
+
+test('on a dead line nobody waits for minutes before the device makes the step', async () => {
+  const [toIntervention] = await ways(true);
+  const { head, step } = (await readCase(db, CASE))!;
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const moved = idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! });
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect([await moved, await stepHere()]).toEqual([{ where: 'device' }, ['Intervento', 'A']]);
 });
