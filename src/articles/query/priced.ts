@@ -67,15 +67,20 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
 
 const unitsOf = ({ operatore, coeff }: Found) => ({ operatore_um: operatore, coeff_um: coeff });
 
-/** Finds the prices that were made for the second unit alone. In a list they stand where those for the first one do. Without a conversion a last sale is of no use. */
-function pricesPerSecond(found: Found): Partial<Found> {
-  const { um_v, um2_v, coeff, cod_um_std, prezzo_std, cod_um_promo, prezzo_promo, prezzo_upv } = found;
-  const isSecond = (unit: string | null): boolean => coeff !== null && !!unit && unit === um2_v && unit !== um_v;
-  return {
-    ...isSecond(cod_um_std) && { prezzo_std: null, cod_um_std: um_v, valore_2_std: prezzo_std, cod_um_2_std: um2_v },
-    ...isSecond(cod_um_promo) && { prezzo_promo: null, cod_um_promo: um_v, valore_2_promo: prezzo_promo, cod_um_2_promo: um2_v },
-    ...prezzo_upv === null && coeff === null && { upv_trovato: 'N' },
-  };
+/** Finds the prices that were made for the second unit alone. Without a conversion a last sale for it is of no use. */
+const pricesPerSecond = (found: Found): Partial<Found> => ({
+  ...perSecond(found, 'std'), ...perSecond(found, 'promo'), ...found.prezzo_upv === null && found.coeff === null && { upv_trovato: 'N' },
+});
+
+/** In a list such a price stands where that for the first unit does, or beside a 0. Without a conversion the article is sold in its second unit. */
+function perSecond(found: Found, source: 'std' | 'promo'): Partial<Found> {
+  const { um_v, um2_v, coeff } = found;
+  const [first, second] = [found[`prezzo_${source}`], found[`valore_2_${source}`]];
+  const isSecond = found[`cod_um_${source}`] === um2_v;
+  if (!um2_v || um2_v === um_v || !isSecond && (Number(first) || !Number(second))) return {};
+  const price = isSecond ? first : second;
+  const [unit, unit2, price1, price2] = coeff === null ? [um2_v, null, price, null] : [um_v, um2_v, null, price];
+  return { [`prezzo_${source}`]: price1, [`cod_um_${source}`]: unit, [`valore_2_${source}`]: price2, [`cod_um_2_${source}`]: unit2 };
 }
 
 const read = (list: string | null): Offered[] => JSON.parse(list ?? '[]') as Offered[];

@@ -94,10 +94,13 @@ test.each<[what: string, sale: NewRow<'documenti_r'>, policy: string, cost: numb
 
 test.each<[what: string, price: NewRow<'listini_art'>, unit: string, cost: number]>([
   ['20 per kilo', price(20, { cod_um: 'KG' }), 'PZ', 100],
+  ['20 per kilo, and 0 per piece', price(0, { valore_2: amount(20), cod_um_2: 'KG' }), 'PZ', 100],
+  ['20 per kilo, of which nobody knows how many a piece has', price(0, { valore_2: amount(20), cod_um_2: 'KG' }), 'KG', 200],
   ['240 per box, of which nobody knows how many pieces it has', price(240, { cod_um: 'CF' }), 'CF', 2400],
   ['240 per newer box, and 100 per piece', price(240, { cod_um: 'CF', dt_inizio: 5 }), 'PZ', 1000],
 ])('an article that costs %s', async (what, row, unit, cost) => {
   await db.run(sql`DELETE FROM listini_art`);
+  if (what.includes('nobody')) await db.run(sql`DELETE FROM art_conv_um`);
   const all = [row, ...what.includes('100') ? [price(100, {})] : []];
   await insert(db, 'listini_art', [{ id_listino: '1' }, { id_soggetto: '7' }, { id_listino: '2' }].flatMap((source) => all.map((one) => ({ id_articolo: 'cable', ...one, ...source }))));
   for (const [customer, promotion] of [['7', false], ['8', false], ['7', true]] as const) {
