@@ -41,8 +41,13 @@ export async function storeAttachments(db: Sql, id: number, attachments: readonl
   await removeFiles(db, removed);
 }
 
-/** Deletes files that no row names any more. */
-export const removeFiles = (db: Sql, places: readonly Place[]): Promise<void> => deleteFiles(db, places.map((place) => `data/${pathOf(place)}` as const));
+/** Deletes those files that no row names any more. Some may have theirs: the phone can close the app right after a save, before the form has noted it. */
+export async function removeFiles(db: Sql, places: readonly Place[]): Promise<void> {
+  const named = await db.select<Place>(sql`
+    SELECT id_quest_compila, nome_file FROM quest_compila_all WHERE id_quest_compila IN ${oneOf(places.map(({ id_quest_compila }) => id_quest_compila))}`);
+  const needed = named.map(pathOf);
+  await deleteFiles(db, places.map(pathOf).filter((path) => !needed.includes(path)).map((path) => `data/${path}` as const));
+}
 
 /** Refuses to change an attachment that the server has or may have. One that is on its way arrives first. */
 export async function checkUnsent(db: Sql, { id_quest_compila_all, id_quest_compila }: QuestCompilaAllRow): Promise<void> {

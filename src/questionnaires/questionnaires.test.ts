@@ -12,7 +12,7 @@ import { serverAddress, type Switch } from '../../backoffice/switches.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
 import { readContent } from './content.ts';
 import { qst_syncQuestionariPerDitta, storeAttachmentTypes, typesOf } from './download.ts';
-import { keepFile, pathOf, qst_deleteAllegatoQuestionario, qst_eliminaCompilazioneQst } from './files.ts';
+import { keepFile, pathOf, qst_deleteAllegatoQuestionario, qst_eliminaCompilazioneQst, removeFiles } from './files.ts';
 import { openForms } from './in-use.ts';
 import { qst_getAllegatiQuestCompila, qst_getCfgTabQuestionario, qst_getQuestCompilabiliNoWorkflow, qst_getQuestionariCompilati, qst_getQuestionariPratica } from './questionnaires.ts';
 import { reserveId, saveCompilation } from './save.ts';
@@ -249,7 +249,9 @@ test('answers and attachments are stored together or not at all', async () => {
   await expect(fillIn(1001, { id, attachments })).rejects.toThrow('full');
   expect(await qst_getQuestionariCompilati(db, 1, 0, 50)).toEqual([]);
   await db.run(sql`DROP TRIGGER full`);
-  expect(await fillIn(1001, { id, attachments })).toBe(id);
+  for (let i = 0; i < 2; i++) expect(await fillIn(1001, { id, attachments })).toBe(id); // again, because the phone closed the app before the form had noted the first time
+  await removeFiles(db, attachments);
+  expect(await dataFolder.list(`Questionari/${id}`)).toHaveLength(2);
   const [first] = (await readContent(db, 1001, id)).attachments;
   await fillIn(1001, { id, attachments: [{ ...first!, descrizione: 'Porta' }], isSame: true });
   expect([(await readContent(db, 1001, id)).attachments, (await dataFolder.list(`Questionari/${id}`)).length]).toMatchObject([[{ nome_file: 'Cabina.jpg', descrizione: 'Porta' }], 1]);
