@@ -4,7 +4,7 @@ import { forgetLogin, idLogin_eseguiLogin } from '#core/server/login.ts';
 import { askForPasswordWith } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
-import { isMasked } from '#ui/mask.ts';
+import { isAwaited } from '#ui/mask.ts';
 import { open } from '#ui/stack.ts';
 import { idA_aggiornaListaDitta } from './companies.ts';
 
@@ -27,4 +27,4 @@ export async function completeLogin(db: Sql): Promise<void> {
 }
 
 /** When the server has ended the login, the user can enter the password at once. A call that no user is waiting for fails instead. */
-export const offerLogin = (): void => askForPasswordWith(async () => isMasked() && await open('passwordAgain') === true);
+export const offerLogin = (): void => askForPasswordWith(async () => isAwaited() && await open('passwordAgain') === true);

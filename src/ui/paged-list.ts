@@ -8,6 +8,7 @@ import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-end.ts';
 import './list-sheet.ts';
+import { inSight } from './mask.ts';
 import { empty, failed, waiting } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
@@ -145,7 +146,7 @@ export class PagedList<T extends object> extends View {
   private async take<R>(loading: Promise<R>, show: (loaded: R) => void): Promise<void> {
     this.loading = loading;
     try {
-      const loaded = await loading;
+      const loaded = await inSight(loading);
       if (loading !== this.loading) return;
       show(loaded);
       await this.updateComplete;

@@ -15,6 +15,7 @@ import { db } from '#database/db.ts';
 import { hasNfc } from '#device/nfc.ts';
 import { act, attempt, reason } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
+import { inSight } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { empty, icon, iconButton, newButton, waiting } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -91,7 +92,7 @@ export class Calendar extends Screen {
     this.loading = loading;
     const late = setTimeout(() => { if (loading === this.loading && !isKnown()) this.loaded = undefined; }, 300);
     try {
-      const { events, hours } = await loading;
+      const { events, hours } = await inSight(loading);
       const content = view === 'O' ? { grid: layoutGrid(events, day, hours) }
         : { rows: view === 'M' ? monthRows(events, day, hours) : dayRows(events, day) };
       if (loading === this.loading) this.loaded = { view, day, calendar, ...content };
