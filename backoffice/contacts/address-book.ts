@@ -37,14 +37,15 @@ function whole(who: Who, kind: 'S' | 'P', named: string): object[] {
   return [{ ...found, contatti: contactsOf(who, kind, id), listini: priceLists.filter(({ idl }) => own.includes(idl)) }];
 }
 
-interface Block { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S' }
+interface Block { prop?: 'S' | 'N'; tipo?: Kind | 'L'; blocco?: string; puntuale?: 'S'; chk_prosp?: 'S'; get_iva_pra_man?: 'S' | 'N' }
 
-function syncRubrica({ prop, tipo, blocco = '', puntuale, chk_prosp }: Block, who: Caller): object {
+function syncRubrica({ prop, tipo, blocco = '', puntuale, chk_prosp, get_iva_pra_man }: Block, who: Caller): object {
   if (prop === 'S') return { sog: visible(who, 'S'), pro: visible(who, 'P'), ute: visible(who, 'U'), con: visible(who, 'C') };
   const ids = list(blocco);
   if (chk_prosp) return { dati: ids.flatMap((p) => { const s = changeOf(who, 'P', p)?.customer; return s ? [{ p, s }] : []; }) };
   if (tipo === 'L') return { dati: JSON.stringify(priceLists.filter(({ idl }) => ids.includes(idl))) };
-  return { dati: JSON.stringify(ids.flatMap((id) => (puntuale ? whole(who, tipo as 'S' | 'P', id) : person(who, tipo!, id) ?? []))) };
+  const found = ids.flatMap((id) => (puntuale ? whole(who, tipo as 'S' | 'P', id) : person(who, tipo!, id) ?? []));
+  return { dati: JSON.stringify(get_iva_pra_man === 'S' ? found : found.map((one) => ({ ...(one as object), id_iva_pra_man: undefined }))) };
 }
 
 interface TermsOf { sogadd: string; skipEmpty?: 'S' }

@@ -38,8 +38,8 @@ const members = {
   cod_fisc: asCode,
   iban: asCode,
   dban: asText,
-  /** The VAT code of spare parts in the cases of a customer. */
-  id_iva_pra_man: unlessZero,
+  /** The VAT code of spare parts in the cases of a customer. The server sends it only when it is asked for it. */
+  id_iva_pra_man: asNumber,
   tit: asText,
   mn: asText,
   ma: asText,
@@ -81,7 +81,10 @@ export function rowOf(person: PersonRecord, company: number): NewRow<'anasog'> {
   return {
     tipo, id_az_mrv: company, id_sogg: person.ids, id_qel: person.idc, manager_id_json: person.mi ?? 0, manager_id_json_sog: person.mis ?? '0',
     ...(tipo === 'S'
-      ? { cod_sog: person.cods, tp_sog: person.tps, cod_tp_sog: person.ctps, id_iva_pra_man: person.id_iva_pra_man }
+      ? {
+        cod_sog: person.cods, tp_sog: person.tps, cod_tp_sog: person.ctps,
+        ...(person.id_iva_pra_man !== undefined && { id_iva_pra_man: person.id_iva_pra_man }),
+      }
       : { cod_sog: '', tp_sog: '', cod_tp_sog: '' }),
     rag_soc_1: fn, rag_soc_2: ln, rag_soc_ric: idRubr_calcolaRagSocRic(fn, ln, tipo),
     ctsc: person.ctsc, attivo_sn: tipo === 'S' || tipo === 'U' ? person.attsn : 'S',
@@ -116,12 +119,12 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
   const sent = new Map(records.map((record) => [keyOf(record), record]));
   const key = idColumn(first.ti);
   await db.transaction(async (db) => {
-    const known = await db.select<Pick<AnasogRow, 'id' | 'email2'> & { key: string; isUnsent: 0 | 1 | null }>(sql`
-      SELECT id, email2, CAST(${key} AS TEXT) AS key, ${unsent.anasog.is} AS isUnsent FROM anasog
+    const known = await db.select<Pick<AnasogRow, 'id' | 'email2' | 'id_iva_pra_man'> & { key: string; isUnsent: 0 | 1 | null }>(sql`
+      SELECT id, email2, id_iva_pra_man, CAST(${key} AS TEXT) AS key, ${unsent.anasog.is} AS isUnsent FROM anasog
       WHERE tipo = ${first.ti} AND id_az_mrv = ${company} AND ${key} IN ${oneOf([...sent.keys()])} ORDER BY id DESC`);
     for (const { key, isUnsent } of known) if (isUnsent) sent.delete(key);
-    // the row keeps its id, so that screens find the person again; the second mail address never comes back from the server
-    const kept = new Map(known.map(({ key, id, email2 }) => [key, { id, email2 }]));
+    // the row keeps its id, so that screens find the person again, and what the server doesn't send back or wasn't asked for
+    const kept = new Map(known.map(({ key, id, email2, id_iva_pra_man }) => [key, { id, email2, id_iva_pra_man }]));
     const corrections = first.ti === 'S' ? await unsentCorrections(db, company, [...sent.keys()]) : undefined;
     await db.run(sql`DELETE FROM anasog WHERE id IN ${oneOf(known.filter(({ key }) => sent.has(key)).map(({ id }) => id))}`);
     await insert(db, 'anasog', [...sent].map(([key, record]) => ({ ...kept.get(key), ...rowOf(record, company), ...corrections?.get(key) })));

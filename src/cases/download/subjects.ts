@@ -20,7 +20,7 @@ const left = (company: number) => stored<readonly Subject[]>(`subjectsOfCases_${
 
 /** Downloads a customer or prospect with its terms. */
 export const refreshSubject = (db: Sql, company: number, subject: Subject): Promise<void> =>
-  idSO_syncSingolaAnagrafica(db, { company, kind: subject[0] as 'S' | 'P', id: subject.slice(1), terms: true, caseVat: true });
+  idSO_syncSingolaAnagrafica(db, { company, kind: subject[0] as 'S' | 'P', id: subject.slice(1), terms: true });
 
 /** Downloads several of them, the missing ones first. One that the server refuses stays as it is. */
 export async function refreshSubjects(db: Sql, company: number, subjects: readonly Subject[]): Promise<void> {

@@ -1,7 +1,7 @@
 // Downloads a single person without the rest of the address book.
 import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
 import { Failure, step } from '#base/failure.ts';
-import { listOf, type Read } from '#base/reading.ts';
+import { asNumber, listOf, orElse, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
 import { syncClassesOf } from '#core/classes/download.ts';
 import { idO_updateDataPuntuale } from '#core/last-sync.ts';
@@ -31,19 +31,17 @@ interface Wanted {
   readonly terms?: boolean;
   /** Whether to download the classes of a customer, too. */
   readonly classes?: boolean;
-  /** Whether to ask for the VAT code of spare parts in the customer's cases, too. */
-  readonly caseVat?: boolean;
 }
 
 /** A customer or prospect comes with its contact persons and price lists. */
-const wholeRecord = personWith({ lis: priceListsOf, contatti: listOf(personRecord), listini: listOf(priceList, 'idl') });
+const wholeRecord = personWith({ lis: priceListsOf, id_iva_pra_man: orElse(asNumber, 0), contatti: listOf(personRecord), listini: listOf(priceList, 'idl') });
 
 /** Downloads a person. One that the server no longer has is deleted, unless some of its data is unsent. */
 export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
-  const { company, kind, id, since = 0, terms, classes, caseVat } = wanted;
+  const { company, kind, id, since = 0, terms, classes } = wanted;
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
   const whenlog = serverTime();
-  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: caseVat ? 'S' : 'N' };
+  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: 'S' };
   const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
   if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost
   const records = await askForRecords(db, 'RUBR OBJ 2', payload, wholeRecord);

@@ -60,6 +60,18 @@ test('a single customer is updated, and nobody else changes; the visit for which
   expect(datiSog.value?.id_sogg).toBe('104');
 });
 
+test('the VAT code that a customer has in cases comes with it alone, and stays when the address book is downloaded', async () => {
+  const code = async () => (await idRubr_getAnagrafica(db, 'S', '104', 1))[0]!.id_iva_pra_man;
+  await syncContacts(db, 1);
+  change(onServer(), 'S', '104', { fields: { id_iva_pra_man: '22' } });
+  await sync('104');
+  await syncContacts(db, 1);
+  expect(await code()).toBe(22);
+  change(onServer(), 'S', '104', { fields: { id_iva_pra_man: '' } });
+  await sync('104');
+  expect(await code()).toBe(0);
+});
+
 test('the contact persons of a customer are added and deleted with it', async () => {
   await syncContacts(db, 1);
   const contacts = () => db.select<{ id_qel: number }>(sql`SELECT id_qel FROM anasog WHERE tipo = 'C' AND manager_id_json_sog = '104' ORDER BY id_qel`);
