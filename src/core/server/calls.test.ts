@@ -105,11 +105,11 @@ function answering(call: string, reply: object): void {
 test.each([
   [{ errmsg: 'Unknown token' }, text('mob.G_PasswordAgain')],
   [{ accessToken: 'half a pair' }, 'INVALID_CREDENTIALS'],
-])('after a renewal that answers %j the tokens are unchanged', async (reply, message) => {
+])('after a renewal that answers %j the tokens are unchanged, and the call has not arrived', async (reply, message) => {
   await logIn(db, 'expired');
   const kept = [accessToken.value, refreshToken.value];
   answering('getNewAccessAndRefreshToken', reply);
-  await expect(companies()).rejects.toMatchObject({ message, status: 0 });
+  await expect(companies()).rejects.toMatchObject({ message, status: 0, stayed: true });
   expect([accessToken.value, refreshToken.value]).toEqual(kept);
 });
 

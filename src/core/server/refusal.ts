@@ -10,8 +10,8 @@ export function refusalOf(error: unknown): string | undefined {
 }
 
 /**
- * Whether the server may have taken what was sent, although it has not said so. It has not if the request never left the device, or if it refuses the request itself,
- * for instance a file that is too large.
+ * Whether the server may have taken what was sent, although it has not said so. It has not if the request never left the device, or if it refuses the token or the
+ * request itself, for instance a file that is too large.
  */
 export function mayHaveArrived(error: unknown): boolean {
   const cause = causeOf(error);
