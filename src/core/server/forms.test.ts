@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { logIn } from '../../../test/log-in.ts';
@@ -35,12 +36,13 @@ test.each(['LOGIN_ERROR', 401])('a file is sent again with a new token after the
   expect(await send()).toBe('LOGIN_ERROR');
 });
 
-test('without a token the form contains the name and the digest of the user', async () => {
+test('without a token the form contains the name and the digest of the user; when the password has changed, the user is asked for it', async () => {
   await logIn(db);
   [accessToken.value, legacyToken.value] = ['', 'demo|||digest'];
-  const { forms, tokens } = answering('LOGIN_ERROR');
-  expect([await send(), tokens]).toEqual(['LOGIN_ERROR', [null]]);
+  const { forms, tokens } = answering('OK', 'LOGIN_ERROR');
+  expect([await send(), tokens]).toEqual(['OK', [null]]);
   expect(JSON.parse(forms[0]!.get('docIn') as string).docIn[0]).toMatchObject({ aziende: 1, mytoken: 'demo|||digest' });
+  await expect(send()).rejects.toThrow(text('mob.G_PasswordAgain'));
 });
 
 test.each(['', 'O', '[{"id_allegato":7'])('the beginning of an answer, "%s", is no refusal', async (answer) => {

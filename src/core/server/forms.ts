@@ -30,7 +30,7 @@ export async function sendForm(db: Sql, path: string, form: Form): Promise<strin
   await idLogin_checkNewTokenOnServer(db);
   const token = accessToken.value;
   const answer = await sendFormOnce(path, form);
-  if (answer !== REFUSED || !token) return answer;
+  if (answer !== REFUSED) return answer;
   await renew(db, token);
   return sendFormOnce(path, form);
 }
