@@ -2,7 +2,7 @@ import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import type { ImpiantoAllegatiRow, PraImpiantiTRow } from '#database/rows.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { oneOf, sql, type Query } from '#database/sql.ts';
 import type { Installation, InstallationNode } from './node.ts';
 
 /** Reads the stored installation of a case. */
@@ -19,10 +19,24 @@ export async function idImp_getImpiantoPraticaDaDb(db: Sql, id: number): Promise
   return {
     head: { ...head, allegati: files.get(`T${tree}`) ?? [] },
     nodes: [
-      ...groups.map((node) => ({ ...node, allegati: files.get(`G${node.id_pra_imp_rag_app}`) ?? [] })),
-      ...components.map((node) => ({ ...node, allegati: files.get(`C${node.id_pra_imp_r_app}`) ?? [] })),
-    ].toSorted((a, b) => a.ordinamento - b.ordinamento),
+      ...[
+        ...groups.map((node) => ({ ...node, allegati: files.get(`G${node.id_pra_imp_rag_app}`) ?? [] })),
+        ...components.map((node) => ({ ...node, allegati: files.get(`C${node.id_pra_imp_r_app}`) ?? [] })),
+      ].toSorted((a, b) => a.ordinamento - b.ordinamento),
+      ...await lostParts(db, id, [...groups, ...components]),
+    ],
   };
+}
+
+/** Parts that the office has removed, although there is work on them. The user can correct it there, and delete what the server refuses. */
+async function lostParts(db: Sql, id: number, parts: readonly InstallationNode[]): Promise<InstallationNode[]> {
+  const lost = await db.select<{ part: number; count: number }>(sql`
+    SELECT id_pratica_imp_r AS part, count(*) AS count FROM pratiche_art
+    WHERE id_pratica_t = ${id} AND sn_eliminato = 'N' AND id_pratica_imp_r IS NOT NULL AND id_pratica_imp_r NOT IN ${oneOf(parts.flatMap(({ id_pra_imp_r }) => id_pra_imp_r ?? []))}
+    GROUP BY part`);
+  return lost.map(({ part, count }) => ({
+    id_imp_r: -part, id_pra_imp_r: part, livello: 0, ordinamento: part, sel: 'S', descr: text('mob.Pra_EleImpNonTrovato'), id_p_rag: null, nr_pra_art: count, allegati: [],
+  }));
 }
 
 /** The files of an installation by their owner: T and the id of the tree, G of a group, C of a component. */
