@@ -5,7 +5,7 @@ import { MemoryFolder } from './folders/memory.ts';
 
 const phone = vi.hoisted(() => ({ takePhoto: vi.fn<() => Promise<object>>(), folders: new Map<string, unknown>() }));
 vi.mock('@capacitor/camera', () => ({ Camera: phone }));
-vi.mock('./folders/phone.ts', () => ({ PhoneFolder: function PhoneFolder(_: undefined, place: string) { return phone.folders.get(place); } }));
+vi.mock('./folders/phone.ts', () => ({ PhoneFolder: function PhoneFolder(_: undefined, below: () => string) { return phone.folders.get(below()); } }));
 
 async function photograph(): Promise<File | undefined> {
   const anew: string = './camera.ts?phone'; // tests before this one may have loaded it for a browser

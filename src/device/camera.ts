@@ -18,7 +18,7 @@ export async function openCamera(): Promise<File | undefined> {
     });
   if (!photo) return undefined;
   const [place, name] = photo.uri!.split(/\/(?=[^/]*$)/) as [string, string];
-  const folder = new PhoneFolder(undefined, place);
+  const folder = new PhoneFolder(undefined, () => place);
   try {
     return new File([await folder.file(name)], name, { type: 'image/jpeg' });
   } finally {

@@ -6,7 +6,7 @@ import { replaceSettings } from '#core/settings.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { newest, versionOf } from '#database/upgrade.ts';
-import { dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
+import { dataFolder, documentsFolder, downloadFolder, ownDocuments } from '#device/files.ts';
 import { eraseUserData, removeTraces } from './erase.ts';
 
 test('an erased database keeps only the data of the installation; after an error nothing has changed', async () => {
@@ -49,4 +49,16 @@ test('stored values and files of a former user are deleted, but the device keeps
   platform.mockRestore();
   await removeTraces(db);
   expect(await names()).toEqual([]); // in a browser only the app can
+});
+
+test('a new installation has a folder of its own if Android lets it delete no documents of an earlier one', async () => {
+  const db = await memoryDatabase();
+  await documentsFolder.write('Veprado/report.pdf', '');
+  vi.spyOn(documentsFolder, 'remove').mockRejectedValueOnce(new Error('the operation failed'));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
+  await removeTraces(db);
+  const own = ownDocuments.value;
+  await removeTraces(db); // the user has closed the app without a login
+  expect([own, ownDocuments.value]).toEqual([expect.stringMatching(/^Veprado_\d+$/), own]);
 });

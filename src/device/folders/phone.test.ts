@@ -14,7 +14,7 @@ describe.each<System>(['android', 'ios'])('on %s', async (system) => {
   afterAll(() => rm(root, { recursive: true }));
   beforeEach(() => { vi.spyOn(Capacitor, 'getPlatform').mockReturnValue(system); });
   const phone = await filesystem(system, root) as unknown as FilesystemPlugin;
-  const folder = new PhoneFolder(Directory.Data, 'Download', phone);
+  const folder = new PhoneFolder(Directory.Data, () => 'Download', phone);
   folderBehaves(folder);
 
   test('a file that is written in several pieces is read unchanged', async () => {
@@ -25,7 +25,7 @@ describe.each<System>(['android', 'ios'])('on %s', async (system) => {
 
   test('after a write that fails the old file is there, and no other', async () => {
     await folder.write('kept/a.json', 'old');
-    const full = new PhoneFolder(Directory.Data, 'Download', { ...phone, appendFile: () => Promise.reject(new Error('No space left')) });
+    const full = new PhoneFolder(Directory.Data, () => 'Download', { ...phone, appendFile: () => Promise.reject(new Error('No space left')) });
     await expect(full.write('kept/a.json', new Uint8Array(4_000_000))).rejects.toMatchObject({ name: 'Unknown Error', code: 0 });
     expect([await folder.readText('kept/a.json'), (await folder.list('kept')).length]).toEqual(['old', 1]);
   });
@@ -40,7 +40,7 @@ describe.each<System>(['android', 'ios'])('on %s', async (system) => {
   });
 
   test('a folder that the phone refuses to show is not taken for an empty one', async () => {
-    const refused = new PhoneFolder(Directory.Data, '', { ...phone, stat: () => Promise.reject(new Rejection('user denied permission request', 'OS-PLUG-FILE-0007')) });
+    const refused = new PhoneFolder(Directory.Data, undefined, { ...phone, stat: () => Promise.reject(new Rejection('user denied permission request', 'OS-PLUG-FILE-0007')) });
     await expect(refused.list()).rejects.toMatchObject({ name: 'SECURITY_ERR' });
   });
 });

@@ -5,9 +5,9 @@ import { AnyFolder, FileError, partsOf, PIECE, type Entry } from './folder.ts';
 
 type Phone = Omit<FilesystemPlugin, 'downloadFile' | 'addListener' | 'removeAllListeners'>;
 
-/** A folder in one of the phone's standard places or, without one, at an address: "file:///data/user/0/…". */
+/** A folder in one of the phone's standard places or, without one, at an address: "file:///data/user/0/…". `below` says where it lies there. */
 export class PhoneFolder extends AnyFolder {
-  constructor(private readonly directory: Directory | undefined, private readonly place = '', private readonly phone: Phone = Filesystem) { super(); }
+  constructor(private readonly directory: Directory | undefined, private readonly below = () => '', private readonly phone: Phone = Filesystem) { super(); }
 
   protected async entries(path: string): Promise<Entry[]> {
     if (!await this.info(path)) return [];
@@ -62,7 +62,7 @@ export class PhoneFolder extends AnyFolder {
   }
 
   private at(path: string): { path: string; directory: Directory | undefined } {
-    return { path: [this.place, ...partsOf(path)].filter(Boolean).join('/'), directory: this.directory };
+    return { path: [this.below(), ...partsOf(path)].filter(Boolean).join('/'), directory: this.directory };
   }
 
   private info(path: string): Promise<FileInfo | undefined> {
