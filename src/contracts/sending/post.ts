@@ -7,7 +7,7 @@ import { callServer } from '#core/server/calls.ts';
 import type { ServerError } from '#core/server/request.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
-import { sql, type Query } from '#database/sql.ts';
+import { sql } from '#database/sql.ts';
 import { getAppVersion, getDeviceUUID } from '#device/identity.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { readNumber } from '../rules/number.ts';
@@ -59,10 +59,12 @@ export async function putContract(db: Sql, id: number, document: object): Promis
   return errmsg || successmsg;
 }
 
-/** The contract is sent. Its quotas are no longer for sale, and those that were traded in no longer the customer's. Until the next catalogue only this device knows it. */
+/**
+ * The contract is sent. Its quotas are no longer for sale, and no longer belong to those who have traded them in or had them sold again. Until the next
+ * catalogue only this device knows it.
+ */
 const noteSold = (db: Sql, id: number, id_doc_erp: string): Promise<void> => db.transaction(async (db) => {
   await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp}, stato = 'S' WHERE id_app = ${id}`);
-  const those = (kind: 'A' | 'V'): Query => sql`id_articolo IN (SELECT id_articolo FROM contratti_hlv_r WHERE id_testa_app = ${id} AND tipo_riga = ${kind})`;
-  await db.run(sql`UPDATE per_hlv_holval SET disp_immob = NULL WHERE ${those('A')}`);
-  await db.run(sql`UPDATE per_hlv_holval SET sn_ctr_ann = 'S' WHERE ${those('V')}`);
+  await db.run(sql`
+    UPDATE per_hlv_holval SET disp_immob = NULL, sn_ctr_ann = 'S' WHERE id_articolo IN (SELECT id_articolo FROM contratti_hlv_r WHERE id_testa_app = ${id})`);
 });
