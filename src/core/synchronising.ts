@@ -3,7 +3,7 @@ import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
-import { keepAwake } from '#device/screen.ts';
+import { awake } from '#device/screen.ts';
 import { toldEnough } from './newer-app.ts';
 import { idL_richiediAbilitazione } from './server/device-number.ts';
 import { tellUnreadable } from './server/unreadable.ts';
@@ -19,13 +19,13 @@ export async function synchronising<T>(db: Sql, work: () => Promise<T>): Promise
   if (!idDev_checkNetwork()) throw new Failure(text('mob.G_NoConnAlert'));
   toldEnough.value = '';
   running.value = true;
-  keepAwake(true);
   try {
-    await idL_richiediAbilitazione(db).catch(console.warn);
-    return await work();
+    return await awake(async () => {
+      await idL_richiediAbilitazione(db).catch(console.warn);
+      return work();
+    });
   } finally {
     running.value = false;
-    keepAwake(false);
     tellUnreadable();
   }
 }

@@ -9,13 +9,12 @@ import { idDev_checkNetwork } from './network.ts';
 import { hasNfc, readTags } from './nfc.ts';
 import { all_apriFile } from './open-file.ts';
 import { askForPush, isPushGranted, registerPush, setBadge, unregisterPush } from './push.ts';
-import { getDisplayHeight, getDisplayWidth, idDev_getOrient, keepAwake } from './screen.ts';
+import { awake, getDisplayHeight, getDisplayWidth, idDev_getOrient } from './screen.ts';
 
 test('every service of the device can be called in a desktop browser', async () => {
   const never = vi.fn<() => void>();
   hideSplash();
-  keepAwake(true);
-  keepAwake(false);
+  expect(await awake(async () => 'sent')).toBe('sent');
   vibrate(10);
   await Promise.all([exitApp(), openAppSettings(), setBadge(3), setBadge(0), registerPush(never, never), unregisterPush()]);
   await (await readTags(never))();

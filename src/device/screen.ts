@@ -10,7 +10,20 @@ export function idDev_getOrient(): 'portrait' | 'landscape' {
   return getDisplayWidth() <= side ? 'portrait' : 'landscape';
 }
 
+let working = 0;
+let switched: Promise<unknown> = Promise.resolve();
+
 /** Keeps the screen on, or lets it sleep again. */
-export function keepAwake(on: boolean): void {
-  (on ? KeepAwake.keepAwake() : KeepAwake.allowSleep()).catch(() => {}); // a browser may refuse; the work continues all the same
+function keepOn(on: boolean): void {
+  switched = switched.then(() => (on ? KeepAwake.keepAwake() : KeepAwake.allowSleep())).catch(() => {}); // a browser may refuse; the work continues all the same
+}
+
+/** Keeps the screen on during some work: an iPhone that falls asleep breaks off what it is sending. */
+export async function awake<T>(work: () => Promise<T>): Promise<T> {
+  if (working++ === 0) keepOn(true);
+  try {
+    return await work();
+  } finally {
+    if (--working === 0) keepOn(false);
+  }
 }

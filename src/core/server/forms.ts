@@ -1,5 +1,6 @@
 // Sends files. Their forms are answered with a plain text, which is mostly "OK" or the reason for a refusal.
 import type { Sql } from '#database/database.ts';
+import { awake } from '#device/screen.ts';
 import { withDevice } from './calls.ts';
 import { idLogin_checkNewTokenOnServer } from './login.ts';
 import { address, postForm, unanswered, type ServerError } from './request.ts';
@@ -26,14 +27,14 @@ function isBrokenOff(answer: string): boolean {
 }
 
 /** Sends some fields, mostly with a file, and returns the answer. A token that the server refuses is renewed once. */
-export async function sendForm(db: Sql, path: string, form: Form): Promise<string> {
+export const sendForm = (db: Sql, path: string, form: Form): Promise<string> => awake(async () => {
   await idLogin_checkNewTokenOnServer(db);
   const token = accessToken.value;
   const answer = await sendFormOnce(path, form);
   if (answer !== REFUSED) return answer;
   await renew(db, token);
   return sendFormOnce(path, form);
-}
+});
 
 async function sendFormOnce(path: string, { aziende, file, fields }: Form): Promise<string> {
   const token = accessToken.value;
