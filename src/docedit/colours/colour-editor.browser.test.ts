@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { dateText } from '#base/dates.ts';
 import { text } from '#base/texts.ts';
 import { writeSizes } from '#articles/variants.ts';
 import { company } from '#core/company/company.ts';
@@ -59,6 +60,17 @@ test('quantities are typed by colour and size, and a colour can have several row
   await button(text('mob.CD_Cancella')).last().click();
   await button(text('mob.G_Yes')).click();
   await expect.poll(rows).toEqual(['ARA - Arancio fluo | 152,87€ | 12 | 0', 'GIA - Giallo fluo | 0,00€ | 0 | 0']);
+});
+
+test('a row that was delivered long ago keeps its date, but its copy is delivered today', async () => {
+  const [first, ...others] = draft.qtaColTag;
+  const stored = { ...draft, qtaColTag: [{ ...first!, id_rigo_app: 7, nuovaRiga: false, dt_cons: new Date(2020, 4, 1).getTime() }, ...others] };
+  void open('idInsRigaTC', { order: orderWith({ DTCON: 'S' }), draft: stored });
+  await button(/ARA - /).click();
+  await button(text('mob.Doc_DuplicaRiga')).click();
+  await button(text('mob.G_Yes')).click();
+  const dates = () => [...document.querySelectorAll('.variant-head')].map(({ textContent }) => /\d+\/\d+\/\d+/.exec(textContent)?.[0]);
+  await expect.poll(dates).toEqual(['01/05/2020', dateText(Date.now()), undefined]);
 });
 
 test('where stock counts, no more can be ordered than there is and will arrive', async () => {

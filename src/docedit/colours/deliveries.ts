@@ -17,8 +17,8 @@ export async function datesOf(db: Sql, header: DocumentHeader, { article, entry 
   const { dt_consegna: date, ...dates } = await idO_calcolaDtConsegnaNuovaRiga(db, { ...header, dt_cons: before || header.dt_cons }, { article, colour, quantity, sizes });
   if (before && (date === before || !entry.nuovaRiga)) return dates;
   const moved = { ...dates, dt_cons: date };
-  if (!before || !date || header.tp_d_listino !== 'C') return moved;
-  const [usual, next] = await Promise.all([before, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
+  if (!date || header.tp_d_listino !== 'C') return moved;
+  const [usual, next] = await Promise.all([before || header.dt_ord, date].map((date) => idO_RicalcolaPrezzo(db, header, { article, colour, unit, date })));
   const isAgreed = (['prezzo', 'sco1', 'sco2', 'sco3'] as const).some((term) => Number(entry[term]) !== Number(usual![term]));
   return isAgreed ? moved : { ...moved, ...next };
 }

@@ -332,7 +332,10 @@ describe('in periods', () => {
     expect(await rows()).toMatchObject([{ dt_consegna: day(26), unitario: price }]);
     const { qtaColTag: [entry] } = await prepare('shirt') as ColourDraft;
     const [before, after] = [{ ...entry!, prezzo: amount(typed * 3) }, { qtaTot: amount(51), taglie: { s: { qta: amount(51), nuovaRiga: true } } }];
-    expect({ ...before, ...await datesOf(db, order.value, { article: 'shirt', entry: { ...before, ...after } }) }).toMatchObject({ dt_cons: day(26), prezzo: price * 3 });
+    const dated = async (entry: ColourEntry) => ({ ...entry, ...await datesOf(db, order.value, { article: 'shirt', entry }) });
+    expect(await dated({ ...before, ...after })).toMatchObject({ dt_cons: day(26), prezzo: price * 3 });
+    write({ dt_cons: day(21) });
+    expect(await dated({ ...before, dt_cons: null, nuovaRiga: false })).toMatchObject({ dt_cons: day(21), prezzo: price * 3 }); // it had the price of the day of the order
   });
 
   test('a row keeps its price and its date if this is no longer open, but nothing is delivered too late', async () => {

@@ -78,13 +78,13 @@ export class ColourRow extends View {
       </button>`;
   }
 
-  /** Unfolding also finds the open dates of a period. If the date of a new colour is not one of them, it changes. */
+  /** Unfolding also finds the open dates of a period. If the date of a new colour is not one of them or, in a copy, is past, it changes. */
   private readonly turn = async (): Promise<void> => {
     this.unfolded = !this.unfolded;
     if (!this.unfolded) return;
     await this.updateComplete;
     this.querySelector('.variant')!.scrollIntoView({ block: 'nearest' });
-    if (!choosesPeriod(this.order.value) || this.entry.bloccato === 'S') return;
+    if (!(this.entry.nuovaRiga || choosesPeriod(this.order.value)) || this.entry.bloccato === 'S') return;
     await act(async () => this.change(await datesOf(db, this.order.value, { article: this.draft.value.id_articolo, entry: this.entry })));
   };
 

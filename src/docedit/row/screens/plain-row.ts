@@ -126,6 +126,7 @@ export class PlainRow extends FormScreen<Params, PlainDraft> {
   }
 
   private readonly save = (): Promise<void> => act(async () => {
+    await this.begun; // otherwise a quick tap would deliver a copy in the past
     await saveRow(db, this.row);
     this.close(this.row.draft.value);
   });
