@@ -7,7 +7,7 @@ import { callServer } from '#core/server/calls.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { tell } from '#ui/dialogs.ts';
-import { masked } from '#ui/mask.ts';
+import { leavable } from '#ui/mask.ts';
 import { idImp_caricaImpiantoPratica } from '../load.ts';
 import { linkWork } from '../tree/store.ts';
 import { workOf, type StoredWork } from '../work/list.ts';
@@ -40,7 +40,7 @@ const generated = recordOf({
 
 /** Makes a document from rows of work, given by their ids on the device. If some are in a document already, the user is told, and none is made. */
 export async function idImp_generaDocumentoRicambi(db: Sql, head: CaseListRow, rows: readonly number[], document: NewDocument): Promise<void> {
-  const work = await masked(text('mob.Imp_InvioArticoliNonSync'), () => bringIntoLine(db, head, rows));
+  const work = await leavable(() => bringIntoLine(db, head, rows), text('mob.Imp_InvioArticoliNonSync'));
   const billed = work.filter(({ sn_doc_generato }) => sn_doc_generato === 'S');
   if (billed.length > 0) {
     await tell(inDocuments(billed));

@@ -15,9 +15,12 @@ declare global {
   interface Elements { idmPanelMatr: SerialNumbers }
 }
 
+/** So many milliseconds the user waits for the server. On a dead line it would be minutes. */
+const PATIENCE = 10_000;
+
 interface Wanted { readonly company: number; readonly row: WorkRow }
 
-/** Asks for a serial number for each piece of a spare part, and answers with all of them. With a connection the server checks them. */
+/** Asks for a serial number for each piece of a spare part, and answers with all of them. The server checks them if it can be reached. */
 @screen('idmPanelMatr')
 export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
   override readonly panel = true;
@@ -59,7 +62,8 @@ export class SerialNumbers extends FormScreen<Wanted, readonly string[]> {
   private async save(): Promise<void> {
     const { company, row } = this.params;
     this.serials = this.serials.map((serial) => serial.trim());
-    const wrong = idDev_checkNetwork() ? await idImp_verificaMatricole(db, company, row.article!.id_articolo, this.serials) : [];
+    const silence = new Promise<readonly string[]>((resolve) => { setTimeout(resolve, PATIENCE, []); });
+    const wrong = idDev_checkNetwork() ? await Promise.race([idImp_verificaMatricole(db, company, row.article!.id_articolo, this.serials), silence]) : [];
     if (wrong.length > 0) {
       const named = this.serials.filter((serial) => wrong.includes(serial));
       this.serials = this.serials.map((serial) => (wrong.includes(serial) ? '' : serial));
