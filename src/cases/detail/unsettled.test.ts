@@ -49,6 +49,15 @@ test('a step that the server refuses can be dropped: the case is as on the serve
   expect(await unsentWork(db)).toEqual([]);
 });
 
+test('a title that the server refuses is dropped without the steps that were made here: they are sent then', async () => {
+  const { head, step } = (await readCase(db, 100_001))!;
+  await idPra_avanzaPratica(db, { head, active: step!, online: false, note: 'Sul posto', link: { id_wf_r_to: 101, titolo_r: 'Intervento', offline: 'S' } });
+  await idPra_salvaModifichePratica(db, head.id_pra_t_app, { titolo: '#refuse' });
+  answerAlerts('drop');
+  expect(await open(100_001)).toBe('online');
+  expect(await readCase(db, 100_001)).toMatchObject({ head: { titolo: head.titolo }, step: { titolo_wf_r: 'Intervento', note: 'Sul posto' } });
+});
+
 test('a new case that the server refuses can be deleted', async () => {
   const id = await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: '#refuse', id_soggetto: '104' });
   answerAlerts('keep');

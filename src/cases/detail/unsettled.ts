@@ -61,13 +61,16 @@ export async function isLeftBehind(db: Sql, head: CaseListRow): Promise<boolean>
   return hasUnsent();
 }
 
-/** Drops what was changed in the head and the steps of a case. Its notes stay, on the step that it has on the server, and so does the work on it. */
+/**
+ * Drops what the server has refused of a case: what was changed in its head, which is sent first, or else its steps. Its notes stay, on the step that it has on the
+ * server, and so does the work on it.
+ */
 async function dropChanges(db: Sql, { id_pratica_t: id, id_pra_t_app: key, id_ditta }: CaseListRow): Promise<void> {
   const { records: [record] } = await askForCases(db, id_ditta!, [id]);
   const active = record?.righe?.at(-1);
   await db.transaction(async (db) => {
-    await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key}`);
-    if (active) await replaceSteps(db, id, await stepsOf(db, id), active);
+    const edits = await db.run(sql`DELETE FROM pratiche_t_log WHERE id_pra_t_app = ${key}`);
+    if (active && edits === 0) await replaceSteps(db, id, await stepsOf(db, id), active);
     await db.run(sql`UPDATE pratiche_t SET last_update = 0 WHERE id_pra_t_app = ${key}`); // so that a download brings the rest of the case, although nothing has changed there
   });
 }
