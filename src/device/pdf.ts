@@ -16,8 +16,8 @@ async function stateOf(bytes: Uint8Array): Promise<State> {
   const pdf = await PDFDocument.load(bytes, { ignoreEncryption: true });
   const fields = pdf.getForm().getFields();
   const signatures = fields.filter((field) => field instanceof PDFSignature);
-  const texts = fields.flatMap((field) => (field instanceof PDFTextField ? [[field.getName(), field.acroField.getValue()?.decodeText().trim() ?? ''] as const]
-    : field instanceof PDFRadioGroup ? [[field.getName(), field.getSelected() ?? ''] as const] : []));
+  const texts = fields.filter((field) => field instanceof PDFTextField || field instanceof PDFRadioGroup)
+    .map((field) => [field.getName(), field.acroField.getValue()?.decodeText().trim().replace(/^Off$/, '') ?? ''] as const); // "Off": no option is chosen
   const signed = signatures.filter((field) => field.acroField.dict.lookup(PDFName.of('V')) instanceof PDFDict).length;
   const isNote = (annotation: unknown): boolean => annotation instanceof PDFDict && !/Widget|Link|Popup/.test(String(annotation.lookup(PDFName.of('Subtype'))));
   const notes = pdf.getPages().some(({ node }) => (node.Annots()?.asArray() ?? []).some((annotation) => isNote(pdf.context.lookup(annotation))));
