@@ -23,9 +23,13 @@ export function reference(who: Who, ids: string): object {
 
 const list = (ids: string): string[] => ids.split(',').map((id) => id.replaceAll("'", '').trim()).filter(Boolean);
 
+/** Whether somebody has left the address book: a customer, or a person who works for it. */
+const hasLeft = (who: Caller, kind: Kind, id: string): boolean =>
+  who.isOn('fewer') && String({ S: id, C: person(who, 'C', id)?.mis, P: '', U: '' }[kind]).endsWith('5');
+
 /** The ids of one kind of people. The value is true for those that have changed. */
 const visible = (who: Caller, kind: Kind): string =>
-  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].filter(([id]) => !(kind === 'S' && id.endsWith('5') && who.isOn('fewer')))
+  JSON.stringify(Object.fromEntries([...idsOf(who, kind)].filter(([id]) => !hasLeft(who, kind, id))
     .map(([id, time]) => [id, who.since === 0 || time > who.since])));
 
 /** A person with its contact persons and price lists. */

@@ -12,6 +12,13 @@ export async function unsentOf(db: Sql, company: number, tipo: SubjectKey['tipo'
   return rows.map(({ id }) => id);
 }
 
+/** Finds those of the given customers or prospects that have cases. */
+export async function withCases(db: Sql, company: number, tipo: SubjectKey['tipo'], ids: readonly string[]): Promise<string[]> {
+  const rows = await db.select<{ id: string }>(sql`
+    SELECT DISTINCT CAST(${idOf(tipo)} AS TEXT) AS id FROM pratiche_t WHERE id_ditta = ${company} AND ${idOf(tipo)} IN ${oneOf(ids)}`);
+  return rows.map(({ id }) => id);
+}
+
 export async function namedProspects(db: Sql, company: number): Promise<number[]> {
   const rows = await db.select<{ id: number }>(sql`SELECT DISTINCT id_prospect AS id FROM pratiche_t WHERE id_ditta = ${company} AND id_prospect <> 0`);
   return rows.map(({ id }) => id);

@@ -101,13 +101,13 @@ export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sq
 /** The id that the server has given a person. */
 export const keyOf = ({ ti, ids, idc }: Pick<PersonRecord, 'ti' | 'ids' | 'idc'>): string => String(ti === 'S' ? ids : idc);
 
-/** What is stored of a person: unsent changes, only what was entered on this device, or what the server has sent. */
-export type Stored = 'unsent' | 'own' | 'downloaded';
+/** What is stored of a person: unsent changes, data that the server has to send, perhaps again, or all that it has sent. */
+export type Stored = 'unsent' | 'incomplete' | 'complete';
 
 /** The stored people of one kind that the server knows, by id. */
 export async function knownPeople(db: Sql, company: number, kind: Kind): Promise<Map<string, Stored>> {
   const people = await db.select<{ id: string; stored: Stored }>(sql`
-    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, iif(${unsent.anasog.is}, 'unsent', iif(whenlog_mrv IS NULL, 'own', 'downloaded')) AS stored FROM anasog
+    SELECT CAST(${idColumn(kind)} AS TEXT) AS id, iif(${unsent.anasog.is}, 'unsent', iif(whenlog_mrv IS NULL, 'incomplete', 'complete')) AS stored FROM anasog
     WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IS NOT NULL AND ifnull(id_qel, 0) >= 0`);
   return new Map(people.map(({ id, stored }) => [id, stored]));
 }

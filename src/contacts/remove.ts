@@ -1,5 +1,6 @@
 import { removeOwnPrices } from '#articles/prices/own-prices.ts';
 import { text } from '#base/texts.ts';
+import { withCases } from '#cases/of-person.ts';
 import { removeClassesOf } from '#core/classes/download.ts';
 import { unsent } from '#core/company/unsent.ts';
 import type { Sql } from '#database/database.ts';
@@ -27,6 +28,26 @@ export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly
   if (isSubject) await removeDetails(db, company, kind, gone);
   return people.filter(stays).map(({ name }) => name);
 });
+
+/**
+ * Does this after a download of the address book. The customers and prospects of cases stay, because the work on a case needs them, also if they are not in the
+ * user's address book. They are incomplete from now on: when they are listed again, they are downloaded again.
+ */
+export const removeUnlisted = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
+  const needed = new Set(await neededForCases(db, company, kind, ids));
+  await db.run(sql`UPDATE anasog SET whenlog_mrv = NULL WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IN ${oneOf([...needed])}`);
+  return removePeople(db, company, kind, ids.filter((id) => !needed.has(id)));
+});
+
+/** Finds the customers and prospects of cases or, after them, the contact persons of such customers. */
+async function neededForCases(db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> {
+  if (kind === 'U') return [];
+  if (kind !== 'C') return withCases(db, company, kind, ids);
+  const contacts = await db.select<{ id: string }>(sql`
+    SELECT CAST(id_qel AS TEXT) AS id FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND id_qel IN ${oneOf(ids)}
+      AND manager_id_json_sog IN (SELECT id_sogg FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND whenlog_mrv IS NULL)`);
+  return contacts.map(({ id }) => id);
+}
 
 /** Tells the user, without waiting for him, who stays although the server no longer lists them. */
 export function tellKept(names: readonly string[]): void {

@@ -7,7 +7,7 @@ import { syncContacts } from '#contacts/download/contacts.ts';
 import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
 import type { Kind } from '#contacts/person.ts';
 import { keyOf, knownPeople, personWith, storePeople, type PersonRecord } from '#contacts/record.ts';
-import { removePeople, tellKept } from '#contacts/remove.ts';
+import { removeUnlisted, tellKept } from '#contacts/remove.ts';
 import { syncClasses } from '#core/classes/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import { listFromServer } from '#core/server/calls.ts';
@@ -69,7 +69,7 @@ async function idExtSyncSogg(db: Sql, company: number, since?: number): Promise<
     });
     const listed = new Set(idsOf(kind));
     const gone = [...(await knownPeople(db, company, kind)).keys()].filter((id) => (since ? latest.get(`${kind}${id}`)?.tpm === 'C' : !listed.has(id)));
-    kept.push(...await removePeople(db, company, kind, gone));
+    kept.push(...await removeUnlisted(db, company, kind, gone));
   }
   tellKept(kept);
 }

@@ -80,6 +80,7 @@ test('a customer that leaves the address book and comes back has everything agai
   await idS_eseguiAziendeSyncAll(db, [1]);
   const before = await belongings();
   expect(before.map((rows) => rows.length > 0)).toEqual([true, true, true, true, true]);
+  await db.run(sql`UPDATE pratiche_t SET id_soggetto = NULL WHERE id_soggetto = '105'`); // the customer of a case stays
   address.value = serverAddress(['fewer']);
   await idS_eseguiAziendeSyncAll(db, [1]);
   const [person, , , , prices] = await belongings();

@@ -73,6 +73,19 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   expect(await readTerms(db, company, 'P', -7)).toMatchObject({ idsgg: '104', cdp: 'RB30' });
 });
 
+test('a customer that leaves the address book stays with its contact persons for the work on its case, and is downloaded again when it comes back', async () => {
+  const since = await syncContacts(db, 1).then(() => Date.now());
+  await db.run(sql`INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_soggetto) VALUES (1, 0, 'A', '1', 1, '105')`);
+  address.value = serverAddress(['fewer']);
+  await syncContacts(db, 1, since);
+  expect(await column(sql`SELECT id_sogg FROM anasog WHERE id_az_mrv = 1 AND id_sogg IN ('105', '115')`)).toEqual(['105']);
+  expect(await column(sql`SELECT DISTINCT manager_id_json_sog FROM anasog WHERE id_az_mrv = 1 AND manager_id_json_sog IN ('105', '115')`)).toEqual(['105']);
+  change(onServer(), 'S', '105', { fields: { fn: 'Cambiata' } });
+  address.value = serverAddress();
+  await syncContacts(db, 1, Date.now() + 1);
+  expect(await column(sql`SELECT rag_soc_1 FROM anasog WHERE id_az_mrv = 1 AND id_sogg = '105'`)).toEqual(['Cambiata']);
+});
+
 test.each([
   {}, { anagvis: [] }, { anagvis: {} }, { anagvis: { sog: '[]' } }, { anagvis: { sog: '{}', pro: null, ute: '{}', con: '{}' } },
 ])('when %j comes instead of the visible ids, the run fails and nobody is deleted', async (reply) => {

@@ -13,7 +13,7 @@ import { follow, namedProspects } from '../belongings.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { knownPeople, personRecord, storePeople, type Stored } from '../record.ts';
-import { removePeople, tellKept } from '../remove.ts';
+import { removeUnlisted, tellKept } from '../remove.ts';
 import { askAddressBook, askForRecords, customersFrom } from '../server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
@@ -58,7 +58,7 @@ export async function syncContacts(db: Sql, company: number, since?: number): Pr
   }
   await downloadPriceLists(db, company, lists);
   await followCustomers(db, company, plans.P);
-  for (const [kind] of kinds) kept.push(...await step('RUBR 3', removePeople(db, company, kind, plans[kind].gone)));
+  for (const [kind] of kinds) kept.push(...await step('RUBR 3', removeUnlisted(db, company, kind, plans[kind].gone)));
   tellKept(kept);
 }
 
@@ -77,13 +77,13 @@ const whoIsThere = async (db: Sql, company: number): Promise<There> =>
 
 /**
  * Compares the server's list with the people who are here now, and with those who were here before it was requested: only these can be gone. A person with unsent
- * changes is not downloaded. One that was only entered here is, even if the server reports no change.
+ * changes is not downloaded. One that is incomplete is, even if the server reports no change.
  */
 function plan(visible: Visible, { before, now }: { readonly before: There; readonly now: There }, since?: number): Record<Kind, Plan> {
   const plans = kinds.map(([kind, member]) => {
     const [listed, there] = [visible[member], now[kind]];
     if (!listed) return [kind, { listed: [], wanted: [], gone: [] }] as const;
-    const wanted = [...listed].filter(([id, changed]) => there.get(id) !== 'unsent' && (!since || changed || there.get(id) !== 'downloaded')).map(([id]) => id);
+    const wanted = [...listed].filter(([id, changed]) => there.get(id) !== 'unsent' && (!since || changed || there.get(id) !== 'complete')).map(([id]) => id);
     return [kind, { listed: [...listed.keys()], wanted, gone: [...before[kind].keys()].filter((id) => !listed.has(id)) }] as const;
   });
   if (plans.every(([, { listed }]) => listed.length === 0) && plans.some(([, { gone }]) => gone.length > 0)) throw unanswered(); // an empty list must be a mistake: it would delete the whole address book
