@@ -25,7 +25,7 @@ export function papersOf(contract: ContractData, surroundings: Surroundings): Pa
     ...numbered(tradeIns, ({ value }) => ({ imp_allegato_: money(value) })), ...tradeInOption(contract, surroundings), ...totalTexts(total),
     ...payerTexts(contract, surroundings), ...holderTexts(contract, surroundings), ...contractTexts(contract, surroundings),
   };
-  const transfers = (righePag ?? []).filter(({ cod_tp_pag }) => risc_bonifico === 'S' && ['BN', 'ODB'].includes(cod_tp_pag ?? ''));
+  const transfers = (righePag ?? []).filter(({ cod_tp_pag, iscad }) => risc_bonifico === 'S' && ['BN', 'ODB'].includes(cod_tp_pag ?? '') && Number(iscad) > 0);
   const once = (code: string | null | undefined, isNeeded = true): Paper[] => (code && isNeeded ? [{ code, texts }] : []);
   const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] =>
     (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
