@@ -67,8 +67,8 @@ export async function idPra_avanzaPratica(db: Sql, move: Move): Promise<Moved> {
   return { where: 'device' };
 }
 
-/** So many milliseconds the server has to say where a case is. On a dead line the user would wait for minutes, although nothing has been moved yet. */
-const PATIENCE = 15_000;
+/** So many milliseconds the server has to say where a case is, also on a slow line. On a dead one the user would wait for minutes, although nothing has been moved yet. */
+const PATIENCE = 30_000;
 
 /** The call names only the step that the case goes to, so the server would also take it there from another one. */
 async function moveOnServer(db: Sql, { head: { id_pratica_t: id, id_ditta }, active: { id_pratiche_r }, link, user = null, group = null, note = '' }: Move): Promise<Moved> {

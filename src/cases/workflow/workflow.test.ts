@@ -124,7 +124,7 @@ test('on a dead line nobody waits for minutes before the device makes the step',
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const moved = idPra_avanzaPratica(db, { head, active: step!, online: true, link: toIntervention! });
-  await vi.advanceTimersByTimeAsync(20_000);
+  await vi.advanceTimersByTimeAsync(30_000);
   vi.useRealTimers();
   expect([await moved, await stepHere()]).toEqual([{ where: 'device' }, ['Intervento', 'A']]);
 });
