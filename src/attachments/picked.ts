@@ -3,6 +3,7 @@ import { longMoment } from '#base/dates.ts';
 import { Failure, worded } from '#base/failure.ts';
 import { safeName } from '#base/safe-name.ts';
 import { text } from '#base/texts.ts';
+import { largestFile } from '#core/server/forms.ts';
 import type { Sql } from '#database/database.ts';
 import { openCamera } from '#device/camera.ts';
 import { mime_type_json, mimeTypeOf } from '#device/file-types.ts';
@@ -128,6 +129,8 @@ async function prepared(file: File, type: AttachmentType, description?: string |
   }
 }
 
-/** The error of a file that is larger than its type allows. */
-export const tooLarge = ({ size }: Blob, limit: number): { error?: string } =>
-  (size > limit * 1024 ? { error: `${text('mob.G_FileTroppoGrande')} (MAX : ${limit}Kb)` } : {});
+/** The error of a file that is larger than its type or the device allows. */
+export function tooLarge({ size }: Blob, limit: number): { error?: string } {
+  const most = Math.min(limit, largestFile());
+  return size > most * 1024 ? { error: `${text('mob.G_FileTroppoGrande')} (MAX : ${most}Kb)` } : {};
+}

@@ -1,4 +1,6 @@
+import { Capacitor } from '@capacitor/core';
 import { expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { logIn } from '../../test/log-in.ts';
@@ -26,6 +28,13 @@ test.each<[path: string, ids: string, send: (db: Sql, file: Upload) => Promise<s
   expect(url).toMatch(new RegExp(`/res/mobile/${path}$`));
   const [, filename, desc, area_allegato, ...rest] = [...body].map(([name, value]) => `${name}=${value as string}`);
   expect([filename, desc, area_allegato, rest.slice(0, -1).join(' ')]).toEqual(['filename=a.pdf', 'desc=a.pdf', 'area_allegato=3', ids]);
+});
+
+test('a phone does not try to send a film that its memory can\'t hold', async () => {
+  const db = await memoryDatabase();
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
+  vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(200_000_000);
+  await expect(all_caricaAllegatoPratica(db, { id_pratica_t: 5 }, { company: 1, content: 'film', mimeType: 'video/mp4', name: 'a.mp4', type: 3 })).rejects.toThrow(text('mob.G_FileTroppoGrande'));
 });
 
 test.each([

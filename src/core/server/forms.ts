@@ -1,5 +1,8 @@
 // Sends files. Their forms are answered with a plain text, which is mostly "OK" or the reason for a refusal.
+import { Failure } from '#base/failure.ts';
+import { text } from '#base/texts.ts';
 import type { Sql } from '#database/database.ts';
+import { getOsType } from '#device/identity.ts';
 import { awake } from '#device/screen.ts';
 import { withDevice } from './calls.ts';
 import { idLogin_checkNewTokenOnServer } from './login.ts';
@@ -15,6 +18,9 @@ interface Form {
 
 const REFUSED = 'LOGIN_ERROR';
 
+/** The largest file in KB that can be sent. A phone takes five times its size of memory, and would end the app. */
+export const largestFile = (): number => (getOsType() ? 100_000 : Infinity);
+
 /** Whether a text is only the beginning of an answer: nothing, "O", or half a list in JSON. It must not be taken for a refusal. */
 function isBrokenOff(answer: string): boolean {
   if (!answer.startsWith('[')) return answer !== 'OK' && 'OK'.startsWith(answer);
@@ -28,6 +34,7 @@ function isBrokenOff(answer: string): boolean {
 
 /** Sends some fields, mostly with a file, and returns the answer. A token that the server refuses is renewed once. */
 export const sendForm = (db: Sql, path: string, form: Form): Promise<string> => awake(async () => {
+  if (form.file && form.file.size > largestFile() * 1024) throw new Failure(text('mob.G_FileTroppoGrande'));
   await idLogin_checkNewTokenOnServer(db);
   const token = accessToken.value;
   const answer = await sendFormOnce(path, form);
