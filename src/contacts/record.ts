@@ -135,7 +135,7 @@ export async function storePeople(db: Sql, records: readonly PersonRecord[], com
 }
 
 /** Notes that the deadlines of new customers were never downloaded: the company's last download did not include them. */
-async function noteNewcomers(db: Sql, company: number, customers: readonly string[]): Promise<void> {
+export async function noteNewcomers(db: Sql, company: number, customers: readonly string[]): Promise<void> {
   if (!getJsonLastSyncroDate()[`${company}|_SURF`]) return;
   await insert(db, 'object_sincro', customers.map((id_object) => ({ area: '_SURF', tp_object: 'SOG_S', id_object, id_ditta: company, whenlog: null })), 'OR REPLACE');
 }

@@ -6,7 +6,7 @@ import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
-import { storePeople, type PersonRecord } from '../record.ts';
+import { noteNewcomers, storePeople, type PersonRecord } from '../record.ts';
 import { removeTerms } from '../terms.ts';
 import { forgetEdits } from './edits.ts';
 
@@ -56,5 +56,6 @@ async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before 
       UPDATE anasog SET tipo = 'S', tp_sog = 'C', cod_tp_sog = 'C', id_sogg = ${String(now)}, cod_sog = ${code}, id_qel = 0, modificato = 0, whenlog_mrv = NULL,
         provincia = substr(provincia, 3) -- a prospect's begins with the country
       WHERE id = ${id}`);
+    await noteNewcomers(db, company!, [String(now)]);
   }
 }

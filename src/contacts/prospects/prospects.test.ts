@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
+import { idOrd_updateDataSync } from '#core/last-sync.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -16,6 +17,7 @@ import { recentPeople, remember } from '../recent.ts';
 import { storePeople } from '../record.ts';
 import { removePeople } from '../remove.ts';
 import { idExt_caricaInfoComSogPerId, type SubjectData } from '../subject.ts';
+import { syncedAt } from '../synced.ts';
 import { removeProspect } from './remove.ts';
 import { entryOf, type ProspectEntry } from './rules/entry.ts';
 import { idP_salvaProspect } from './save.ts';
@@ -289,15 +291,17 @@ test('when a prospect becomes a customer, its contact persons and its place amon
   expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'P', id_qel: 901 }, { tipo: 'S', id_sogg: '104' }]);
 });
 
-test('a prospect that becomes the customer of a colleague has its name and price lists after the next download', async () => {
+test('a prospect that becomes the customer of a colleague has its name and price lists after the next download; its payments are not known yet', async () => {
   await logIn(db);
   await syncContacts(db, 1);
+  await idOrd_updateDataSync(db, 1, '_SURF', Date.now());
   await removePeople(db, 1, 'S', ['104']); // the user could not see it until now
   const prospect = await save();
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idsogg: '104' } }));
   await idP_spedisciProspectToMrv(db, prospect);
   await syncContacts(db, 1, Date.now());
   expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ subject: { rag_soc_1: 'Idraulica Cantù' }, terms: { listini: [{ progr: 1 }, { progr: 2 }] } });
+  expect(await syncedAt(db, (await idExt_caricaInfoComSogPerId(db, '104', 'S')).subject, '_SURF')).toBe(0);
 });
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {
