@@ -35,7 +35,7 @@ async function lostParts(db: Sql, id: number, parts: readonly InstallationNode[]
     WHERE id_pratica_t = ${id} AND sn_eliminato = 'N' AND id_pratica_imp_r IS NOT NULL AND id_pratica_imp_r NOT IN ${oneOf(parts.flatMap(({ id_pra_imp_r }) => id_pra_imp_r ?? []))}
     GROUP BY part`);
   return lost.map(({ part, count }) => ({
-    id_imp_r: -part, id_pra_imp_r: part, livello: 0, ordinamento: part, sel: 'S', descr: text('mob.Pra_EleImpNonTrovato'), id_p_rag: null, nr_pra_art: count, allegati: [],
+    id_imp_r: -part, id_pra_imp_r: part, livello: 0, ordinamento: -part, sel: 'S', descr: text('mob.Pra_EleImpNonTrovato'), id_p_rag: null, nr_pra_art: count, allegati: [],
   }));
 }
 

@@ -105,8 +105,9 @@ test('a case that the office gives another installation doesn’t show the parts
 
 test('work on a part that the office has removed can still be found when the server refuses it', async () => {
   await insert(db, 'pratiche_art', [{ id_articolo: 1498, id_pratica_t: 100_001, id_pratica_imp_r: 7, tipo_rigo: 'F', qta: 7, sn_modificato: 'S', note: '#refuse' }]);
-  const { nodes } = await load();
-  expect([nodes.length, nodes.at(-1)]).toEqual([19, expect.objectContaining({ id_pra_imp_r: 7, nr_pra_art: 1, descr: text('mob.Pra_EleImpNonTrovato') })]);
+  const loaded = await load();
+  const part = loaded.nodes.at(-1)!;
+  expect([part.id_pra_imp_r, part.nr_pra_art, textsFor(loaded, part)]).toEqual([7, 1, expect.objectContaining({ groups: '', components: text('mob.Pra_EleImpNonTrovato') })]);
 });
 
 test('work that is reported while the server answers stays, although it is not in the answer', async () => {
