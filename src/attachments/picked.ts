@@ -7,7 +7,7 @@ import { largestFile } from '#core/server/forms.ts';
 import type { Sql } from '#database/database.ts';
 import { openCamera } from '#device/camera.ts';
 import { mime_type_json, mimeTypeOf } from '#device/file-types.ts';
-import { cacheFolder } from '#device/files.ts';
+import { cacheFolder, FileError } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { pickFiles } from '#device/pick-file.ts';
 import { choose, onlyOrChosen } from '#ui/dialogs.ts';
@@ -125,7 +125,7 @@ async function prepared(file: File, type: AttachmentType, description?: string |
     return entry(shortened(content.name), { path: isUsable ? await keepCopy(content, content.name) : '', ...problem });
   } catch (error) {
     console.warn(error);
-    return entry(shortened(named.name), { path: '', error: 'CONVERSION_ERROR' });
+    return entry(shortened(named.name), { path: '', error: error instanceof FileError ? error.message : 'CONVERSION_ERROR' });
   }
 }
 

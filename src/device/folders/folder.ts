@@ -1,4 +1,5 @@
 // The parts that all kinds of folders have in common.
+import { text } from '#base/texts.ts';
 import { queues } from '#base/turns.ts';
 
 export interface Entry { readonly name: string; readonly folder: boolean; readonly size: number; readonly changed: number }
@@ -12,7 +13,7 @@ const names = [
 export class FileError extends Error {
   readonly code: number;
   constructor(name: string, path: string, options?: ErrorOptions) {
-    super(`${name} ${path}`, options);
+    super(name === 'QUOTA_EXCEEDED_ERR' ? text('mob.G_DeviceFull') : `${name} ${path}`, options);
     this.code = names.indexOf(name) + 1;
     this.name = names[this.code - 1] ?? 'Unknown Error';
   }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Capacitor } from '@capacitor/core';
 import { Directory, type FilesystemPlugin } from '@capacitor/filesystem';
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { filesystem } from '../../../handset/files.ts';
 import { Rejection, type System } from '../../../handset/plugin.ts';
 import { folderBehaves } from './behaviour.ts';
@@ -23,10 +24,10 @@ describe.each<System>(['android', 'ios'])('on %s', async (system) => {
     expect(Buffer.compare(await folder.read('large.bin'), bytes)).toBe(0);
   });
 
-  test('after a write that fails the old file is there, and no other', async () => {
+  test('if the device is full, the user is told so, and the old file is there, and no other', async () => {
     await folder.write('kept/a.json', 'old');
-    const full = new PhoneFolder(Directory.Data, () => 'Download', { ...phone, appendFile: () => Promise.reject(new Error('No space left')) });
-    await expect(full.write('kept/a.json', new Uint8Array(4_000_000))).rejects.toMatchObject({ name: 'Unknown Error', code: 0 });
+    const full = new PhoneFolder(Directory.Data, () => 'Download', { ...phone, appendFile: () => Promise.reject(new Error("'appendFile' failed with: write failed: ENOSPC (No space left on device)")) });
+    await expect(full.write('kept/a.json', new Uint8Array(4_000_000))).rejects.toMatchObject({ name: 'QUOTA_EXCEEDED_ERR', message: text('mob.G_DeviceFull') });
     expect([await folder.readText('kept/a.json'), (await folder.list('kept')).length]).toEqual(['old', 1]);
   });
 

@@ -87,12 +87,15 @@ export class PhoneFolder extends AnyFolder {
   }
 }
 
-interface Rejection { readonly code?: string }
+interface Rejection { readonly code?: string; readonly message?: string }
 
 /** Whether this says that a file doesn't exist. An iPhone only says that it can't tell anything about the file. */
 const isMissing = ({ code }: Rejection): boolean => code === 'OS-PLUG-FILE-0008' || (code === 'OS-PLUG-FILE-0013' && Capacitor.getPlatform() === 'ios');
 
 /** Gives the phone's errors our names, if there is one. */
-const errorOf = (path: string, error: Rejection): FileError => new FileError(error.code === 'OS-PLUG-FILE-0007' ? 'SECURITY_ERR' : '', path, { cause: error });
+function errorOf(path: string, error: Rejection): FileError {
+  const { code, message = '' } = error;
+  return new FileError(code === 'OS-PLUG-FILE-0007' ? 'SECURITY_ERR' : message.includes('ENOSPC') ? 'QUOTA_EXCEEDED_ERR' : message, path, { cause: error });
+}
 
 const named = <T>(path: string, work: Promise<T>): Promise<T> => work.catch((error: Rejection) => { throw errorOf(path, error); });
