@@ -81,6 +81,11 @@ test('a customer of the address book keeps its price lists when a prospect gets 
   expect(await db.select(sql`SELECT id_listino FROM sog_listini WHERE id_soggetto = '104'`)).toEqual([{ id_listino: '4' }]);
 });
 
+test('a prospect of another country can have a VAT number of that country', async () => {
+  await save({ nazione: 'AT', piva: 'ATU12345678' });
+  expect(await db.select(sql`SELECT piva FROM anasog`)).toEqual([{ piva: 'ATU12345678' }]);
+});
+
 test('the id of a prospect is never used again', async () => {
   const first = await save();
   await removeProspect(db, (await stored(first)).subject);
@@ -214,13 +219,13 @@ test.each<[where: string, before: 'sent' | 'sent without an answer' | 'downloade
   expect((await stored(900)).subject).toMatchObject({ rag_soc_ric: 'BIANCHI SPA', email: 'b@bianchi.it', tel: '02 1', modificato: 0 });
 });
 
-test('a change of a prospect leaves what the office has changed while the form was open, and may leave a VAT number of another country', async () => {
+test('a change of a prospect leaves what the office has changed while the form was open, and a VAT number that could not be entered here', async () => {
   await logIn(db);
   const id = await save({ localita: 'Lucca' });
-  await db.run(sql`UPDATE anasog SET piva = 'ATU12345678'`);
+  await db.run(sql`UPDATE anasog SET piva = 'CHE-1'`);
   const changed = (await stored(id)).subject;
   await db.run(sql`UPDATE anasog SET localita = 'Pisa', rag_soc_1 = 'Bianchi SpA'`);
-  await save({ localita: 'Lucca', piva: 'ATU12345678', email: 'info@bianchi.it' }, { changed });
+  await save({ localita: 'Lucca', piva: 'CHE-1', email: 'info@bianchi.it' }, { changed });
   expect(await db.select(sql`SELECT rag_soc_1, rag_soc_ric, localita, email FROM anasog`)).toEqual([
     { rag_soc_1: 'Bianchi SpA', rag_soc_ric: 'BIANCHI SPA', localita: 'Pisa', email: 'info@bianchi.it' }]);
 });

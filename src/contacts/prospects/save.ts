@@ -25,7 +25,7 @@ export interface ProspectDraft {
 /** Stores a prospect, to be sent later. Returns its `id_qel`, which is negative until the server knows the prospect. */
 export async function idP_salvaProspect(db: Sql, draft: ProspectDraft): Promise<number> {
   const company = getIdDitta();
-  checkCodes(editsIn(draft));
+  checkCodes(editsIn(draft), draft.entry);
   const prospect = await step('PROSP', db.transaction(async (db) => {
     if (await isKnown(db, draft)) throw new Failure(text('mob.G_ProspOSoggDupl'));
     const prospect = await store(db, company, draft);

@@ -47,9 +47,9 @@ export const requiredFields = (kind: FormKind, contracts: boolean): Partial<Reco
   email: 'mob.Rub_emailError', tel: 'mob.Rub_numeroError',
 } : { rag_soc_1: 'mob.Rub_ragSoc1Error' });
 
-/** Checks of codes. Each returns what is wrong, or an empty text. */
-export const checks: Partial<Record<Field, (code: string) => string>> = {
-  piva: idControll_controllaPIVA,
+/** Checks of codes. Each returns what is wrong, or an empty text. Only the VAT numbers of Italy are known here. */
+export const checks: Partial<Record<Field, (code: string, country: string) => string>> = {
+  piva: (number, country) => (['', 'IT'].includes(country) ? idControll_controllaPIVA(number) : ''),
   cod_fisc: idControll_ControllaCF,
   iban: (code) => (code === '' || idControll_CheckIbanFunc(code) ? '' : text('mob.Rub_ibanError')),
 };
@@ -63,10 +63,10 @@ export function checkFilled(entry: ProspectEntry, required: Partial<Record<Field
   if (missing) throw new FieldFailure(text(required[missing]!), missing);
 }
 
-/** Refuses the first wrong code that the user has entered. What the office has entered can be a code of another country. */
-export function checkCodes(edits: Partial<ProspectEntry>): void {
+/** Refuses the first wrong code that the user has entered. What the office has entered stays. */
+export function checkCodes(edits: Partial<ProspectEntry>, { nazione }: ProspectEntry): void {
   for (const field of fields) {
-    const fault = checks[field]?.(edits[field] ?? '');
+    const fault = checks[field]?.(edits[field] ?? '', nazione);
     if (fault) throw new FieldFailure(fault, field);
   }
 }

@@ -160,7 +160,7 @@ export class ProspectForm extends FormScreen<Exclude<FormKind, 'change'> | Perso
   private checkCode({ currentTarget }: Event): void {
     const input = currentTarget as HTMLIonInputElement;
     const check = checks[input.dataset['field'] as Field];
-    if (check) markField(input, check(String(input.value ?? '').trim()));
+    if (check) markField(input, check(String(input.value ?? '').trim(), this.entry.nazione));
   }
 
   /** Stores the prospect, and sends it to the server if the user wants that. */

@@ -95,7 +95,7 @@ export class PartyForm extends FormScreen<{ readonly party: Role }> {
     if (this.unsaved()) {
       const entry = trimmed(this.entry);
       checkFilled(entry, required);
-      checkCodes(editsOf(trimmed(entryOf(this.person)), entry));
+      checkCodes(editsOf(trimmed(entryOf(this.person)), entry), entry);
       await saveParty(db, this.params.party, entry, this.bank.dban.trim());
     }
     this.close();
