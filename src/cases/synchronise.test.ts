@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { address } from '#core/server/request.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { sql } from '#database/sql.ts';
+import { currentSeason } from '#installations/work/season.ts';
 import { answer } from '../../backoffice/answer.ts';
 import { caseIds, casesOf, caseWith } from '../../backoffice/cases/demo.ts';
 import { serverAddress, type Switch } from '../../backoffice/switches.ts';
@@ -103,4 +105,11 @@ test.each<Switch>(['bare', 'otherwise', 'talkative'])('with the switch %s of the
   await synchronise();
   expect(await outcome()).toEqual(complete);
   expect((await readCase(db, 100_005))!.notes).toHaveLength(46);
+});
+
+test('who reports work gets the seasons that its prices need with the cases, also at the turn of the year', async () => {
+  db = await newDevice();
+  await expect(currentSeason(1)).rejects.toThrow(text('mob.Pra_ImpCaricareEsercizio'));
+  await synchronise();
+  expect(await currentSeason(1)).toBe(String(new Date().getFullYear()));
 });

@@ -1,8 +1,10 @@
 // Brings the cases of a company up to date.
 import { shared } from '#base/shared.ts';
 import { text } from '#base/texts.ts';
+import { idExt_isAppAttiva } from '#core/settings.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
 import type { Sql } from '#database/database.ts';
+import { completeSeasons } from '#installations/work/season.ts';
 import { idImp_inviaPraticheArt } from '#installations/work/upload.ts';
 import { ask, idS_mostraMessaggio } from '#ui/dialogs.ts';
 import { downloadCases } from './download/run.ts';
@@ -19,6 +21,7 @@ interface Wanted {
 /** Sends what the user has done to the cases of a company, and downloads what has changed. At the end the user is told what the server has refused. */
 export async function idPra_syncPratiche(db: Sql, company: number, { since, subjects = true }: Wanted = {}): Promise<void> {
   await idPra_getCfgPraticheManut(db, company).catch(console.warn); // the old settings do for now
+  if (await idExt_isAppAttiva(db, company, '_APPC')) await completeSeasons(db, company).catch(console.warn);
   const refused = await sendCases(db, company);
   const work = await idImp_inviaPraticheArt(db, company).catch((error: Error) => [error.message]); // it waits for the next time
   const kept = await downloadCases(db, company, { since, subjects });

@@ -3,15 +3,13 @@ import { idO_preparaListiniPerInsArt } from '#articles/buyer.ts';
 import type { PriceContext, PricedArticle } from '#articles/priced-article.ts';
 import { articleOn, idArt_estrazioneArticoli, type ArticleSearch } from '#articles/query/list.ts';
 import { idArt_estraiGruppiCategorieSog } from '#articles/query/matrix.ts';
-import { Failure, worded } from '#base/failure.ts';
+import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
 import type { CaseListRow } from '#cases/case.ts';
 import { idExt_getArticoliPerClsFiltro } from '#core/classes/filter.ts';
 import { getIdDitta, setting } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import { seasonsOf } from '#documents/configuration.ts';
-import { currentSeasons } from '#documents/rules/seasons.ts';
 import { subjectDiscounts } from '#documents/rules/subject-discounts.ts';
 import type { Options } from '#ui/fields/select-field.ts';
 import type { Source } from '#ui/source.ts';
@@ -19,6 +17,7 @@ import { isStored, type ListedWork } from './list.ts';
 import type { WorkPlace } from './place.ts';
 import { classOf, type RowType } from './rules/row-types.ts';
 import type { WorkArticle } from './rules/work-row.ts';
+import { currentSeason } from './season.ts';
 import { serialsOf } from './serials.ts';
 
 type Terms = Pick<ArticleSearch, 'document' | 'division' | 'agreement' | 'spareParts'>;
@@ -53,15 +52,6 @@ async function readTerms(db: Sql, { head, party, settings, agreement }: WorkPlac
     agreement: settings.PZACC === 'S' ? agreement?.id_app ?? null : null,
     spareParts: true,
   };
-}
-
-/** The code of the season that has begun last. */
-async function currentSeason(company: number): Promise<string> {
-  const failed = text('mob.Pra_ImpCaricareEsercizio');
-  const seasons = await seasonsOf(company).catch(worded((reason) => `${failed} (${reason})`));
-  const [latest] = currentSeasons(seasons, Date.now());
-  if (!latest) throw new Failure(failed);
-  return latest.idi;
 }
 
 interface Search { readonly search: string; readonly type: RowType; /** One of the type's values. Without it any value of the class will do. */ readonly value: string }
