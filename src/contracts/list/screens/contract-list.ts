@@ -80,8 +80,10 @@ export class ContractList extends Screen<{ readonly holder?: Holder }> {
     if (kind) await openNewContract(db, kind);
   });
 
+  /** Deletes a contract. After a lost answer the user is told that the server may have it. */
   private readonly cancellaRiga = async (contract: VsgContrattiHlvRow): Promise<void> => {
-    if (await askToDestroy(text('mob.G_Attenzione'), text('mob.Cohv_ConfermaEliminaContratto'), text('mob.CD_Cancella'))) await act(() => deleteContract(db, contract));
+    const question = contract.err_trasf_mrv === 'S' ? 'mob.Cohv_DeleteArrived' : 'mob.Cohv_ConfermaEliminaContratto';
+    if (await askToDestroy(text('mob.G_Attenzione'), text(question), text('mob.CD_Cancella'))) await act(() => deleteContract(db, contract));
   };
 
   private readonly sort = (event: Event): Promise<void> => attempt(async () => {
