@@ -22,7 +22,7 @@ export function standardColumns(byClass: boolean): Query {
     iif(coalesce(std.id, agreed.id_rigo_app) IS NULL, 'N', 'S') AS std_trovato, std.id_soggetto AS id_soggetto_std, std.id_listino AS id_listino_std,
     agreed.id_rigo_erp AS id_rigo_erp_prezzi,
     ifnull(std.prezzo, ${agreed}) AS prezzo_std, ifnull(std.cod_um, agreed.cod_um) AS cod_um_std,
-    ifnull(std.valore_2, ${agreed2}) AS valore_2_std, ifnull(std.cod_um_2, agreed.cod_um2) AS cod_um_2_std,
+    ifnull(std.valore_2, ${agreed2}) AS valore_2_std, coalesce(std.cod_um_2, agreed.cod_um2, a.um2_v) AS cod_um_2_std,
     std.id_sconto AS id_sconto_std, std.dt_inizio AS dt_inizio_std, std.dt_fine AS dt_fine_std,
     iif(${replaced}, class.sco1, ifnull(std.sco1, agreed.p1)) AS sco1_std,
     iif(${replaced}, class.sco2, ifnull(std.sco2, agreed.p2)) AS sco2_std,
@@ -31,7 +31,7 @@ export function standardColumns(byClass: boolean): Query {
 
 export const promotionColumns = sql`
   promo.id_listino AS id_listino_promo, promo.prezzo AS prezzo_promo, promo.cod_um AS cod_um_promo, promo.valore_2 AS valore_2_promo,
-  promo.cod_um_2 AS cod_um_2_promo, promo.id_sconto AS id_sconto_promo, promo.sco1 AS sco1_promo, promo.sco2 AS sco2_promo, promo.sco3 AS sco3_promo,
+  ifnull(promo.cod_um_2, a.um2_v) AS cod_um_2_promo, promo.id_sconto AS id_sconto_promo, promo.sco1 AS sco1_promo, promo.sco2 AS sco2_promo, promo.sco3 AS sco3_promo,
   promo.dt_inizio AS dt_inizio_promo, promo.dt_fine AS dt_fine_promo`;
 
 export const saleColumns = sql`

@@ -49,7 +49,7 @@ export async function priced(db: Sql, pricing: Pricing): Promise<PricedArticle[]
     const { own, general, classes, qta_base, cod_conf, ...candidates } = { ...found, ...pricesPerSecond(found) };
     const price = idA_scegliPrezzoStdUpvPromo(candidates, {
       policy: document?.AHUPV ?? '', ...terms, rule: document?.GESCO ?? 0, customer: document ? [document.r_sco1, document.r_sco2, document.r_sco3] : [],
-      matrix: matrix && discountsOf(matrix, classes), unit: buyer.unit,
+      matrix: matrix && discountsOf(matrix, classes), unit: document && found.coeff === null ? '1' : buyer.unit, // as in a row
     });
     const article = { ...candidates, ...price, prezzo: price.prezzo ?? toSecond(price.valore_2, unitsOf(found)) };
     return {

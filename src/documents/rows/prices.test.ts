@@ -2,6 +2,7 @@ import { signal } from '@preact/signals-core';
 import { beforeEach, expect, test } from 'vitest';
 import { idArt_estrazioneArticoli } from '#articles/query/list.ts';
 import { writeSizes } from '#articles/variants.ts';
+import { idO_arrotonda } from '#base/amount.ts';
 import { company } from '#core/company/company.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
 import type { Database } from '#database/database.ts';
@@ -10,9 +11,9 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { switchPromotion } from '#docedit/row/promotion.ts';
 import { amount } from '../../../test/amount.ts';
-import { orderWith } from '../../../test/order.ts';
+import { headerWith, orderWith } from '../../../test/order.ts';
 import type { DocumentHeader } from '../header.ts';
-import { draftAmount, repriced } from '../rules/row-prices.ts';
+import { draftAmount, priceOf, priceUnitOf, repriced } from '../rules/row-prices.ts';
 import { withQuantity } from '../rules/row-quantities.ts';
 import type { PlainDraft } from './draft.ts';
 import { idO_openInsRiga } from './prepare.ts';
@@ -108,6 +109,18 @@ test.each<[what: string, price: NewRow<'listini_art'>, unit: string, cost: numbe
     const drafted = await editorFor({ LPROM: '2' }).begin('cable', { promotion });
     expect([draftAmount(drafted), drafted.cod_um]).toEqual([cost, unit]);
   }
+});
+
+test.each<[what: string, units: NewRow<'listini_art'>, conversion: boolean, shown: string]>([
+  ['per second unit', { cod_um_2: 'KG' }, true, '21.00 KG'], ['per second unit, which the list does not name', {}, true, '21.00 KG'],
+  ['per first unit, if nobody knows how they belong together', { cod_um_2: 'KG' }, false, '10.00 PZ'],
+])('a list of articles shows the price that the row gets: %s', async (_, units, conversion, shown) => {
+  if (!conversion) await db.run(sql`DELETE FROM art_conv_um`);
+  await insert(db, 'listini_art', [price(10, { id_articolo: 'cable', id_listino: '1', valore_2: amount(21), ...units })]);
+  const document = headerWith({}, { list: '1', listDiscounts: true, unit: '2' });
+  const [listed] = await idArt_estrazioneArticoli(db, { document, ids: sql`${'cable'}` });
+  const row = await idO_openInsRiga(db, document, listed!) as PlainDraft;
+  expect([`${listed!.prezzo_vis} ${listed!.cod_um_prz}`, `${idO_arrotonda(priceOf(row)!, 2)} ${priceUnitOf(row)}`]).toEqual([shown, shown]);
 });
 
 test.each<[rule: number, periods: boolean, own: boolean, cost: number]>([
