@@ -19,10 +19,11 @@ import type { Surroundings } from './texts.ts';
 /** Makes all documents of a contract, and returns the contract with the name of their folder. Those that were made before are deleted, also if this fails. */
 export async function popolaArrayPerPdf(db: Sql, given: ContractData): Promise<ContractData> {
   const righeAcq = given.righeAcq.map((row) => ({ ...row, anno_prima_consegna: firstYear(row.data_inizio_per ?? 0, given.dt_ord) }));
-  const contract = { ...given, righeAcq, suff: await freeName(db, given) };
+  const contract = { ...given, righeAcq, suff: await freeName(db, { ...given, suff: null }) };
   const papers = papersOf(contract, await surroundingsOf(db, contract));
   const names = await descriptions(db, papers);
   const folder = signedFolder(contract);
+  if (given.suff) await documentsFolder.remove(signedFolder(given)); // its number or document may have been another one
   await documentsFolder.remove(folder);
   try {
     for (const { code, count, texts } of papers) {

@@ -83,7 +83,9 @@ test('two contracts with the same number have folders of their own; a missing fo
   const second = await make({ cod_contratto: 'CP1', nr_doc_web: first.nr_doc_web! });
   expect(await namesOf(first)).toContain('CV1 - Contratto.pdf');
   expect(await namesOf(second)).toContain('CP1 - Contratto con permuta.pdf');
+  const renumbered = await popolaArrayPerPdf(db, { ...first, nr_doc_web: '00072026009' });
+  expect([renumbered.suff, (await namesOf(first)).length, (await namesOf(renumbered)).length]).toEqual(['00072026009 - CVN', 0, 5]);
   await dataFolder.remove('Conthv/DOC/SDA.pdf');
   await expect(popolaArrayPerPdf(db, second)).rejects.toThrow('Errore Creazione PDF (1)');
-  expect([(await namesOf(first)).length, (await namesOf(second)).length]).toEqual([5, 0]);
+  expect([(await namesOf(renumbered)).length, (await namesOf(second)).length]).toEqual([5, 0]);
 });
