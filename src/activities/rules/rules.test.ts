@@ -16,6 +16,7 @@ test.each<[what: string, Times, expected: Partial<Times>]>([
   ['an end at midnight is the end of the day', withEnd(times(at(23), null, null), 0), { end: at(24), duration: 60 }],
   ['a duration sets the end', withDuration(times(at(8), null, null), at(16)), { end: at(24), duration: at(16) }],
   ['a duration that is too long is cut', withDuration(times(at(22, 30), null, null), at(3)), { end: at(24), duration: at(1, 30) }],
+  ['a duration that is cleared is that between start and end again', withDuration(times(at(8), at(10), 120), null), { end: at(10), duration: 120 }],
   ['independent values stay', withEnd(times(at(8), null, 30, { free: true }), at(10)), { end: at(10), duration: 30 }],
   ['an untimed row begins without a duration', withUntimed(times(at(8), at(10), 120), true, at(11)), { start: 0, end: null, duration: null }],
   ['a row that gets times again keeps its duration', withUntimed(times(0, 75, 75, { untimed: true }), false, at(9, 5)), { start: at(9, 5), end: at(10, 20), duration: 75 }],

@@ -24,10 +24,10 @@ export const withStart = (times: Times, start: number): Times => withDurationBet
 /** An end at 0:00 means the end of the day. */
 export const withEnd = (times: Times, end: number): Times => withDurationBetween({ ...times, end: end || DAY });
 
-/** Sets the duration, and with it the end. A duration that is longer than the rest of the day is cut. */
+/** Sets the duration, and with it the end. A duration that is longer than the rest of the day is cut. Without one it is again that between start and end. */
 export function withDuration(times: Times, duration: number | null): Times {
   const { day, start, free } = times;
-  if (free || start === null || duration === null) return { ...times, duration };
+  if (free || start === null || duration === null) return withDurationBetween({ ...times, duration });
   const possible = Math.min(duration, minutesBetween(day, start, DAY));
   return { ...times, duration: possible, end: timeOn(day, momentAt(day, start) + possible * 60_000) };
 }

@@ -118,7 +118,7 @@ export class RowEditor extends FormScreen<Edited, number> {
   private readonly changeDuration = ({ target }: Changed<NumpadField>): void => {
     const times = withDuration(this.draft.times, target.minutes);
     this.change({ times });
-    if (times.duration !== target.minutes) void ask('', text('mob.Att_OraNoMagg24'));
+    if (Number(target.minutes) > Number(times.duration)) void ask('', text('mob.Att_OraNoMagg24'));
   };
 
   private kilometres(): TemplateResult | typeof nothing {
