@@ -82,19 +82,22 @@ function tradableFor({ tipo_vendita, rogitato_SN }: ContractData): Query {
 const notAmong = (rows: readonly QuotaRow[]): Query =>
   (rows.length === 0 ? sql`TRUE` : sql`q.id_articolo || ' ' || q.data_inizio_per NOT IN ${oneOf(rows.map(({ id_articolo, data_inizio_per }) => `${id_articolo} ${data_inizio_per}`))}`);
 
+const WEEK = 7 * 86_400_000;
+
 /** A quota that can't be had any more, and the number of the contract on this device that has it now. */
 interface LostQuota { readonly quota: QuotaRow; readonly contract: string | undefined }
 
 /**
  * Finds those of a contract's quotas that can't be had as they were chosen. One that is bought must still be for sale, and one that is traded in or sold
- * again must still belong to the same people. None can be in another contract that the customer signs or has signed, even if this is not sent yet.
+ * again must still belong to the same people. None can be in another contract that the customer signs or has signed, even if this is not sent yet, or if it
+ * was sent so lately that the catalogue may be older.
  */
 export async function lostQuotas(db: Sql, quotas: readonly QuotaRow[], contract?: number | null): Promise<LostQuota[]> {
   const ids = oneOf(quotas.map(({ id_articolo }) => id_articolo!));
   const entries = await db.select<PerHlvHolvalRow>(sql`SELECT * FROM per_hlv_holval WHERE id_articolo IN ${ids}`);
   const taken = await db.select<{ id: string; number: string }>(sql`
     SELECT id_articolo AS id, nr_doc_web AS number FROM contratti_hlv_r JOIN contratti_hlv ON id_app = id_testa_app
-    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND stato = 'N' AND step >= ${DOCUMENTS} AND id_app IS NOT ${contract ?? null}`);
+    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR dt_ord > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}`);
   const isThere = (row: QuotaRow): boolean => entries.some((entry) => entry.id_articolo === row.id_articolo && entry.data_inizio_per === row.data_inizio_per
     && (row.tipo_riga === 'A' ? Number(entry.disp_immob) > 0 : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario));
   return quotas.map((quota) => ({ quota, contract: taken.find(({ id }) => id === quota.id_articolo)?.number }))
