@@ -6,6 +6,7 @@ import type { Sql } from '#database/database.ts';
 import { masked } from '#ui/mask.ts';
 import { idS_getDitteUtente } from './configuration/download.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync, type AreaCode } from './last-sync.ts';
+import { concernsOnlyThis } from './server/refusal.ts';
 import { changesSince, serverTime } from './server/time.ts';
 import type { Section, Settings } from './setting-codes.ts';
 
@@ -75,7 +76,14 @@ export async function syncArea(db: Sql, area: Area, chosen: () => Promise<readon
     const concerned = (await chosen()).filter((company) => hasArea(company, area)).map(({ id }) => id);
     if (concerned.length === 0) return;
     await area.before?.(db, concerned);
-    for (const company of concerned) await syncCompanyArea(db, area, company);
+    const failures: Error[] = [];
+    for (const company of concerned) {
+      await syncCompanyArea(db, area, company).catch((error: Error) => {
+        if (!concernsOnlyThis(error)) throw error;
+        failures.push(error); // the user may no longer have the right to this company, but the others need their data
+      });
+    }
+    if (failures[0]) throw failures[0];
     await area.after?.(db, concerned);
   })()));
 }

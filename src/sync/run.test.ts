@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import type { Area } from '#core/area.ts';
 import type { Person } from '#contacts/person.ts';
 import { getJsonLastSyncroDate, idOrd_updateDataSync } from '#core/last-sync.ts';
-import { address } from '#core/server/request.ts';
+import { address, ServerError } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import { getSyncRunning } from '#core/synchronising.ts';
@@ -161,6 +161,15 @@ test('an area chooses its companies by their settings, may work before and after
     'before 1,2', '1 since ever', '2 since the last time', 'after 1,2',
     'before 2', '2 since the last time', 'after 2',
   ]);
+});
+
+test('a company that the server refuses keeps no other one from its data', async () => {
+  const area: Area = {
+    code: '_RUBR', label: 'mob.G_Rubrica', tag: 'X', modules: ['_RUBR'], button: { id: 'x', label: 'mob.G_Rubrica' },
+    run: async (_, company) => { if (company === 1) throw new ServerError('Not your company', { status: 200, refused: true }); },
+  };
+  await expect(syncAreas(db, [area], [1, 2])).rejects.toThrow('Not your company');
+  expect(synchronised()).toEqual(['2|_RUBR']);
 });
 
 test('a run leaves out the articles if the chosen companies only have contracts; beside others they are needed', async () => {
