@@ -34,6 +34,7 @@ export class QuotasStep extends View {
   protected override render(): TemplateResult {
     const { tipo_vendita, righeAcq, righeVen } = draft.value;
     const isBought = this.tipo_riga === 'A';
+    const isPossible = isBought || (hotelsForTrade(draft.value, setup.value).length > 0 && areTradable(draft.value, setup.value));
     return html`<div class="panel-body">
       ${isBought ? this.operation() : nothing}
       ${isBought && tipo_vendita === 'M' ? nothing : html`
@@ -41,7 +42,7 @@ export class QuotasStep extends View {
           ${icon(searchOutline)}${text(isBought ? 'mob.Cohv_CercaDisponibilita' : 'mob.Cohv_CercaPermuta')}
         </button>
         <div class="card read">${(isBought ? righeAcq : righeVen).map(this.row)}</div>
-        ${isBought || areTradable(draft.value, setup.value) ? nothing : html`
+        ${isPossible ? nothing : html`
           <p class="problem" role="alert">${icon(alertCircleOutline)}${text('mob.Cohv_PermutaNonPossibile')}</p>`}`}
     </div>`;
   }
