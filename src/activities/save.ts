@@ -55,7 +55,7 @@ export async function att_chiudiAttSospesa(db: Sql, { id_att_r: id }: ActivityRo
   const start = minutesOf(row.dt_ini);
   const end = closingTime(start, next, timeOn(row.dt_ini, now));
   const ended = { ...draft, times: { ...draft.times, start, end, duration: minutesBetween(row.dt_ini, start, end) }, sent: { ...draft.sent, ...(note && { note_fi: note }) } };
-  await postRow(db, ended, { id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
+  await postRow(db, { ...sentRow(ended, now), id_att_t: row.id_att_t, dt_stop: undefined }).catch(async (error) => { // the server may have ended it although its answer was lost
     const running = await att_aggiornaStatoAttivitaSosp(db).catch(() => row);
     if (running?.id_att_r === id) throw error;
   });
@@ -70,9 +70,7 @@ function check(result: string | undefined): void {
 const send = <T>(db: Sql, call: Call, fields: object, reader: Reader<T>): Promise<T | undefined> =>
   att_chiamataAttivita(db, call, { id_ute: userId(), id_mob_device: Number(deviceNumber.value), ...fields }, reader).finally(() => countChange(activitiesOnServer));
 
-async function postRow(db: Sql, draft: RowDraft, more: object): Promise<void> {
-  check(await send(db, 'creaAttivitaR', { ...sentRow(draft, Date.now()), ...more }, asCode));
-}
+const postRow = async (db: Sql, row: object): Promise<void> => check(await send(db, 'creaAttivitaR', row, asCode));
 
 /** Saves a row of an activity, and returns the id of the activity. */
 async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<number | undefined> {
@@ -87,7 +85,7 @@ async function saveRow(db: Sql, activity: number, draft: RowDraft): Promise<numb
     async send(id = draft.id) {
       if (!await endOther(db, id, draft)) return undefined;
       const stored = draft.onto && (await rows()).find(({ id_att_r }) => id_att_r === id);
-      await postRow(db, { ...draft, id }, { ...stored && draft.onto!(draft, stored), id_att_t: activity });
+      await postRow(db, { ...stored ? draft.onto!(draft, stored) : sentRow({ ...draft, id }, Date.now()), id_att_t: activity });
       return activity;
     },
   });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TextKey } from '#base/texts.ts';
 import type { ActivityRow, RowCause } from '../records.ts';
-import { draftOf, newRow, nextStart, problemOf, sentRow, type RowDraft } from './row.ts';
+import { draftOf, editedRow, newRow, nextStart, problemOf, sentRow, type RowDraft } from './row.ts';
 
 const at = (hours: number, minutes = 0, day = 23): number => new Date(2026, 11, day, hours, minutes).getTime();
 const [work, drive]: [RowCause, RowCause] = [
@@ -48,4 +48,18 @@ test('a row is sent as running, ended or untimed', () => {
   expect(sentRow({ ...ended, times: { ...ended.times, end: 1440 } }, 0)).toMatchObject({ ora_fi: '24:00', dt_stop: at(0, 0, 24) });
   const untimed = { ...started, times: { ...started.times, start: 0, duration: 75, untimed: true, free: true } };
   expect(sentRow(untimed, 7)).toMatchObject({ ore: 1, minu: 15, dt_stop: 7, sn_lib: true, is_avv: false });
+});
+
+test('a row that was ended on another device in the meantime keeps the kilometres and the place of that end', () => {
+  const [begun, here] = [saved({ lat_ini: 45, lon_ini: 9 }), { lat_ini: 45, lon_ini: 9, lat_fi: 45, lon_fi: 9, gps_fi: 'S' }];
+  const opened = (): RowDraft => {
+    const draft = editedRow(begun, { cau_rigo: [drive] }, at(10, 20));
+    return { ...draft, note: 'Done', km: '0', places: here, arrival: { km: '0', places: here } };
+  };
+  const there = { dt_fi: at(10), tot_minuti: 70, km: 35, lat_fi: 44, lon_fi: 8 };
+  const elsewhere = opened();
+  expect(elsewhere.onto!(elsewhere, { ...begun, ...there })).toMatchObject({ ora_fi: '10:00', ore: 1, minu: 10, km: 35, lat_fi: 44, lon_fi: 8, note: 'Done' });
+  const unanswered = opened();
+  expect(unanswered.onto!(unanswered, begun)).toMatchObject({ ora_fi: '10:20', km: 0, lat_fi: 45 });
+  expect(unanswered.onto!({ ...unanswered, km: '36' }, { ...begun, ...here, dt_fi: at(10, 20), tot_minuti: 90, km: 0 })).toMatchObject({ ora_fi: '10:20', km: 36, lat_fi: 45 });
 });

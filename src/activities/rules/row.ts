@@ -1,5 +1,5 @@
 // A row while it is edited, and how it is sent.
-import { changesSince, type Stored } from '#base/changes.ts';
+import { changesSince, type Changes, type Stored } from '#base/changes.ts';
 import { dayOf, minutesOf, momentAt, timeText } from '#base/dates.ts';
 import type { TextKey } from '#base/texts.ts';
 import type { Attempts } from '#core/server/create-once.ts';
@@ -25,6 +25,8 @@ export interface RowDraft {
   readonly km: string;
   readonly note: string;
   readonly places: Places;
+  /** The place where it ends and the way to there, as the device has found them without the user. */
+  readonly arrival?: Pick<RowDraft, 'places' | 'km'>;
   /** The kinds of tags that have been read for this start or end. */
   readonly read?: readonly TagKind[];
   /** Its tags, and the reasons why they were not read. */
@@ -95,11 +97,17 @@ export function problemOf(draft: RowDraft, { type, running, now }: { type?: stri
   return isBefore ? 'mob.Att_ImpAvviareAttPrecedente' : undefined;
 }
 
-/** A row to be edited, which others may change at the same time. Its times make sense only together. */
+/** A row to be edited, which others may change at the same time. Its times make sense only together. If it is ended on another device, the place and the way of that end count. */
 export function editedRow(row: ActivityRow, config: ActivityConfig, now: number): RowDraft {
   const draft = draftOf(row, config, now);
-  const changes = changesSince(sentRow(draft, now), [['ora_ini', 'ora_fi', 'ore', 'minu', 'dt_stop', 'is_avv', 'sn_lib']]);
-  return { ...draft, onto: (edited, stored) => changes(sentRow(edited, now), sentRow(draftOf(stored, config, now), now)) };
+  let changes: Changes | undefined;
+  return {
+    ...draft,
+    onto(edited, stored) {
+      changes ??= changesSince(sentRow({ ...draft, ...edited.arrival }, now), [['ora_ini', 'ora_fi', 'ore', 'minu', 'dt_stop', 'is_avv', 'sn_lib']]);
+      return changes(sentRow(edited, now), sentRow({ ...draftOf(stored, config, now), ...isRunning(stored) && edited.arrival }, now));
+    },
+  };
 }
 
 /** The fields of a row as the server stores them. */

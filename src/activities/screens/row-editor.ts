@@ -55,7 +55,7 @@ export class RowEditor extends FormScreen<Edited, number> {
   private async locate(): Promise<void> {
     const { places, km } = await withPosition(this.params.draft);
     const untouched = !this.unsaved();
-    this.draft = { ...this.draft, places, km: this.draft.km || km };
+    this.draft = { ...this.draft, places, km: this.draft.km || km, arrival: { places, km } };
     if (untouched) this.settle();
   }
 
