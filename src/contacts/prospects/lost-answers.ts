@@ -1,7 +1,7 @@
 // Prospects that were sent without an answer. The server may have taken them all the same. It knows a new one by its number on the device, too.
 import type { Failure } from '#base/failure.ts';
 import { concernsOnlyThis, refusalOf } from '#core/server/refusal.ts';
-import { isAnswer, triedRows, type SentRow } from '#core/server/tried-rows.ts';
+import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
@@ -12,8 +12,8 @@ import { takeIdentity } from './identity.ts';
 import { editsOf, entryOf, type Field, type ProspectEntry } from './rules/entry.ts';
 
 interface Attempt extends SentRow {
-  /** What the user has changed of a prospect that the server knows. Only this tells whether the change has arrived: the office may have changed something else. */
-  readonly fields?: readonly Field[];
+  /** What the server had in the fields that the user has changed, if it knows the prospect. */
+  readonly before?: Partial<ProspectEntry>;
 }
 
 export const triedProspects = triedRows<Attempt>('anasog');
@@ -23,7 +23,12 @@ const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<Person
   (await askForRecords(db, 'RUBR 4', { aziende: String(id_az_mrv), tipo: 'P', blocco: `'${id_qel}'`, puntuale: 'S' }, personRecord))?.[0];
 
 const entriesIn = (copy: PersonRecord): ProspectEntry => entryOf(rowOf(copy, 0) as Person);
-const contentOf = (copy: PersonRecord, fields: readonly Field[] = []): string => JSON.stringify(fields.map((field) => entriesIn(copy)[field]));
+
+/** Whether a change has arrived. The server takes all of it or nothing, so it has not if a single field is still as before: the office may have changed the others. */
+function hasArrived({ sent, before = {} }: Attempt, { whenlog }: AnasogRow, copy: PersonRecord): boolean {
+  const [fields, there] = [Object.keys(before) as Field[], entriesIn(copy)];
+  return sent === whenlog && fields.length > 0 && fields.every((field) => there[field] !== before[field]);
+}
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one, and some servers don't tell. */
 export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord | undefined> =>
@@ -35,8 +40,7 @@ export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord 
 /** What is noted of a prospect that is about to be sent. If the server does not tell what it has of one that it knows, nobody can recognise the answer later. */
 export function attemptFor(row: AnasogRow, copy?: PersonRecord): Attempt {
   if (!copy) return { sent: row.id_qel! < 0 ? row.whenlog : null };
-  const fields = Object.keys(editsOf(entriesIn(copy), entryOf(row as Person))) as Field[];
-  return { sent: row.whenlog, fields, before: contentOf(copy, fields) };
+  return { sent: row.whenlog, before: editsOf(entryOf(row as Person), entriesIn(copy)) };
 }
 
 /** Asks the server for the prospects of a company that were sent without an answer. One that it refuses to tell of does not stop a synchronisation. */
@@ -51,6 +55,6 @@ async function recognise(db: Sql, row: AnasogRow): Promise<void> {
   const [copy, attempt] = [await copyOf(db, row), triedProspects.attempt(row.id)];
   const id = copy?.idc ?? 0;
   if (!copy || id <= 0) return;
-  if (row.id_qel! < 0 || isAnswer(attempt, row.whenlog, contentOf(copy, attempt?.fields))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
+  if (row.id_qel! < 0 || (attempt && hasArrived(attempt, row, copy))) await takeIdentity(db, row, { now: { tipo: 'P', id }, copy, sent: attempt?.sent });
   triedProspects.forget([row.id]);
 }

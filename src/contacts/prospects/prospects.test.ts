@@ -183,10 +183,10 @@ test('a prospect that a synchronisation recognises while it is being sent stays,
   expect((await stored(900)).terms).toMatchObject({ idsgg: '104' });
 });
 
-test('a change that never reached the server is still sent, although the office has changed something else of the prospect', async () => {
+test('a change that never reached the server is still sent, although the office has changed one of the same fields', async () => {
   await logIn(db);
   const { id } = await idP_spedisciProspectToMrv(db, await save());
-  await save({ rag_soc_1: 'Verdi Srl' }, { changed: (await stored(Number(id))).subject });
+  await save({ rag_soc_1: 'Verdi Srl', tel: '333' }, { changed: (await stored(Number(id))).subject });
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     if ((url as string).endsWith('putSogg')) throw new TypeError('Failed to fetch');
     return answer(new Request(url as string, init));
