@@ -5,7 +5,7 @@ import { companiesOnServer } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { db } from '#database/db.ts';
 import { act } from '#ui/act.ts';
-import { inSight } from '#ui/mask.ts';
+import { awaited } from '#ui/mask.ts';
 import { serverAddress } from '../../backoffice/switches.ts';
 import { logIn } from '../../test/log-in.ts';
 import './app.css';
@@ -14,7 +14,7 @@ import './screens/password.ts';
 
 test.each([
   ['under the mask', act],
-  ['for a part of a page', (work: () => Promise<void>) => inSight(work())],
+  ['for a part of a page', (work: () => Promise<void>) => awaited(work())],
 ])('a user who waits %s and is logged out by the server enters the password, and the work goes on', async (_, wait) => {
   await logIn(db, 'expired', 'refused=getNewAccessAndRefreshToken');
   offerLogin();

@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
 import { text } from '#base/texts.ts';
 import { reason } from './act.ts';
-import { inSight } from './mask.ts';
+import { awaited } from './mask.ts';
 import { busy, failed, waiting } from './pieces.ts';
 import { View } from './view.ts';
 
@@ -31,7 +31,7 @@ export abstract class LoadingPart<T> extends View {
     const show = (content: T): void => { if (loading === this.loading) this.show(content); }; // otherwise it was loaded again in the meantime
     [this.loading, this.failure] = [loading, ''];
     try {
-      show(await inSight(this.load(show)));
+      show(await awaited(this.load(show)));
     } catch (error) {
       if (loading === this.loading) [this.content, this.failure] = [undefined, reason(error)];
     }

@@ -8,7 +8,7 @@ import { attempt, reason } from './act.ts';
 import { KeepPlace } from './keep-place.ts';
 import './list-end.ts';
 import './list-sheet.ts';
-import { inSight } from './mask.ts';
+import { awaited } from './mask.ts';
 import { empty, failed, waiting } from './pieces.ts';
 import { refresher } from './refresher.ts';
 import { allOf, pageOf, type ServerPage, type Source } from './source.ts';
@@ -146,7 +146,7 @@ export class PagedList<T extends object> extends View {
   private async take<R>(loading: Promise<R>, show: (loaded: R) => void): Promise<void> {
     this.loading = loading;
     try {
-      const loaded = await inSight(loading);
+      const loaded = await awaited(loading);
       if (loading !== this.loading) return;
       show(loaded);
       await this.updateComplete;

@@ -1,5 +1,5 @@
 import { attempt } from './act.ts';
-import { inSight } from './mask.ts';
+import { awaited } from './mask.ts';
 
 const FAR = 64; // the page must be pulled at least as far, in pixels
 
@@ -20,7 +20,7 @@ export const refresher = (load: () => Promise<unknown>) => (start: TouchEvent): 
   };
   const end = async ({ type }: Event): Promise<void> => {
     over.abort();
-    if (type === 'touchend' && way === FAR) await attempt(() => inSight(load()));
+    if (type === 'touchend' && way === FAR) await attempt(() => awaited(load()));
     sign.remove();
   };
   area.addEventListener('touchmove', move, { passive: true, signal: over.signal });

@@ -15,7 +15,7 @@ import { db } from '#database/db.ts';
 import { hasNfc } from '#device/nfc.ts';
 import { act, attempt, reason } from '#ui/act.ts';
 import { choose } from '#ui/dialogs.ts';
-import { inSight } from '#ui/mask.ts';
+import { awaited } from '#ui/mask.ts';
 import { pageHead } from '#ui/page-head.ts';
 import { empty, icon, iconButton, newButton, waiting } from '#ui/pieces.ts';
 import { refresher } from '#ui/refresher.ts';
@@ -24,12 +24,12 @@ import { openCalendarFilter } from '../calendars.ts';
 import { idPla_creaEvento, idPla_editEvento } from '../edit.ts';
 import { apriDettaglioEvento, idPla_caricaPlanning } from '../events.ts';
 import '../parts/event-list.ts';
-import { eventRow, isOrdinary } from '../parts/event-row.ts';
+import { eventRow } from '../parts/event-row.ts';
 import { hourGrid } from '../parts/hour-grid.ts';
 import { monthPeriod } from '../parts/month-period.ts';
 import type { PlanningEventItem } from '../records.ts';
 import { mayCreate } from '../rules/creation.ts';
-import { dayRows, monthOf, monthRows, nextStart, type DayRow, type EventRow } from '../rules/days.ts';
+import { dayRows, isOrdinary, monthOf, monthRows, nextStart, type DayRow, type EventRow } from '../rules/days.ts';
 import { layoutGrid, type HourGrid } from '../rules/hours.ts';
 import { eventsOnServer } from '../server.ts';
 import { shownCalendar, type ShownCalendar } from '../shown-calendar.ts';
@@ -92,7 +92,7 @@ export class Calendar extends Screen {
     this.loading = loading;
     const late = setTimeout(() => { if (loading === this.loading && !isKnown()) this.loaded = undefined; }, 300);
     try {
-      const { events, hours } = await inSight(loading);
+      const { events, hours } = await awaited(loading);
       const content = view === 'O' ? { grid: layoutGrid(events, day, hours) }
         : { rows: view === 'M' ? monthRows(events, day, hours) : dayRows(events, day) };
       if (loading === this.loading) this.loaded = { view, day, calendar, ...content };

@@ -12,7 +12,7 @@ import type { QuestionariRow } from '#database/rows.ts';
 import { idDev_checkNetwork } from '#device/network.ts';
 import { act, attempt } from '#ui/act.ts';
 import { askToDestroy, idS_mostraMessaggio, onlyOrChosen } from '#ui/dialogs.ts';
-import { inSight } from '#ui/mask.ts';
+import { awaited } from '#ui/mask.ts';
 import '#ui/paged-list.ts';
 import { busy, empty } from '#ui/pieces.ts';
 import type { Source } from '#ui/source.ts';
@@ -54,7 +54,7 @@ export class QuestionnaireList extends View {
   private first: Promise<void> | undefined;
 
   override initialize(): void {
-    this.first = attempt(() => inSight(this.refresh()));
+    this.first = attempt(() => awaited(this.refresh()));
   }
 
   /** Runs behind the list: the user can go on, and leave it. */
