@@ -28,13 +28,13 @@ import { refreshOrders } from './state.ts';
  */
 export async function downloadDocuments(db: Sql, wanted: Wanted): Promise<string[]> {
   const { company, since, subject, idCase } = wanted;
-  const known = await db.select<{ id: number }>(sql`
-    SELECT id_app AS id FROM documenti WHERE id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`} AND ${wasSent}`);
+  const own = sql`id_ditta = ${company} AND ${subject ? ofSubject(subject) : sql`TRUE`}`;
+  const known = await db.select<{ id: number }>(sql`SELECT id_app AS id FROM documenti WHERE ${own} AND ${wasSent}`);
   const records = await step('1', documentsListed(db, wanted));
   const listed = records.filter(({ ics, ier }) => ics ?? ier);
   const open = subject || idCase ? [] : failed(company).value;
   await fetchListed(db, company, lastOfEach([...open, ...listed.filter(isThere)], ({ ics, ier }) => ics ?? ier), Boolean(idCase));
-  const kept = await removeGone(db, company, listed);
+  const kept = idCase ? [] : await removeGone(db, own, listed);
   const isComplete = !since && !idCase && listed.length === records.length; // a record without ids may stand for any document
   if (isComplete && (subject || listed.length > 0)) kept.push(...await removeUnlisted(db, known.map(({ id }) => id), listed));
   if (!subject && !idCase) await removeOld(db, company);
@@ -132,12 +132,14 @@ async function patiently<T>(ask: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Deletes what the server has deleted, and returns what has to stay. A document that has reached the ERP is no longer known by its server id. */
-async function removeGone(db: Sql, company: number, listed: readonly Listed[]): Promise<string[]> {
+/**
+ * Deletes what the server has deleted, and returns what has to stay. A document that has reached the ERP is no longer known by its server id, but only the lists of
+ * its company and its customer say that it is there.
+ */
+async function removeGone(db: Sql, own: Query, listed: readonly Listed[]): Promise<string[]> {
   const ids = (member: 'ics' | 'ier'): Query => oneOf(listed.map((one) => one[member]).filter(isGone).map((id) => id.slice(1)));
   if (listed.every(isThere)) return [];
-  return removeSent(db, sql`
-    id_ditta = ${company} AND (id_doc_erp IN ${ids('ier')} OR (ifnull(id_doc_erp, '') = '' AND id_mrv IN ${ids('ics')}))`, 'gone');
+  return removeSent(db, sql`${own} AND (id_doc_erp IN ${ids('ier')} OR (ifnull(id_doc_erp, '') = '' AND id_mrv IN ${ids('ics')}))`, 'gone');
 }
 
 /** Deletes the documents that are missing in a complete list, and returns what has to stay. `known` are those that were sent before the list was requested. */

@@ -26,6 +26,7 @@ import { documentFolder } from '../storage/folders.ts';
 import { readNotes } from '../storage/notes.ts';
 import { documentArea } from './area.ts';
 import { decideOnDeleted } from './deleted-orders.ts';
+import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz } from './information.ts';
 import { tellLateChanges } from './late-changes.ts';
 import { sendDocument } from './send-one.ts';
@@ -144,6 +145,16 @@ test.each<[what: string, word: string, trouble: Switch[], change?: Change]>([
   await tellLateChanges(db, 1);
   expect(await quantities()).toEqual([3, 3]);
   expect(await db.select(sql`SELECT id_doc_erp, modificato_sn FROM documenti WHERE id_app = ${id}`)).toEqual([{ id_doc_erp: 'E500001', modificato_sn: 'N' }]);
+});
+
+test('an order in the ERP stays on the device when another customer or a case is synchronised', async () => {
+  const id = await writeOrder(db, '');
+  await sendDocument(db, id, false);
+  await idO_inviaAllegatiDocNonSincronizzati(db, sql`id_app = ${id}`);
+  const other = { company: 1, subject: { tipo: 'S', id: '104' } } as const;
+  toErp(onServer(), 500_001);
+  for (const wanted of [other, { company: 1, idCase: 200_002 }]) await downloadDocuments(db, { ...wanted, since: Date.now() - 60_000 });
+  expect(await here(id)).toEqual(whole);
 });
 
 /** What the user and the office do after an order was sent for the first time, or again with a change, whether its answer has come or not. */
