@@ -22,12 +22,16 @@ export const triedProspects = triedRows<Attempt>('anasog');
 const copyOf = async (db: Sql, { id_az_mrv, id_qel }: AnasogRow): Promise<PersonRecord | undefined> =>
   (await askForRecords(db, 'RUBR 4', { aziende: String(id_az_mrv), tipo: 'P', blocco: `'${id_qel}'`, puntuale: 'S' }, personRecord))?.[0];
 
-const entriesIn = (copy: PersonRecord): ProspectEntry => entryOf(rowOf(copy, 0) as Person);
+/** The server's entries. It never sends the second mail address. */
+const entriesIn = (copy: PersonRecord, { email2 }: AnasogRow): ProspectEntry => entryOf({ ...rowOf(copy, 0), email2 } as Person);
 
-/** Whether a change has arrived. The server takes all of it or nothing, so it has not if a single field is still as before: the office may have changed the others. */
-function hasArrived({ sent, before = {} }: Attempt, { whenlog }: AnasogRow, copy: PersonRecord): boolean {
-  const [fields, there] = [Object.keys(before) as Field[], entriesIn(copy)];
-  return sent === whenlog && fields.length > 0 && fields.every((field) => there[field] !== before[field]);
+/**
+ * Whether a change has arrived: the server has an entry of the user, or nothing is there as it was before. The office may have changed some of the same fields, but
+ * hardly all of them.
+ */
+function hasArrived({ sent, before = {} }: Attempt, row: AnasogRow, copy: PersonRecord): boolean {
+  const [fields, there, here] = [Object.keys(before) as Field[], entriesIn(copy, row), entryOf(row as Person)];
+  return sent === row.whenlog && fields.length > 0 && (fields.some((field) => there[field] === here[field]) || fields.every((field) => there[field] !== before[field]));
 }
 
 /** Asks the server for its copy of a prospect that is about to be sent. There is none of a new one, and some servers don't tell. */
@@ -40,7 +44,7 @@ export const copyBefore = async (db: Sql, row: AnasogRow): Promise<PersonRecord 
 /** What is noted of a prospect that is about to be sent. If the server does not tell what it has of one that it knows, nobody can recognise the answer later. */
 export function attemptFor(row: AnasogRow, copy?: PersonRecord): Attempt {
   if (!copy) return { sent: row.id_qel! < 0 ? row.whenlog : null };
-  return { sent: row.whenlog, before: editsOf(entryOf(row as Person), entriesIn(copy)) };
+  return { sent: row.whenlog, before: editsOf(entryOf(row as Person), entriesIn(copy, row)) };
 }
 
 /** Asks the server for the prospects of a company that were sent without an answer. One that it refuses to tell of does not stop a synchronisation. */
