@@ -5,7 +5,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { insert } from '#database/insert.ts';
 import { connection } from '#device/network.ts';
-import { open } from '#ui/stack.ts';
+import { back, open } from '#ui/stack.ts';
 import { offerFiles } from '../../test/offer-files.ts';
 import { button } from '../../test/page.ts';
 import { addAttachments, changeAttachment } from './change.ts';
@@ -78,7 +78,7 @@ test('a list that can\'t be loaded is not an empty one, and can be loaded again'
   await expect.element(page.getByText('File 1')).toBeVisible();
 });
 
-test('a photo that was to replace another one can be sent again, too', async () => {
+test('a photo that was to replace another one can be sent again, too, and the back button doesn\'t drop it', async () => {
   await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'DOCUM', sn_upload: 'S' }]);
   offerFiles(new File(['2'], 'sharp.pdf'));
   const sent: PickedAttachment[] = [];
@@ -87,6 +87,8 @@ test('a photo that was to replace another one can be sent again, too', async () 
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
   await expect.element(page.getByText('No line')).toBeVisible();
+  void back();
+  await page.getByRole('alertdialog').getByRole('button', { name: text('mob.G_Annulla') }).click();
   await button(text('mob.G_Riprova')).click();
   expect([await replaced, sent.map(({ nome }) => nome)]).toEqual([true, ['sharp.pdf', 'sharp.pdf']]);
 });

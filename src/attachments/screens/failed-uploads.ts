@@ -24,8 +24,13 @@ export class FailedUploads extends Screen<readonly FailedUpload[], boolean> {
       (all_isImmagine(all_getEstensioneFile(name)) ? folder.url(path).catch(() => undefined) : undefined)));
   }
 
+  /** Whether the files exist nowhere else. */
+  override unsaved(): boolean {
+    return this.params.some(({ folder }) => folder === cacheFolder);
+  }
+
   protected override render(): TemplateResult {
-    const canRepeat = this.params.some(({ folder }) => folder === cacheFolder);
+    const canRepeat = this.unsaved();
     return html`
       <header class="panel-head"><h2>${text('mob.G_Errori')}</h2></header>
       <div class="panel-body">

@@ -45,6 +45,11 @@ export class PickedFiles extends Screen<Params, PickedAttachment[]> {
     this.isReady = true;
   }
 
+  /** A photo that was taken just now exists nowhere else. */
+  override unsaved(): boolean {
+    return this.params.limit !== undefined && this.rows.some(({ file }) => !file.error);
+  }
+
   protected override render(): TemplateResult {
     return html`
       ${panelHead(text('mob.All_AllegatiSelezionati'))}
