@@ -43,12 +43,13 @@ type Codes = readonly (string | null | undefined)[];
 
 const hotelsOf = (rows: readonly QuotaRow[]): Codes => rows.map(({ cod_hotel }) => cod_hotel);
 
-/** The hotels whose quotas can be bought. They sign the same document as the quotas that are chosen, and accept those that are traded in. */
+/** The hotels whose quotas can be bought with this operation. They sign the same document as the quotas that are chosen, and accept those that are traded in. */
 export function hotelsForSale(contract: ContractData, { matrix, hotels, documents }: Setup): readonly PerHlvHotelRow[] {
   const { righeAcq, righeVen, operazione, hotel_perm } = contract;
   const given = righeVen.length > 0 ? hotelsOf(righeVen) : [hotel_perm].filter(Boolean);
   const signing = righeAcq.length > 0 ? documents.filter((row) => documentOf(row, contract.tipo_doc) === contract.cod_doc).map(({ cod_prodotto }) => cod_prodotto) : [];
-  const accepting = matrix.filter(({ cod_ope, prod_permuta }) => cod_ope === operazione && given.includes(prod_permuta)).map(({ prodotto }) => prodotto);
+  const accepting = matrix.filter(({ cod_ope, prod_permuta }) => cod_ope === operazione && (given.length === 0 || given.includes(prod_permuta)))
+    .map(({ prodotto }) => prodotto);
   return hotels.filter(({ cod }) => [signing, accepting].every((allowed: Codes) => allowed.length === 0 || allowed.includes(cod)));
 }
 

@@ -67,7 +67,7 @@ test.each<[string, ContractData, boolean]>([
 test('only hotels that suit the chosen quotas are offered', () => {
   const codes = (hotels: readonly { cod: string | null }[]) => hotels.map(({ cod }) => cod).join();
   const trade = { operazione: 'PER', righeVen: [traded(1)] };
-  expect(codes(hotelsForSale(contract(), setup))).toBe('H1,H2,H3');
+  expect(['VEN', 'PER'].map((operazione) => codes(hotelsForSale(contract({ operazione }), setup)))).toEqual(['H1', 'H1,H3']);
   expect(codes(hotelsForSale(contract(trade), setup))).toBe('H1,H3');
   expect(codes(hotelsForSale(contract({ ...trade, righeAcq: [bought(1)], tipo_doc: 'VN', cod_doc: 'CVN' }), setup))).toBe('H1');
   expect(codes(hotelsForTrade(contract({ operazione: 'PER' }), setup))).toBe('H2');

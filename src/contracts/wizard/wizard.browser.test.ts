@@ -81,6 +81,7 @@ test('a plan of the user: down payments must be the whole value unless instalmen
 });
 
 test('a search for quotas that is given up leaves the hotel of the contract', async () => {
+  setup.value = { ...setup.value, matrix: setup.value.matrix.flatMap((row) => [row, { ...row, prodotto: 'H2' }]) };
   reprice({ ...draft.value, step: 1 });
   await tap('mob.Cohv_CercaDisponibilita');
   await choose(/^Hotel/, 'H2 - Beta');
