@@ -39,8 +39,9 @@ const special: readonly Omit<DemoEvent, 'id'>[] = [
   { ...work, dtIni: at(-4, 0), dtFin: at(9, 23.75), orario: 'I', id_caus: 3, id_scaus: null, titolo: 'Reperibilità zona Est' },
 ];
 
-const ofSecondCompany: readonly Omit<DemoEvent, 'id'>[] = [
-  { ...work, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, everywhere: true },
+/** Its first event has the same id as one of the first company. */
+const ofSecondCompany: readonly (Omit<DemoEvent, 'id'> & { readonly id?: number })[] = [
+  { ...work, id: 1_000_008, dtIni: at(0, 14), dtFin: at(0, 15), titolo: 'Collaudo piattaforma elevatrice', subject: ['S', '103'], visual: 1, everywhere: true },
   ...oddEvents(at).map((event) => ({ ...work, ...event })),
 ];
 
@@ -73,7 +74,7 @@ export function eventsOf(who: Who): Map<number, DemoEvent> {
   const known = companies.get(key);
   if (known) return known;
   const all = [...who.company === 1 ? special : ofSecondCompany, ...ordinary(who)];
-  const store = new Map(all.map((event, i) => ({ ...event, id: who.company * 1_000_000 + i })).map((event) => [event.id, event]));
+  const store = new Map(all.map((event, i) => ({ id: who.company * 1_000_000 + i, ...event })).map((event) => [event.id, event]));
   companies.set(key, store);
   return store;
 }

@@ -80,6 +80,14 @@ test('work on an event that began yesterday is recorded today, and goes on in th
   expect(activities[1]).toBe(activities[0]);
 });
 
+test('the tag of an installation offers no event of another company that has the same id', async () => {
+  const started = read(site);
+  await expect.element(page.getByRole('button', { name: /Cantiere stazione/ })).toBeVisible();
+  expect(page.getByText(/Collaudo/).elements()).toHaveLength(0);
+  find('eventChoice')!.close();
+  await started;
+});
+
 test('after a refusal, a choice that is given up, or an unknown tag the next one works', async () => {
   address.value = serverAddress(['refused=getDettaglioEvento']);
   const refused = read(ropes);

@@ -19,6 +19,7 @@ import { masked } from '#ui/mask.ts';
 import { find, open } from '#ui/stack.ts';
 import { idPla_caricaDettaglioPlanning, idPla_caricaPlanning, type Listed } from './events.ts';
 import type { PlanningEventDetail, PlanningEventItem } from './records.ts';
+import { isOrdinary } from './rules/days.ts';
 import { continued, proposedEvent } from './rules/tags.ts';
 
 /** What the server knows about the tag: it is on a resource (R) or on an installation (I), which has events. */
@@ -85,9 +86,13 @@ async function stop(db: Sql, row: RunningRow, isOwn: boolean): Promise<boolean> 
   return true;
 }
 
+/** The user's events of today for which he can record activities. Another company can have events and customers with the same ids. */
+const eventsOfToday = async (db: Sql, tags?: 'R'): Promise<PlanningEventItem[]> =>
+  (await idPla_caricaPlanning(db, { first: Date.now(), ...tags && { tags } })).events.filter(isOrdinary);
+
 /** Proposes one of the user's events of today. He can choose another one. */
 async function eventOfToday(db: Sql): Promise<PlanningEventItem | undefined> {
-  const { events } = await idPla_caricaPlanning(db, { first: Date.now(), tags: 'R' });
+  const events = await eventsOfToday(db, 'R');
   if (events.length === 0) throw new Failure(text('mob.Att_NessunEventoTrovato'));
   const event = proposedEvent(events);
   if (!event) throw new Failure(text('mob.Att_NessunEventoValidoTrovato'));
@@ -101,8 +106,7 @@ async function eventOfToday(db: Sql): Promise<PlanningEventItem | undefined> {
 async function eventOfInstallation(db: Sql, tag: FoundTag): Promise<Listed | undefined> {
   const [only, ...others] = tag.events;
   if (others.length === 0) return { idEve: only! };
-  const { events } = await idPla_caricaPlanning(db, { first: Date.now() });
-  const offered = events.filter(({ idEve }) => idEve && tag.events.includes(idEve));
+  const offered = (await eventsOfToday(db)).filter(({ idEve }) => idEve && tag.events.includes(idEve));
   if (offered.length === 0) throw new Failure(text('mob.Att_NessunEventoTrovato'));
   return open('eventChoice', offered);
 }

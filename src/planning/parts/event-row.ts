@@ -17,9 +17,6 @@ interface Look {
   readonly held?: (event: PointerEvent) => void;
 }
 
-/** Whether an event belongs to this company and is no exception, such as a holiday. */
-export const isOrdinary = ({ ecc, altraAz }: PlanningEventItem): boolean => ecc !== 'S' && altraAz !== 'S';
-
 /** An event of the calendar on a day. */
 export function eventRow(event: PlanningEventItem, day: number, { place, open, held }: Look): TemplateResult {
   const { ecc, altraAz, descriz, des_cau, stato, viaggio, durata, colore } = event;

@@ -2,8 +2,9 @@ import { html, type TemplateResult } from 'lit';
 import { timeText } from '#base/dates.ts';
 import { hold } from '#ui/hold.ts';
 import type { PlanningEventItem } from '../records.ts';
+import { isOrdinary } from '../rules/days.ts';
 import type { HourGrid } from '../rules/hours.ts';
-import { eventRow, isOrdinary } from './event-row.ts';
+import { eventRow } from './event-row.ts';
 
 interface Taps {
   open(event: PlanningEventItem): void;

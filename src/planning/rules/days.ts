@@ -25,6 +25,9 @@ function differenceOf(a: readonly number[], b: readonly number[]): number {
 export const dayRows = (events: readonly PlanningEventItem[], day: number): EventRow[] =>
   sortEvents(events).map((event) => ({ day, event }));
 
+/** Whether an event belongs to this company and is no exception, such as a holiday. */
+export const isOrdinary = ({ ecc, altraAz }: PlanningEventItem): boolean => ecc !== 'S' && altraAz !== 'S';
+
 /** Whether an event is shorter than a day. It may end on the next one. */
 export const isShort = ({ dtIni, dtFin = dtIni }: Pick<PlanningEventItem, 'dtIni' | 'dtFin'>): boolean =>
   dtFin >= dtIni && dtFin < momentAt(daysAfter(dtIni, 1), minutesOf(dtIni));
