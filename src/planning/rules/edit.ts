@@ -31,7 +31,7 @@ export const withTimeKind = (event: EditedEvent, orario: EditedEvent['orario']):
 /** Moves the start to another day. An event that is shorter than a day moves as a whole; otherwise it would last until its old day. */
 export function withFirstDay(event: EditedEvent, day: number): EditedEvent {
   const { dtIni, dtFin } = event;
-  const end = dtFin && isShort(event) ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
+  const end = dtFin && (isShort(event) || dayOf(dtFin) === dayOf(dtIni)) ? momentAt(daysAfter(dtFin, daysBetween(dtIni, day)), minutesOf(dtFin)) : dtFin;
   return { ...event, dtIni: momentAt(day, minutesOf(dtIni)), dtFin: end };
 }
 

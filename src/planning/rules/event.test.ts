@@ -83,6 +83,7 @@ test('an event of several days is on all of them when it lasts whole days instea
 test.each([
   ['an hour', at(7, 10), at(7, 11), at(4, 10), at(4, 11)],
   ['a night', at(7, 22), at(8, 5), at(4, 22), at(5, 5)],
+  ['an evening, with an end at 0:00 as it was entered', at(7, 20), at(7, 0), at(4, 20), at(4, 0)],
   ['several days', at(7, 10), at(9, 11), at(4, 10), at(9, 11)],
   ['no time yet, because its end was chosen first', at(7, 10), at(4, 11), at(4, 10), at(4, 11)],
 ])('the day of an event is changed that lasts %s', (_, dtIni, dtFin, begin, end) => {
