@@ -47,6 +47,8 @@ interface Select {
   /** The member of the header that it shows. */
   readonly field: 'id_dest' | 'id_ese_stag' | 'cod_pag' | 'id_iva' | 'cod_dep' | 'stato' | 'dt_cons';
   readonly options: Options;
+  /** What the field says if there is nothing to choose. */
+  readonly none?: string;
   readonly disabled?: boolean;
   readonly look?: 'long';
   readonly choose: (value: string) => unknown;
@@ -99,9 +101,9 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
       </div></footer>`;
   }
 
-  private select({ id, label, field, options, disabled = false, look, choose }: Select): TemplateResult {
+  private select({ id, label, field, options, none = '', disabled = false, look, choose }: Select): TemplateResult {
     return html`
-      <select-field id=${id} class=${look ?? ''} data-field=${field} label=${text(label)} .value=${live(this.header[field] ?? '')} .options=${options} ?disabled=${disabled}
+      <select-field id=${id} class=${look ?? ''} data-field=${field} label=${text(label)} .value=${live(this.header[field] ?? '')} .options=${options} .none=${none} ?disabled=${disabled}
         @ionChange=${({ target }: Changed<SelectField>) => act(async () => choose(String(target.value)))}></select-field>`;
   }
 
@@ -118,11 +120,14 @@ export class HeaderForm extends FormScreen<DocumentHeader, DocumentHeader | 'del
   }
 
   private season(): TemplateResult {
-    const { nuovoDoc, id_ese_stag, cod_ese_stag, des_ese_stag } = this.header;
-    const usable = seasonsFor(this.header, this.choices.seasons, Date.now());
+    const { nuovoDoc, id_ese_stag, cod_ese_stag, des_ese_stag, VICOS, dt_cons } = this.header;
+    const { seasons } = this.choices;
+    const usable = seasonsFor(this.header, seasons, Date.now());
+    const lacksDate = VICOS === 'C' && !dt_cons;
     return this.select({
       id: 'idTestaDocEsestag', label: 'mob.Doc_EseStag', field: 'id_ese_stag', disabled: !nuovoDoc || usable.length === 0, look: 'long',
       options: nuovoDoc ? usable.map((season) => [season.ide, seasonName(season)]) : [[id_ese_stag ?? '', [cod_ese_stag, des_ese_stag].filter(Boolean).join(' - ')]],
+      none: seasons.length > 0 && !lacksDate ? text('mob.Doc_EseStagNonTrovato') : '', // on the first days of a year the device may not have it yet
       choose: async (id) => { this.header = await numbered(db, this.header, usable.find(({ ide }) => ide === id)!); },
     });
   }
