@@ -1,6 +1,7 @@
 // A large company, the same at every run.
 import { storeItemPrices } from '#articles/prices/item-prices.ts';
-import { storePeople, type PersonRecord } from '#contacts/record.ts';
+import type { PersonRecord } from '#contacts/record.ts';
+import { storePeople } from '#contacts/store.ts';
 import { device_inserisciSogAddInfo } from '#contacts/terms.ts';
 import type { Amount } from '#base/amount.ts';
 import type { Sql } from '#database/database.ts';

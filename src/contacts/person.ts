@@ -1,4 +1,5 @@
 import type { VsgAnasogRow } from '#database/rows.ts';
+import { sql, type Query } from '#database/sql.ts';
 
 /** S customer or supplier, P prospect, C contact person, U user. */
 export type Kind = 'S' | 'P' | 'C' | 'U';
@@ -11,6 +12,9 @@ export interface Person extends Omit<VsgAnasogRow, 'id' | 'tipo'> {
 
 /** The `id_sogg` of a customer, or the `id_qel` of anyone else. */
 export const idOf = ({ tipo, id_sogg, id_qel }: Pick<Person, 'tipo' | 'id_sogg' | 'id_qel'>): string => String(tipo === 'S' ? id_sogg : id_qel);
+
+/** The column with this id. */
+export const idColumn = (kind: Kind): Query => (kind === 'S' ? sql`id_sogg` : sql`id_qel`);
 
 /** The next visit to a customer, which a visit round adds to the customer. */
 export interface Visit {

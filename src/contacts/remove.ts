@@ -7,8 +7,7 @@ import type { Sql } from '#database/database.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
 import { ask } from '#ui/dialogs.ts';
 import { unsentOf } from './belongings.ts';
-import type { Kind } from './person.ts';
-import { idColumn } from './record.ts';
+import { idColumn, type Kind } from './person.ts';
 import { removeTerms } from './terms.ts';
 
 /**

@@ -4,8 +4,9 @@ import type { Database } from '#database/database.ts';
 import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { holds } from '#database/text-search.ts';
-import { storePeople, type PersonRecord } from './record.ts';
+import type { PersonRecord } from './record.ts';
 import { customersFound, filter, filtersSet, idRubr_ricercaRubrica, noFilter, type ContactFilter } from './search.ts';
+import { storePeople } from './store.ts';
 
 let db: Database;
 beforeEach(async () => {

@@ -6,11 +6,12 @@ import { memoryDatabase } from '#database/memory.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import type { Person } from './person.ts';
-import { idRubr_calcolaRagSocRic, storePeople } from './record.ts';
+import { idRubr_calcolaRagSocRic } from './record.ts';
 import { idRub_scriviSogRif, referenceCustomers } from './reference-customers.ts';
 import {
   idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, idRubr_getAnagrafica, idRubr_getDestinatariSoggetto, idRubr_localizzaAnagrafica,
 } from './subject.ts';
+import { storePeople } from './store.ts';
 import { device_inserisciSogAddInfo, type CommercialInfo } from './terms.ts';
 
 const terms: CommercialInfo = {

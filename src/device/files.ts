@@ -20,8 +20,10 @@ export function place(name: string, directory: Directory, below?: () => string):
 export const dataFolder = place('data', Directory.LibraryNoCloud);
 /** Temporary files. They are deleted at every start. */
 export const cacheFolder = place('cache', Directory.Cache);
-/** Where the documents of this installation lie among those of the phone. It is empty unless an earlier one has left some there. */
+/** Where the documents of this installation lie among those of the phone. */
 export const ownDocuments = stored('ownDocuments', '');
+/** Android lets no app change or write over what an earlier installation has left, or what was copied from the user's last phone. Then the documents begin elsewhere. */
+export const beginOwnDocuments = (): void => { ownDocuments.value = `Veprado_${Date.now()}`; };
 /** Files that other apps can open. On iOS they lie among the data of the app, which hands them out. */
 export const documentsFolder = place('documents', Capacitor.getPlatform() === 'ios' ? Directory.LibraryNoCloud : Directory.Documents, () => ownDocuments.value);
 /** Files that the user downloads. */

@@ -55,7 +55,6 @@ test('a new installation has a folder of its own if Android lets it delete no do
   const db = await memoryDatabase();
   await documentsFolder.write('Veprado/report.pdf', '');
   vi.spyOn(documentsFolder, 'remove').mockRejectedValueOnce(new Error('the operation failed'));
-  vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('android');
   await removeTraces(db);
   const own = ownDocuments.value;

@@ -9,7 +9,7 @@ import { secrets, type SettingCode } from '#core/setting-codes.ts';
 import type { Database, Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
 import { deleteCookies } from '#device/browser.ts';
-import { dataFolder, documentsFolder, downloadFolder, ownDocuments } from '#device/files.ts';
+import { beginOwnDocuments, dataFolder, documentsFolder, downloadFolder } from '#device/files.ts';
 import { getOsType } from '#device/identity.ts';
 import { unregisterPush } from '#device/push.ts';
 import { askToDestroy } from '#ui/dialogs.ts';
@@ -67,10 +67,7 @@ export async function removeTraces(db: Sql): Promise<void> {
   for (const key of [...keys.keys()]) if (!ofDevice.includes(key)) keys.delete(key);
   await loadStored();
   for (const { name, folder } of await dataFolder.list()) if (folder) await dataFolder.remove(name).catch(console.warn);
-  await documentsFolder.remove('Veprado').catch(console.warn); // new documents can get the same numbers, and would have its files
-  // Android lets no app write over what an earlier installation has left, or what was copied from the user's last phone.
-  const left = await documentsFolder.list().catch(() => []);
-  if (left.some(({ name }) => ['Veprado', 'Contratti_Firmati'].includes(name))) ownDocuments.value = `Veprado_${Date.now()}`;
+  await documentsFolder.remove('Veprado').catch(beginOwnDocuments); // new documents can get the same numbers, and would have its files
   if (!getOsType()) for (const folder of [documentsFolder, downloadFolder]) await folder.clear(); // in a browser they are not the user's own folders
   for (const cleaning of [sql`VACUUM`, sql`PRAGMA wal_checkpoint(TRUNCATE)`]) await db.run(cleaning).catch(console.warn); // a device may be too full for it
   for (const remove of [unregisterPush, deleteCookies]) await remove().catch(console.warn); // with its cookies the reception page would know the former user

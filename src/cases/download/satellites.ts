@@ -1,5 +1,5 @@
 // Stores what belongs to downloaded cases: steps with notes, contact persons, questionnaires and documents.
-import { storePeople } from '#contacts/record.ts';
+import { storePeople } from '#contacts/store.ts';
 import type { Sql } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { oneOf, sql } from '#database/sql.ts';

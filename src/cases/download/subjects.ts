@@ -1,7 +1,7 @@
 // Downloads the customers and prospects of cases, for users who don't have the whole address book.
 import type { Failure } from '#base/failure.ts';
 import { stored } from '#base/shared.ts';
-import { idColumn } from '#contacts/record.ts';
+import { idColumn } from '#contacts/person.ts';
 import { idSO_syncSingolaAnagrafica } from '#contacts/subject-sync/download.ts';
 import { inBlocks } from '#core/server/blocks.ts';
 import type { ServerError } from '#core/server/request.ts';

@@ -9,7 +9,7 @@ import { dataFolder } from '#device/files.ts';
 import { idOrdWriteJSON } from '#device/json-files.ts';
 import { back, find, open } from '#ui/stack.ts';
 import { button, show } from '../../../test/page.ts';
-import { storePeople } from '../record.ts';
+import { storePeople } from '../store.ts';
 import type { SubjectData } from '../subject.ts';
 import { tilesOf } from './parts/subject-tiles.ts';
 import './screens/contact-filter.ts';

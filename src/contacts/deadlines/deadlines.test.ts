@@ -14,7 +14,7 @@ import { payAll } from '../../../backoffice/contacts/deadlines.ts';
 import { serverAddress, type Switch } from '../../../backoffice/switches.ts';
 import { logIn } from '../../../test/log-in.ts';
 import type { Person } from '../person.ts';
-import { storePeople } from '../record.ts';
+import { storePeople } from '../store.ts';
 import { idSca_loadScadenze } from '../stored-deadlines.ts';
 import { syncedAt } from '../synced.ts';
 import { idSca_avviaSyncMirataScad, idSca_syncScadenze } from './download.ts';

@@ -3,7 +3,7 @@ import { text } from '#base/texts.ts';
 import { db } from '#database/db.ts';
 import { sql } from '#database/sql.ts';
 import { logIn } from '../../../test/log-in.ts';
-import { storePeople } from '../record.ts';
+import { storePeople } from '../store.ts';
 import { syncContacts } from './contacts.ts';
 
 test('the user is told which people stay because of unsent data', async () => {

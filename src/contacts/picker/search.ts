@@ -7,7 +7,7 @@ import type { ServerError } from '#core/server/request.ts';
 import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { sql, type Query } from '#database/sql.ts';
-import { idColumn } from '../record.ts';
+import { idColumn } from '../person.ts';
 import { isCalled } from '../search.ts';
 
 const matchRecord = recordOf({

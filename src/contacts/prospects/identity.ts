@@ -6,7 +6,8 @@ import { sql } from '#database/sql.ts';
 import { follow } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
-import { noteNewcomers, storePeople, type PersonRecord } from '../record.ts';
+import type { PersonRecord } from '../record.ts';
+import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
 import { forgetEdits } from './edits.ts';
 

@@ -15,9 +15,10 @@ import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
-import { keyOf, personRecord, personWith, priceListsOf, storePeople } from '../record.ts';
+import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
 import { askForRecords, customersFrom } from '../server-records.ts';
+import { storePeople } from '../store.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 
 interface Wanted {

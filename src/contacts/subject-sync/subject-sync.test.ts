@@ -13,7 +13,7 @@ import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import type { Person } from '../person.ts';
-import { storePeople } from '../record.ts';
+import { storePeople } from '../store.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { idSO_lanciaSyncPunt, syncPerson } from './areas.ts';

@@ -2,7 +2,7 @@
 import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
-import { documentsFolder } from '#device/files.ts';
+import { beginOwnDocuments, documentsFolder } from '#device/files.ts';
 import { checkFirme, takeSigned } from '#device/pdf.ts';
 import { pickFile } from '#device/pick-file.ts';
 import type { ContractData } from '../rules/contract.ts';
@@ -30,7 +30,7 @@ export async function idContrHlv_BackupContr(): Promise<void> {
   if ((await documentsFolder.list(SIGNED)).length === 0) return;
   const now = new Date();
   const time = [now.getHours(), now.getMonth() + 1, now.getSeconds()].map((part) => String(part).padStart(2, '0')).join('');
-  await documentsFolder.move(SIGNED, `${SIGNED}_BCK_${dateText(now.getTime(), '-')}_${time}`);
+  await documentsFolder.move(SIGNED, `${SIGNED}_BCK_${dateText(now.getTime(), '-')}_${time}`).catch(beginOwnDocuments);
 }
 
 /** Replaces a document by its signed copy, which the user chooses. The documents of all contracts have the same names, but that of another one is refused. */
