@@ -7,6 +7,7 @@ import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { listsForFiles } from '#core/configuration/record.ts';
 import { raiseCounter } from '#core/counters.ts';
 import { listFromServer } from '#core/server/calls.ts';
+import { serverTime } from '#core/server/time.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
 
@@ -32,5 +33,5 @@ export async function idO_getInfoAz(db: Sql): Promise<void> {
   }
   const types = companies.at(-1)?.aree_doc;
   if (types) await storeTypes(db, 'DOCUM', types);
-  lastGetInfoAzSync.value = Date.now();
+  lastGetInfoAzSync.value = serverTime();
 }

@@ -1,6 +1,7 @@
 // The season that the prices for work depend on.
 import { Failure, worded } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
+import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { seasonsOf } from '#documents/configuration.ts';
 import { idO_getInfoAz, lastGetInfoAzSync } from '#documents/exchange/information.ts';
@@ -23,5 +24,5 @@ const HOUR = 3_600_000;
  */
 export async function completeSeasons(db: Sql, company: number): Promise<void> {
   const isKnown = await currentSeason(company).catch(() => '') !== '';
-  if (!isKnown && lastGetInfoAzSync.value < Date.now() - HOUR) await idO_getInfoAz(db);
+  if (!isKnown && lastGetInfoAzSync.value < serverTime() - HOUR) await idO_getInfoAz(db);
 }
