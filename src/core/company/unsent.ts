@@ -16,13 +16,13 @@ export const isDocumentEdited = sql`(
   (id_mrv IS NULL AND trim(ifnull(id_doc_erp, '')) = '') OR ifnull(modificato_sn, '') = 'S' OR ifnull(tentato_invio, '') = 'S')`;
 
 /**
- * For each table its name for the user, the modules that open and send it, and the condition for rows that are new or have unsent changes. A subsystem that sends
- * data has a line here.
+ * For each table its name for the user, the modules with which he can open and send it, and the condition for rows that are new or have unsent changes. A subsystem
+ * that sends data has a line here.
  */
 export const unsent = {
   anasog: { label: 'mob.CD_Prosp', modules: ['_RUBR'], is: sql`(tipo = 'P' AND modificato = 1)` }, // a customer that was corrected in a contract is not sent
   documenti: { // also if only signed PDFs or attachments have to be sent
-    label: 'mob.G_Documenti', modules: ['_DOCU', '_SURF'],
+    label: 'mob.G_Documenti', modules: ['_DOCU'],
     is: sql`(${isDocumentEdited} OR ifnull(stato_all, '') = 'S' OR id_app IN (SELECT id_doc_testa FROM documenti_all WHERE inviato = 'N'))`,
   },
   mail_doc: { label: 'mob.G_Mail', modules: ['_DOCU', '_SURF'], is: sql`ifnull(esito_invio, '') <> 'OK'` },
@@ -33,7 +33,7 @@ export const unsent = {
   },
   contratti_hlv: { label: 'mob.G_Contratti', modules: ['_COHV'], is: sql`ifnull(stato, '') <> 'S'` }, // a mandate is closed and never sent
   quest_compila: {
-    label: 'mob.G_Questionari', modules: ['_QUES', '_PRCR'],
+    label: 'mob.G_Questionari', modules: ['_QUES'],
     is: sql`(id_comp_mrv IS NULL OR id_quest_compila IN (SELECT id_quest_compila FROM quest_compila_all WHERE inviato = 'N'))`,
   },
 } satisfies Readonly<Record<string, { label: TextKey; modules: readonly string[]; is: Query }>>;

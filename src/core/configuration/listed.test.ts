@@ -82,8 +82,8 @@ test('the user is told once which unsent work is out of reach, because a company
   };
   const [one, two] = records as [object, object];
   expect(await told(one, two)).toBe(0);
-  expect(await told({ ...one, apatt: '_SURF' }, two)).toBe(0); // they can still be sent
-  expect(await told({ ...one, apatt: '_RUBR' }, two)).toBe(1);
+  expect(await told({ ...one, apatt: '_DOCU' }, two)).toBe(0);
+  expect(await told({ ...one, apatt: '_SURF' }, two)).toBe(1); // he sees only what the ERP has
   expect(await told({ ...one, apatt: '_RUBR' })).toBe(1);
   expect(await told({ ...one, apatt: '_RUBR' })).toBe(0);
   expect(await told(one, two)).toBe(0);
