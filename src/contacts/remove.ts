@@ -8,6 +8,7 @@ import { oneOf, sql, type Query } from '#database/sql.ts';
 import { ask } from '#ui/dialogs.ts';
 import { unsentOf } from './belongings.ts';
 import { idColumn, type Kind } from './person.ts';
+import { markIncomplete } from './store.ts';
 import { removeTerms } from './terms.ts';
 
 /**
@@ -34,7 +35,7 @@ export const removePeople = (db: Sql, company: number, kind: Kind, ids: readonly
  */
 export const removeUnlisted = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> => db.transaction(async (db) => {
   const needed = new Set(await neededForCases(db, company, kind, ids));
-  await db.run(sql`UPDATE anasog SET whenlog_mrv = NULL WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IN ${oneOf([...needed])}`);
+  await markIncomplete(db, company, kind, [...needed]);
   return removePeople(db, company, kind, ids.filter((id) => !needed.has(id)));
 });
 

@@ -20,6 +20,10 @@ export async function knownPeople(db: Sql, company: number, kind: Kind): Promise
   return new Map(people.map(({ id, stored }) => [id, stored]));
 }
 
+/** Has the address book download people again, with everything that belongs to them, as soon as it lists them. */
+export const markIncomplete = (db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<number> =>
+  db.run(sql`UPDATE anasog SET whenlog_mrv = NULL WHERE tipo = ${kind} AND id_az_mrv = ${company} AND ${idColumn(kind)} IN ${oneOf(ids)}`);
+
 /** Stores people of one kind, and replaces those that are there. A person with unsent changes stays as it is. */
 export async function storePeople(db: Sql, records: readonly PersonRecord[], company: number): Promise<void> {
   const [first] = records;

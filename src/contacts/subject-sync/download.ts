@@ -13,12 +13,12 @@ import { follow, removeBelongings } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { idRubr_syncInfoCom } from '../download/terms.ts';
 import { refreshSubject } from '../opened.ts';
-import type { Kind } from '../person.ts';
+import type { Kind, Person } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
 import { askForRecords, customersFrom } from '../server-records.ts';
-import { storePeople } from '../store.ts';
+import { markIncomplete, storePeople } from '../store.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
 
 interface Wanted {
@@ -28,7 +28,7 @@ interface Wanted {
   readonly id: string;
   /** When the person was last synchronised alone. Without it everything is downloaded. */
   readonly since?: number;
-  /** Whether to download the terms of a customer or prospect, too. */
+  /** Whether to download the terms of a customer or prospect again. One that is new on the device always comes with them. */
   readonly terms?: boolean;
   /** Whether to download the classes of a customer, too. */
   readonly classes?: boolean;
@@ -50,8 +50,8 @@ export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promi
   const [record] = records ?? [];
   if (record) {
     const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-    await step('InsAnag 3', isSubject ? store(db, wanted, record) : storePeople(db, [record], company));
-    if (terms && isSubject && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+    await step('InsAnag 3', isSubject ? store(db, wanted, record, known) : storePeople(db, [record], company));
+    if (isSubject && (terms || !known) && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
     if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
     await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   } else if (isSubject) await remove(db, wanted, { tipo: kind, id }); // for the others an empty answer may mean that the server does not know the call
@@ -80,9 +80,10 @@ async function customerFrom(db: Sql, wanted: Wanted): Promise<SubjectKey | undef
   return { tipo: 'S', id: found.s };
 }
 
-const store = (db: Sql, { company, kind, id }: Wanted, record: Read<typeof wholeRecord>): Promise<void> => db.transaction(async (db) => {
+const store = (db: Sql, { company, kind, id }: Wanted, record: Read<typeof wholeRecord>, known?: Person): Promise<void> => db.transaction(async (db) => {
   const { contatti, listini = [] } = record;
   await storePeople(db, [record], company);
+  if ((known?.whenlog_mrv ?? null) === null) await markIncomplete(db, company, kind, [id]); // its terms and classes may be missing
   await idO_inserisciListini(db, company, listini);
   if (!contatti) return;
   const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;

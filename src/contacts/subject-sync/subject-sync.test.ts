@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { text, type TextKey } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
+import { idS_getDitteUtente } from '#core/configuration/download.ts';
 import { address } from '#core/server/request.ts';
 import { changesSince } from '#core/server/time.ts';
 import type { Database } from '#database/database.ts';
@@ -13,6 +14,7 @@ import { logIn, onServer } from '../../../test/log-in.ts';
 import { syncContacts } from '../download/contacts.ts';
 import { datiSog, idRubr_inizializzaCardDetail, infoComm } from '../opened.ts';
 import type { Person } from '../person.ts';
+import { removePeople } from '../remove.ts';
 import { storePeople } from '../store.ts';
 import { idExt_caricaInfoComSogPerId, idRubr_getAnagrafica } from '../subject.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
@@ -70,6 +72,16 @@ test('the VAT code that a customer has in cases comes with it alone, and stays w
   change(onServer(), 'S', '104', { fields: { id_iva_pra_man: '' } });
   await sync('104');
   expect(await code()).toBe(0);
+});
+
+test('a customer that comes with the contacts of an event has its terms at once, and its classes when the address book lists it', async () => {
+  await idS_getDitteUtente(db, 'sog');
+  await syncContacts(db, 1);
+  await removePeople(db, 1, 'S', ['104']); // it was a colleague's
+  await idSO_syncSingolaAnagrafica(db, { company: 1, kind: 'S', id: '104' });
+  expect(await readTerms(db, 1, 'S', '104')).toMatchObject({ idsgg: '104' });
+  await syncContacts(db, 1, Date.now() + 1);
+  expect((await idExt_caricaInfoComSogPerId(db, '104', 'S')).terms.cls).not.toEqual([]);
 });
 
 test('the contact persons of a customer are added and deleted with it', async () => {
