@@ -32,7 +32,7 @@ beforeEach(async () => {
   for (const { cmod, desc } of configuration.mod_hlv) await dataFolder.write(`Conthv/DOC/${cmod}.pdf`, new Uint8Array(form(desc, 2)));
 });
 
-const holder = { rag_soc_ric: 'KOWALSKI ŁUCJA', rag_soc_1: 'Kowalski Łucja', provincia: 'ITMI', tel2: '0212' } as VsgAnasogRow;
+const holder = { tipo: 'S', rag_soc_ric: 'KOWALSKI ŁUCJA', rag_soc_1: 'Kowalski Łucja', rag_soc_2: 'Sas', provincia: 'ITMI', tel2: '0212' } as VsgAnasogRow;
 const draft = (fields: Partial<ContractData> = {}): ContractData => ({
   ...sale([bought(10_000, { cod_art: 'H1.12.A', des_hotel: 'Alfa', proprietario: 105, data_inizio_per: day('2027-01-20'), data_fine_per: day('2027-01-27') })]),
   hotel: 'H1', cod_doc: 'CVN', dt_ord: day('2026-12-23'), tot_imp: euros(9000), dati_intest: holder, dati_sogfat: holder, prov_resid_intest: 'ITMI',
@@ -57,7 +57,7 @@ test('a contract has the documents that its payments need, each filled with what
   ]);
   const paper = await fieldsOf(contract, 'CV1 - Contratto.pdf');
   for (const text of [
-    'KOWALSKI ŁUCJA, nato il Vedi Doc. Allegato', '(MI)', 'Alfa 12 A 0,000 2028', '05/02/27 4.500,00 Bonifico', 'Da pagare: 9.000,00 - totale 9.000,00 (novemila',
+    'KOWALSKI ŁUCJA, nato il Vedi Doc. Allegato', 'Fatturazione: Kowalski Łucja Sas,', '(MI)', 'Alfa 12 A 0,000 2028', '05/02/27 4.500,00 Bonifico', 'Da pagare: 9.000,00 - totale 9.000,00 (novemila',
     `mandato IT01H1IV${contract.nr_doc_web} IT01H1AV${contract.nr_doc_web}`, 'Group6=vero2',
   ]) expect(paper).toContain(text);
   expect(paper).not.toContain('<');

@@ -3,6 +3,8 @@ import { big, formatted, rounded, type Amount } from '#base/amount.ts';
 import { dateText, shortDate } from '#base/dates.ts';
 import { Number2Words } from '#base/number-words.ts';
 import { text } from '#base/texts.ts';
+import type { Person } from '#contacts/person.ts';
+import { nameLines } from '#contacts/rules/person-text.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { idContHlv_optionsTpPag } from '../rules/payment-types.ts';
@@ -80,12 +82,13 @@ export function holderTexts(contract: ContractData, { countries }: Surroundings)
 
 /** The texts about the one who gets the invoices, and about the account that is paid from. */
 export function payerTexts({ dati_sogfat, iban, dban, swift, agenzia, indir_banca }: ContractData, { countries }: Surroundings): Texts {
-  const { rag_soc_1, cod_fisc, indirizzo, cap, localita, provincia, nazione } = dati_sogfat ?? ({} as Partial<VsgAnasogRow>);
+  const { cod_fisc, indirizzo, cap, localita, provincia, nazione } = dati_sogfat ?? ({} as Partial<VsgAnasogRow>);
+  const name = dati_sogfat ? nameLines(dati_sogfat as Person).join(' ').trim() : ''; // that of a company can have two parts
   return {
-    fat_nome_cognome: rag_soc_1 ?? '', fat_cod_fisc: cod_fisc ?? '', fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
+    fat_nome_cognome: name, fat_cod_fisc: cod_fisc ?? '', fat_indirizzo: indirizzo ?? '', fat_cap: cap ?? '', fat_loc: localita ?? '',
     fat_prov: province(provincia), fat_nazionalita: countries.get(nazione ?? '') ?? nazione ?? '',
     fat_iban: iban ?? '', fat_banca: dban ?? '', fat_swift: swift ?? '',
-    bon_sottoscritto: rag_soc_1 ?? '', bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
+    bon_sottoscritto: name, bon_agenzia: agenzia ?? '', bon_indirizzo_banca: indir_banca ?? '',
   };
 }
 
