@@ -39,13 +39,14 @@ export const removeUnlisted = (db: Sql, company: number, kind: Kind, ids: readon
   return removePeople(db, company, kind, ids.filter((id) => !needed.has(id)));
 });
 
-/** Finds the customers and prospects of cases or, after them, the contact persons of such customers. */
+/** Finds the customers and prospects of cases and, after them, their contact persons. */
 async function neededForCases(db: Sql, company: number, kind: Kind, ids: readonly string[]): Promise<string[]> {
   if (kind === 'U') return [];
   if (kind !== 'C') return withCases(db, company, kind, ids);
+  const kept = (kind: Kind): Query => sql`SELECT ${idColumn(kind)} FROM anasog WHERE tipo = ${kind} AND id_az_mrv = ${company} AND whenlog_mrv IS NULL`;
   const contacts = await db.select<{ id: string }>(sql`
     SELECT CAST(id_qel AS TEXT) AS id FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND id_qel IN ${oneOf(ids)}
-      AND manager_id_json_sog IN (SELECT id_sogg FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND whenlog_mrv IS NULL)`);
+      AND (manager_id_json_sog IN (${kept('S')}) OR manager_id_json IN (${kept('P')}))`);
   return contacts.map(({ id }) => id);
 }
 
@@ -54,7 +55,8 @@ export function tellKept(names: readonly string[]): void {
   if (names.length > 0) void ask(text('mob.G_Attenzione'), `${text('mob.Rubr_KeptUnsent')}<br>${names.join(', ')}`);
 }
 
-async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
+/** Deletes what the address book keeps of customers or prospects that are gone, or are something else now. */
+export async function removeDetails(db: Sql, company: number, kind: 'S' | 'P', ids: readonly string[]): Promise<void> {
   const remove = (from: Query): Promise<number> => db.run(sql`DELETE FROM ${from} IN ${oneOf(ids)}`);
   await remove(sql`object_sincro WHERE id_ditta = ${company} AND tp_object = ${`SOG_${kind}`} AND id_object`);
   await remove(sql`sog_age WHERE id_ditta = ${company} AND tp_anag = ${kind} AND id_anag`);

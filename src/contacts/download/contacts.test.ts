@@ -73,11 +73,17 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
   expect(await readTerms(db, company, 'P', -7)).toMatchObject({ idsgg: '104', cdp: 'RB30' });
 });
 
-test('a customer that leaves the address book stays with its contact persons for the work on its case, and is downloaded again when it comes back', async () => {
-  const since = await syncContacts(db, 1).then(() => Date.now());
-  await db.run(sql`INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_soggetto) VALUES (1, 0, 'A', '1', 1, '105')`);
+test('whoever leaves the address book stays with its contact persons for the work on its case, and is downloaded again when it comes back', async () => {
+  const since = await syncContacts(db, 1).then(() => Date.now() - 1);
+  await db.run(sql`
+    INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_soggetto, id_prospect) VALUES (1, 0, 'A', '1', 1, '105', NULL), (2, 0, 'A', '2', 1, NULL, 71)`);
+  const ofProspect = sql`SELECT CAST(id_qel AS TEXT) FROM anasog WHERE tipo = 'C' AND manager_id_json = 71`;
+  const contacts = await column<string>(ofProspect);
+  for (const id of contacts) change(onServer(), 'C', id, { gone: true });
+  change(onServer(), 'P', '71', { gone: true });
   address.value = serverAddress(['fewer']);
   await syncContacts(db, 1, since);
+  expect([contacts.length > 0, await column(ofProspect)]).toEqual([true, contacts]);
   expect(await column(sql`SELECT id_sogg FROM anasog WHERE id_az_mrv = 1 AND id_sogg IN ('105', '115')`)).toEqual(['105']);
   expect(await column(sql`SELECT DISTINCT manager_id_json_sog FROM anasog WHERE id_az_mrv = 1 AND manager_id_json_sog IN ('105', '115')`)).toEqual(['105']);
   change(onServer(), 'S', '105', { fields: { fn: 'Cambiata' } });

@@ -7,6 +7,7 @@ import { follow } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import type { PersonRecord } from '../record.ts';
+import { removeDetails } from '../remove.ts';
 import { noteNewcomers, storePeople } from '../store.ts';
 import { removeTerms } from '../terms.ts';
 import { forgetEdits } from './edits.ts';
@@ -49,7 +50,7 @@ async function becomeKnown(db: Sql, { id, id_az_mrv: company, id_qel: before }: 
 
 /** Turns the prospect into a customer, whose terms come with the next download. If the customer is there already, the prospect is deleted. */
 async function becomeCustomer(db: Sql, { id, id_az_mrv: company, id_qel: before }: AnasogRow, now: string | number, code = ''): Promise<void> {
-  await removeTerms(db, company!, 'P', [before!]);
+  await removeDetails(db, company!, 'P', [String(before)]);
   const known = await db.select(sql`SELECT id FROM anasog WHERE tipo = 'S' AND id_az_mrv = ${company} AND id_sogg = ${String(now)}`);
   if (known.length > 0) await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
   else {

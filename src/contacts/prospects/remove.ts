@@ -6,7 +6,7 @@ import { isNamed } from '../belongings.ts';
 import { currentKey } from '../current-key.ts';
 import { refreshSubject } from '../opened.ts';
 import type { Person } from '../person.ts';
-import { removeTerms } from '../terms.ts';
+import { removeDetails } from '../remove.ts';
 
 /** Deletes a prospect from the device, unless it has documents, cases or contracts. */
 export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }: Person): Promise<void> {
@@ -14,7 +14,7 @@ export async function removeProspect(db: Sql, { id, id_qel, id_az_mrv: company }
     const now = currentKey({ tipo: 'P', id: id_qel! }, company!); // it may have been sent since its form was opened
     if (now.tipo === 'S' || await isNamed(db, company!, Number(now.id))) throw new Failure(text('mob.Rubr_ImpCancProspDocContr'));
     await db.run(sql`DELETE FROM anasog WHERE id = ${id}`);
-    await removeTerms(db, company!, 'P', [now.id]);
+    await removeDetails(db, company!, 'P', [String(now.id)]);
     return now;
   }));
   await refreshSubject(db, company!, prospect);
