@@ -70,11 +70,12 @@ test('a contract has the documents that its payments need, each filled with what
 
 test('each traded-in contract has an annex with its own value', async () => {
   const trade = (price: number, contract: string) => traded(price, { num_contr_perm: contract, prezzo_abbattuto: price / 2, cod_art: 'H2.1.B', data_contr_perm: day('2019-05-01') });
-  const contract = await make({ rogitato_SN: 'RN', righeVen: [trade(4000, 'C-1'), trade(2000, 'C-2'), trade(1000, 'C-1')] });
+  const contract = await make({ informativa1: 'S', rogitato_SN: 'RN', righeVen: [trade(4000, 'C-1'), trade(2000, 'C-2'), trade(1000, 'C-1')] });
   const annexes = (await namesOf(contract)).filter((name) => name.startsWith('ALL'));
   expect(annexes).toHaveLength(2);
   expect(await fieldsOf(contract, annexes[0]!)).toContain('contratto C-1 del 01/05/2019, : 2.500,00');
   expect(await fieldsOf(contract, annexes[0]!)).toContain('Allegati: 2.500,00 1.000,00');
+  expect(await fieldsOf(contract, annexes[0]!)).toContain('Group1=undefined'); // the earlier owner is none of those that the form knows
   expect(await fieldsOf(contract, 'CV1 - Contratto.pdf')).toContain('totale 12.500,00');
 });
 

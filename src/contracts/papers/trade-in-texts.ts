@@ -31,7 +31,8 @@ export function tradeInTexts(contract: ContractData, rows: readonly QuotaRow[], 
     codice_periodo_secondo: joined(bought.map(({ period }) => period)), nr_suite_secondo: distinct(bought.map(({ suite }) => suite)),
     ...(rogitato_SN !== 'RN' ? { nr_suite_primo: distinct(places.map(({ suite }) => suite)), codice_periodo_primo: joined(places.map(({ period }) => period)) }
       : risol_contr_perm === 'P' ? numbered(places, ({ suite, period }) => ({ nr_suite_aup_aur: suite, codice_periodo_aup_aur: period })) : {}),
-    ...(option && { Group1: option }), ...(newOption && { secondo_vend: newOption }),
+    Group1: option ?? '', // on the other documents this is the first consent
+    ...(newOption && { secondo_vend: newOption }),
     risoluzione: risol_contr_perm === 'T' ? 'vero1' : 'vero2',
   };
 }
