@@ -99,6 +99,8 @@ const season = recordOf({
   dfc: asNumber,
   dic_str: asText,
   dfc_str: asText,
+  /** "S" if the server no longer lists it. Its documents and the folders of their files are still named after it. */
+  gone: asFlag,
 });
 export type Season = Read<typeof season>;
 

@@ -4,12 +4,13 @@ import { asCode, asNumber, jsonOf, listOf, needed, recordOf } from '#base/readin
 import { stored } from '#base/shared.ts';
 import { idRub_scriviSogRif, referenceCustomer } from '#contacts/reference-customers.ts';
 import { writeReferenceFiles } from '#core/configuration/files.ts';
-import { listsForFiles } from '#core/configuration/record.ts';
+import { listsForFiles, type ListsForFiles } from '#core/configuration/record.ts';
 import { raiseCounter } from '#core/counters.ts';
 import { listFromServer } from '#core/server/calls.ts';
 import { serverTime } from '#core/server/time.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Sql } from '#database/database.ts';
+import { seasonsOf, type Season } from '../configuration.ts';
 
 /** The time of the last download. */
 export const lastGetInfoAzSync = stored('lastGetInfoAzSync', 0);
@@ -23,11 +24,19 @@ const companyInformation = recordOf({
   aree_doc: (sent, odd) => jsonOf(typeRecords)(sent || '[]', odd),
 });
 
+/** Adds the seasons that the server no longer lists, as it may do with last year's: there are still documents of them. */
+async function withFormerSeasons({ idaz, vsgese }: ListsForFiles): Promise<string | undefined> {
+  if (!vsgese) return undefined;
+  const listed = JSON.parse(vsgese) as readonly Season[];
+  const former = (await seasonsOf(idaz).catch(() => [])).filter(({ ide }) => !listed.some((season) => String(season.ide) === ide));
+  return JSON.stringify([...listed, ...former.map((season) => ({ ...season, gone: 'S' }))]);
+}
+
 /** Downloads this for all companies of the user in one call. */
 export async function idO_getInfoAz(db: Sql): Promise<void> {
   const companies = await listFromServer(db, 'res/mobile/RestMobile/getInfoAz', { idMobDev: deviceNumber.value }, 'addinfoaz', listOf(companyInformation, 'idaz'));
   for (const company of companies) {
-    await writeReferenceFiles(company);
+    await writeReferenceFiles({ ...company, vsgese: await withFormerSeasons(company) });
     if (company.sogrif) await idRub_scriviSogRif(company.idaz, company.sogrif);
     for (const { ies, cod, val } of company.num ?? []) await raiseCounter(db, { company: company.idaz, code: cod, season: ies }, val);
   }

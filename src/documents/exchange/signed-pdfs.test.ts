@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { all_creaFileTimestamp } from '#attachments/signature/edits.ts';
 import { text, type TextKey } from '#base/texts.ts';
+import { writeReferenceFiles } from '#core/configuration/files.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
 import type { NewRow } from '#database/insert.ts';
@@ -13,6 +14,8 @@ import { filesOf } from '../../../backoffice/documents/files.ts';
 import { answerAlerts } from '../../../test/alerts.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { writeOrder } from '../../../test/orders.ts';
+import { seasonsOf } from '../configuration.ts';
+import { currentSeasons } from '../rules/seasons.ts';
 import { documentFolder } from '../storage/folders.ts';
 import { documentArea } from './area.ts';
 import { idO_getInfoAz } from './information.ts';
@@ -44,6 +47,14 @@ test.each<[what: string, header: NewRow<'documenti'>, change: Change | undefined
   await change?.((await documentFolder(await read())).prints);
   expect(await sendSignedPdfs(db, id)).toBe(reason ? `${text('mob.Doc_InvioAllegatiFallito')} - ${text(reason)}` : '');
   expect([(await read()).stato_all, filesOf(onServer(), 901).length]).toEqual([state, files]);
+});
+
+test('in the new year signed PDFs of the last one are sent, too, although the server no longer lists its season', async () => {
+  await writeReferenceFiles({ idaz: 1, vsgese: JSON.stringify([{ ide: '10', idi: 'LAST' }]) });
+  const id = await writeOrder(db, '', { id_mrv: 901, id_ese_stag: '10' });
+  await idO_getInfoAz(db);
+  expect([await sendSignedPdfs(db, id), filesOf(onServer(), 901).length]).toEqual(['', 1]);
+  expect(currentSeasons(await seasonsOf(1), Date.now()).map(({ ide }) => ide)).not.toContain('10');
 });
 
 test('if the app was closed while another one was signing, the document counts as signed when it is sent, unless it has changed since', async () => {

@@ -41,7 +41,7 @@ interface Wanted {
 export function currentSeasons(seasons: readonly Season[], now: number): Season[] {
   const isCurrent = ({ dini, dfine, dini_str, dfine_str }: Season): boolean =>
     includes(dini_str && dfine_str ? { first: dayFrom(dini_str), last: dayFrom(dfine_str) } : { first: dini, last: dfine }, dayOf(now));
-  return seasons.filter(isCurrent).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
+  return seasons.filter((season) => season.gone !== 'S' && isCurrent(season)).toSorted((a, b) => (b.dini ?? 0) - (a.dini ?? 0));
 }
 
 /** The seasons that a document can be written in today. The newest comes first. */
