@@ -77,7 +77,8 @@ export class AuthorisationsStep extends View {
     return html`
       <h3 class="section"><strong>${text('mob.Cohv_RiepilogoDatiBancari')}</strong></h3>
       <div class="fields">
-        <ion-input id="idContrHlvRiepIBAN" class="field long" label="${text('mob.Rub_IBAN')} *" label-placement="stacked" .value=${live(this.iban)}
+        <ion-input id="idContrHlvRiepIBAN" class="field long" label="${text('mob.Rub_IBAN')} *" label-placement="stacked" autocapitalize="characters"
+          .value=${live(this.iban)}
           @ionInput=${({ target }: Changed<HTMLIonInputElement>) => this.setIban(String(target.value).trim())}
           @ionBlur=${({ target }: Changed<HTMLIonInputElement>) => this.checkIban(target)} ${ref(this.checkIban)}></ion-input>
         ${this.input('dban', 'mob.Rub_NomeBanca', true)}${this.input('swift', 'mob.Cohv_CodiceSWIFT')}
