@@ -64,6 +64,17 @@ test('a mail is written, changed and deleted; one that was sent stays as it is',
   await expect.poll(() => find('idDocMailEdit')).toBeUndefined();
 });
 
+test('a changed order is not mailed before the server has its changes', async () => {
+  const order = orderWith({ id_app: 3, id_mrv: 901, modificato_sn: 'S', template: [{ idtpl: 1, descr: 'Confirmation' }] });
+  void open('idDocMail', order);
+  await button(text('mob.Doc_NuovaMail')).click();
+  await expect.element(button(text('mob.Doc_Invia'))).toBeDisabled();
+  find('idDocMailEdit')!.close();
+  order.value = { ...order.value, modificato_sn: 'N' };
+  await button(text('mob.Doc_NuovaMail')).click();
+  await expect.element(button(text('mob.Doc_Invia'))).toBeEnabled();
+});
+
 test('a mail with a document of the ERP has the number from there, and the ERP sends it', async () => {
   await logInTo(db, 1);
   const order = orderWith({ id_app: 3, isDocERP: true, id_doc_erp: 'E903', nr_doc_web: 417, nr_doc_erp: 5020 });

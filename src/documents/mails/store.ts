@@ -15,14 +15,17 @@ export interface MailedDocument {
   readonly idErp: string | null;
   /** Whether it belongs to the ERP, which then sends its mails. */
   readonly isErp: boolean;
+  /** Whether it has unsent changes. The server would show the customer the old document, so its mails wait for the new one. */
+  readonly isChanged: boolean;
   readonly code: string | null;
   readonly number: number | null;
   /** The addresses that are known of its customer. */
   readonly addresses: readonly MailAddress[];
 }
 
-export const mailedDocument = ({ id_ditta, id_app, id_mrv, id_doc_erp, isDocERP = false, cod_doc, nr_doc_erp, nr_doc_web, lista_email }: DocumentHeader): MailedDocument => ({
-  company: id_ditta, id: id_app!, idMrv: id_mrv, idErp: id_doc_erp ?? null, isErp: isDocERP, code: cod_doc, number: isDocERP ? nr_doc_erp : nr_doc_web, addresses: lista_email,
+export const mailedDocument = ({ id_ditta, id_app, id_mrv, id_doc_erp, isDocERP = false, modificato_sn, cod_doc, nr_doc_erp, nr_doc_web, lista_email }: DocumentHeader): MailedDocument => ({
+  company: id_ditta, id: id_app!, idMrv: id_mrv, idErp: id_doc_erp ?? null, isErp: isDocERP, isChanged: modificato_sn === 'S',
+  code: cod_doc, number: isDocERP ? nr_doc_erp : nr_doc_web, addresses: lista_email,
 });
 
 interface Mail {

@@ -62,7 +62,7 @@ export class MailEditor extends FormScreen<Edited> {
       <footer class="panel-foot">
         ${mail ? html`<button type="button" class="btn danger" id="idDocMailEditDeleteButton" @click=${this.erase}>${text('mob.Doc_Cancella')}</button>` : nothing}
         <button type="button" class="btn" id="idDocMailEditSaveButton" @click=${() => act(() => this.salvaMail(false))}>${text('mob.Doc_Salva')}</button>
-        <button type="button" class="btn main" id="idDocMailEditInviaButton" ?disabled=${!document.idMrv && !document.isErp}
+        <button type="button" class="btn main" id="idDocMailEditInviaButton" ?disabled=${!document.isErp && (!document.idMrv || document.isChanged)}
           @click=${() => act(() => this.salvaMail(true), text('mob.Load_InvioMail'))}>${text('mob.Doc_Invia')}</button>
       </footer>`;
   }
