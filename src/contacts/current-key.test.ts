@@ -10,6 +10,7 @@ import { sql } from '#database/sql.ts';
 import { documentsOf } from '#documents/list/documents.ts';
 import { anyDocument } from '#documents/list/filter.ts';
 import { saveHeader } from '#documents/save-header.ts';
+import { subjectOf } from '#documents/surroundings.ts';
 import { allOf, onePage, type Source } from '#ui/source.ts';
 import { person } from '../../backoffice/contacts/people.ts';
 import { newDevice, onServer } from '../../test/log-in.ts';
@@ -31,8 +32,11 @@ test.each(['given it another id', 'made it a customer'])('what was begun for a n
     idContrHlv_getContrattiHlv(db, { filter: allContracts, holder: subject }),
   ];
 
-  const { id } = await idP_spedisciProspectToMrv(db, prospect);
-  await saveHeader(db, headerWith({ nuovoDoc: true, id_app: null, id_sogg: null, id_prosp: prospect }));
+  const now = await idP_spedisciProspectToMrv(db, prospect);
+  const { id } = now;
+  const opened = headerWith({ nuovoDoc: true, id_app: null, id_sogg: null, id_prosp: prospect });
+  expect(subjectOf(opened)).toEqual(now); // it can still be printed and changed
+  await saveHeader(db, opened);
   await idPra_salvaNuovaPratica(db, { tipo: 'S', titolo: 'Neri', id_prospect: prospect, tipo_anag: 'P' });
   expect(await Promise.all(lists.map(allOf))).toMatchObject(change === 'made it a customer'
     ? [[{ id_sogg: id, id_prosp: null }], [{ id_soggetto: id, id_prospect: null, tipo_anag: 'S' }], [{ id_intest: id }]]

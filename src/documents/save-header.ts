@@ -1,6 +1,5 @@
 // Stores the header of a document that the user has written or changed.
 import { percent, type Discount } from '#base/discounts.ts';
-import { currentKey } from '#contacts/current-key.ts';
 import { takeNumber, type Counter } from '#core/counters.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Amount } from '#base/amount.ts';
@@ -30,7 +29,7 @@ export async function saveHeader(db: Sql, header: DocumentHeader): Promise<Docum
 async function addDocument(db: Sql, header: DocumentHeader, counter: Counter): Promise<DocumentHeader> {
   const { id_ditta, cod_doc, id_ese_stag, id_pratica_t, ragSoggetto, dt_ord } = header;
   const nr_doc_web = await takeNumber(db, counter, header.nr_doc_web ?? 0);
-  const { tipo, id } = currentKey(subjectOf(header), id_ditta); // a new prospect may have been sent since the document was begun
+  const { tipo, id } = subjectOf(header);
   const subject = tipo === 'S' ? { id_sogg: String(id), id_prosp: null } : { id_sogg: null, id_prosp: Number(id) };
   const id_app = await insertOne(db, 'documenti', {
     ...subject, id_ditta, id_doc_erp: '', cod_doc, nr_doc_web, id_ese_stag, dt_ord, id_mob_crea: Number(deviceNumber.value),

@@ -5,6 +5,7 @@ import { idDec_getCodDecadi } from '#articles/stock/delivery-dates.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
 import { text } from '#base/texts.ts';
 import { idCat_setCatI18N } from '#catalogue/stock-name.ts';
+import { currentKey } from '#contacts/current-key.ts';
 import { idExt_caricaInfoComSogPerId, idExt_caricaListaEmail, idRub_controllaSogRif, type Party, type SubjectData } from '#contacts/subject.ts';
 import { idExt_getAmbiente, setting } from '#core/company/company.ts';
 import { idP_isLPROM } from '#core/company/rights.ts';
@@ -17,8 +18,9 @@ import type { DocumentHeader } from './header.ts';
 import { subjectDiscounts } from './rules/subject-discounts.ts';
 import { settingsOf } from './rules/type-settings.ts';
 
-/** The customer or prospect that a document is for. */
-export const subjectOf = ({ id_prosp, id_sogg }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg'>): SubjectKey => (id_prosp ? { tipo: 'P', id: id_prosp } : { tipo: 'S', id: id_sogg ?? '' });
+/** The customer or prospect that a document is for. A new prospect may have been sent since the document was opened. */
+export const subjectOf = ({ id_prosp, id_sogg, id_ditta }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg' | 'id_ditta'>): SubjectKey =>
+  (id_prosp ? currentKey({ tipo: 'P', id: id_prosp }, id_ditta!) : { tipo: 'S', id: id_sogg ?? '' });
 
 /** The same as in the address book, but with nothing except its ids. */
 export const personOf = ({ id_prosp, id_sogg, id_ditta }: Pick<DocumentiRow, 'id_prosp' | 'id_sogg' | 'id_ditta'>): SubjectData =>
