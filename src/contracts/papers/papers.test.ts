@@ -1,5 +1,6 @@
 import { PDFDocument, PDFRadioGroup, PDFTextField } from '@cantoo/pdf-lib';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { text } from '#base/texts.ts';
 import { company } from '#core/company/company.ts';
 import { deviceNumber } from '#core/server/tokens.ts';
 import type { Database } from '#database/database.ts';
@@ -17,7 +18,10 @@ import { signedFolder } from '../saved/folders.ts';
 import { idContHlv_salvaContratto } from '../saved/save.ts';
 import { idAggContr_checkDbVer } from '../schema/upgrade.ts';
 import { popolaArrayPerPdf } from './make.ts';
-import { idContHlv_caricaContrHlv } from './signed.ts';
+import { idContHlv_caricaContrHlv, takeBack } from './signed.ts';
+
+let chosen: File;
+vi.mock('#device/pick-file.ts', () => ({ pickFile: async () => chosen }));
 
 const day = (text: string): number => new Date(`${text}T00:00`).getTime();
 
@@ -66,6 +70,20 @@ test('a contract has the documents that its payments need, each filled with what
   expect(first).toMatchObject({ firmati: 0, non_firmati: 2 });
   await documentsFolder.write(first!.path, Buffer.from(signed(Buffer.from(await documentsFolder.read(first!.path)).toString('latin1')), 'latin1'));
   expect((await idContHlv_caricaContrHlv(contract))[0]).toMatchObject({ firmati: 2, non_firmati: 0 });
+});
+
+test('the signed copy of one document is not taken for another one, even if both say the same', async () => {
+  const contract = await make();
+  const papers = await idContHlv_caricaContrHlv(contract);
+  const [main, privacy] = ['CV1', 'PRI'].map((code) => papers.find(({ name }) => name.startsWith(code))!);
+  const copy = signed(Buffer.from(await documentsFolder.read(privacy!.path)).toString('latin1'));
+  const choose = (name: string) => { chosen = new File([Buffer.from(copy, 'latin1')], name); };
+  choose(privacy!.name.replace('.pdf', ' (1).pdf'));
+  await expect(takeBack(main!, papers)).rejects.toThrow(text('mob.Qst_noFileCorrispon'));
+  await takeBack(privacy!, papers);
+  expect((await idContHlv_caricaContrHlv(contract)).filter(({ firmati }) => firmati > 0).map(({ name }) => name)).toEqual([privacy!.name]);
+  choose('Scan 7.pdf');
+  await takeBack(privacy!, papers);
 });
 
 test('each traded-in contract has an annex with its own value', async () => {

@@ -1,4 +1,5 @@
 // The documents of a contract on the device, and whether they are signed.
+import { isCopyOf } from '#attachments/rules/limits.ts';
 import { dateText } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -33,8 +34,14 @@ export async function idContrHlv_BackupContr(): Promise<void> {
   await documentsFolder.move(SIGNED, `${SIGNED}_BCK_${dateText(now.getTime(), '-')}_${time}`).catch(beginOwnDocuments);
 }
 
-/** Replaces a document by its signed copy, which the user chooses. The documents of all contracts have the same names, but that of another one is refused. */
-export async function takeBack({ path }: SignedPaper): Promise<void> {
+/**
+ * Replaces a document by its signed copy, which the user chooses from all those of the contract. What says something else is refused, as the document of another
+ * contract does. Forms without texts all say the same, but the name of the copy can tell that it belongs to another one.
+ */
+export async function takeBack(paper: SignedPaper, papers: readonly SignedPaper[]): Promise<void> {
   const file = await pickFile('application/pdf');
-  if (file && !await takeSigned(path, file, true)) throw new Failure(text('mob.Qst_noFileCorrispon'));
+  if (!file) return;
+  const isNamed = ({ name }: SignedPaper): boolean => isCopyOf(name, file.name);
+  const isOther = !isNamed(paper) && papers.some(isNamed);
+  if (isOther || !await takeSigned(paper.path, file, true)) throw new Failure(text('mob.Qst_noFileCorrispon'));
 }

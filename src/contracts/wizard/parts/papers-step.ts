@@ -48,7 +48,7 @@ export class PapersStep extends View {
 
   /** Takes the signed document that another program has stored elsewhere. */
   private async replace(paper: SignedPaper): Promise<void> {
-    await takeBack(paper);
+    await takeBack(paper, this.papers);
     await this.initialize();
   }
 }
