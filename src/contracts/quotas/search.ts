@@ -97,7 +97,7 @@ export async function lostQuotas(db: Sql, quotas: readonly QuotaRow[], contract?
   const entries = await db.select<PerHlvHolvalRow>(sql`SELECT * FROM per_hlv_holval WHERE id_articolo IN ${ids}`);
   const taken = await db.select<{ id: string; number: string }>(sql`
     SELECT id_articolo AS id, nr_doc_web AS number FROM contratti_hlv_r JOIN contratti_hlv ON id_app = id_testa_app
-    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR dt_ord > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}`);
+    WHERE id_articolo IN ${ids} AND ${ofCompany(getIdDitta())} AND step >= ${DOCUMENTS} AND (stato = 'N' OR whenlog > ${Date.now() - WEEK}) AND id_app IS NOT ${contract ?? null}`);
   const isThere = (row: QuotaRow): boolean => entries.some((entry) => entry.id_articolo === row.id_articolo && entry.data_inizio_per === row.data_inizio_per
     && (row.tipo_riga === 'A' ? Number(entry.disp_immob) > 0 : entry.sn_ctr_ann !== 'S' && entry.intestatario === row.intestatario && entry.proprietario === row.proprietario));
   return quotas.map((quota) => ({ quota, contract: taken.find(({ id }) => id === quota.id_articolo)?.number }))

@@ -64,7 +64,7 @@ export async function putContract(db: Sql, id: number, document: object): Promis
  * catalogue only this device knows it.
  */
 const noteSold = (db: Sql, id: number, id_doc_erp: string): Promise<void> => db.transaction(async (db) => {
-  await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp}, stato = 'S' WHERE id_app = ${id}`);
+  await db.run(sql`UPDATE contratti_hlv SET err_trasf_mrv = NULL, id_doc_erp = ${id_doc_erp}, stato = 'S', whenlog = ${Date.now()} WHERE id_app = ${id}`);
   await db.run(sql`
     UPDATE per_hlv_holval SET disp_immob = NULL, sn_ctr_ann = 'S' WHERE id_articolo IN (SELECT id_articolo FROM contratti_hlv_r WHERE id_testa_app = ${id})`);
 });

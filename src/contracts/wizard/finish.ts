@@ -60,5 +60,5 @@ export async function mailDraft(db: Sql, withNotes: boolean): Promise<void> {
 /** Closes a mandate that is signed. It is never sent. */
 export const idContrHlv_chiudiMandato = async (db: Sql): Promise<void> => {
   await requireSigned(draft.value);
-  await db.run(sql`UPDATE contratti_hlv SET stato = 'S' WHERE id_app = ${draft.value.id_app!}`);
+  await db.run(sql`UPDATE contratti_hlv SET stato = 'S', whenlog = ${Date.now()} WHERE id_app = ${draft.value.id_app!}`);
 };

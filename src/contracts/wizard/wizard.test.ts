@@ -126,6 +126,7 @@ test('a contract is drawn up, signed and sent; its prospect becomes a customer, 
   const files = valuesOf('ALLENOME').map((name) => String(name).split('/').at(-1));
   expect(files).toContain('CP1 - Contratto con permuta.pdf');
   expect(files.filter((name) => name === 'INT_1_NERI.jpg')).toHaveLength(1);
+  await db.run(sql`UPDATE contratti_hlv SET dt_ord = ${new Date(2020, 0).getTime()}`); // it was begun long before
   await idContHlv_syncDatiContratti(db, 3); // the catalogue may be older than the contract
   expect((await lostQuotas(db, draft.value.righeAcq)).map(({ contract }) => contract)).toEqual([nr_doc_web]);
 });
