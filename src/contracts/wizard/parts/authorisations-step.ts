@@ -63,7 +63,8 @@ export class AuthorisationsStep extends View {
 
   private pact(): TemplateResult {
     const { patto_riacq, righeAcq } = draft.value;
-    const kinds = [['N', text('mob.G_No')], ['T', text('mob.Cohv_Totale')], ['P', text('mob.Cohv_Parziale')]] as const;
+    const some = righeAcq.length > 0 ? [['P', text('mob.Cohv_Parziale')] as const] : []; // a mandate buys none that could be ticked
+    const kinds = [['N', text('mob.G_No')], ['T', text('mob.Cohv_Totale')], ...some] as const;
     return html`
       ${choiceField({
         label: text('mob.Cohv_GeneraPattoRiacquisto'), value: patto_riacq || 'N', options: kinds, set: (kind) => { draft.value = withPact(draft.value, String(kind)); },
