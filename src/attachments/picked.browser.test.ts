@@ -48,6 +48,11 @@ test('two pictures with the same name are two files', async () => {
   expect([picked.map(({ nome }) => nome), widths]).toEqual([['a.jpg', 'a.jpg', 'a.jpeg'], [10, 20, 30]]);
 });
 
+test('a photo that only an iPhone can read leaves other phones as it is', async () => {
+  const [picked] = await pick([new File(['heic'], 'a.HEIC')]);
+  expect(picked).toMatchObject({ nome: 'a.HEIC', mime_type: 'image/heic' });
+});
+
 test('a file without an extension gets the one of its type', async () => {
   const [picked] = await pick([new File(['%PDF'], 'offer 1', { type: 'application/pdf' })]);
   expect(picked).toMatchObject({ nome: 'offer 1.pdf', mime_type: 'application/pdf' });

@@ -1,14 +1,15 @@
 // Changes pictures before they are sent.
 import { reduced, split } from './rules/limits.ts';
 
-/** Whether a picture has the format in which some phones keep their photos, and which the office can't open. */
+/** Whether a picture has the format in which some phones keep their photos, and which many computers can't open. */
 export const isHeic = (name: string): boolean => /\.hei[cf]$/i.test(name);
 
 /** Makes a picture as small as it is sent. Only a JPEG that is small enough stays as it is, and so do files that are no pictures. */
 export async function ottimizzaImg(file: File): Promise<File> {
   const [base, extension] = split(file.name);
   if (!/^\.(png|jpe?g)$/i.test(extension) && !isHeic(file.name)) return file;
-  const picture = await createImageBitmap(file);
+  const picture = await createImageBitmap(file).catch((error) => { if (!isHeic(file.name)) throw error; });
+  if (!picture) return file; // Android can't read this format, but the office may
   try {
     const whole = { x: 0, y: 0, width: picture.width, height: picture.height };
     const [width, height] = reduced(whole.width, whole.height);
