@@ -5,16 +5,18 @@ import type { ContractData, QuotaRow } from './contract.ts';
 import { firstYear } from './delivery.ts';
 import { priceFor } from './price/quota-price.ts';
 import { withoutPlan } from './price/without-plan.ts';
-import { documentOf, hotelsForTrade, isPermutaRichiesta, withMatrixValues, type Setup } from './setup.ts';
+import { documentOf, hotelsForSale, hotelsForTrade, isPermutaRichiesta, withMatrixValues, type Setup } from './setup.ts';
 
 const ZERO = rounded(big(0));
 
-/** The contract with another operation. If this is not for the hotel whose quotas would be traded in or sold again, another one must be chosen. */
+/** The contract with another operation. If this is not for one of its hotels, another hotel must be chosen. */
 export function withOperation(contract: ContractData, operation: string, setup: Setup): ContractData {
   const chosen = setup.operations.find(({ cod_ope }) => cod_ope === operation);
   const next = { ...contract, operazione: operation || null, des_operazione: chosen?.descrizione ?? null, tipo_doc: chosen?.tipo_doc ?? null };
-  const isOffered = hotelsForTrade(next, setup).some(({ cod }) => cod === next.hotel_perm);
-  return withMatrixValues(isOffered ? next : { ...next, hotel_perm: null, des_hotel_perm: null }, setup);
+  const isTraded = hotelsForTrade(next, setup).some(({ cod }) => cod === next.hotel_perm);
+  const traded = isTraded ? next : { ...next, hotel_perm: null, des_hotel_perm: null };
+  const isSold = hotelsForSale(traded, setup).some(({ cod }) => cod === next.hotel);
+  return withMatrixValues(isSold ? traded : { ...traded, hotel: null, des_hotel: null }, setup);
 }
 
 /** The contract with another hotel, of the quotas that are bought ("A") or of those that are traded in or sold again ("V"). */

@@ -74,7 +74,8 @@ test('only hotels that suit the chosen quotas are offered', () => {
   expect(codes(hotelsForTrade(contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null }), setup))).toBe('H2');
 });
 
-test('with another operation a mandate keeps its hotel only if this sells then, too', () => {
+test('with another operation a contract or mandate keeps its hotel only if this sells then, too', () => {
+  expect(['PER', 'VEN'].map((operation) => withOperation(contract({ operazione: 'PER', hotel: 'H3' }), operation, setup).hotel)).toEqual(['H3', null]);
   const mandate = contract({ tipo_vendita: 'M', operazione: 'RIV', hotel: null, hotel_perm: 'H2' });
   expect(['RIV', 'VEN'].map((operation) => withOperation(mandate, operation, setup).hotel_perm)).toEqual(['H2', null]);
 });
