@@ -45,7 +45,7 @@ export class RecentArticles extends Screen<Order> {
       <div class="section">
         ${text('mob.Doc_FiltroDoc')}: ${FCDOC.split(',').join(', ')}
         <div class="row-end">
-          <numpad-field id="idArtRecGiorniLabel" bare label=${text('mob.G_Giorni')} .value=${live(this.days)}
+          <numpad-field id="idArtRecGiorniLabel" bare label=${text('mob.G_Giorni')} .value=${live(this.days || '')}
             @ionChange=${this.setDays}></numpad-field>
           ${dayOrDays(this.days)}
         </div>
