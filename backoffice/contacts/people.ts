@@ -67,7 +67,8 @@ export function person(who: Who, kind: Kind, id: string): Fields | undefined {
   const number = Number(id) - firstId(who.company, kind);
   const isFromStart = number >= 0 && number < countOf(who, kind);
   if (gone || !(fields || isFromStart)) return undefined;
-  return { idd: who.company, ti: kind, ...(isFromStart && make[kind](who, id, number)), ...fields };
+  const found: Fields = { idd: who.company, ti: kind, ...(isFromStart && make[kind](who, id, number)), ...fields };
+  return kind === 'P' ? { ...found, lis: person(who, 'S', String(found['idsrd']))?.lis } : found; // a prospect has the price lists of its reference customer
 }
 
 /** The contact persons of a customer or prospect. */
@@ -134,9 +135,8 @@ const make: Record<Kind, (who: Who, id: string, number: number) => Fields> = {
   },
   P(who, id, number) {
     const { province, mail, ...own } = business(new Random('prospect', who.company, id));
-    const idsrd = referenceOf(number);
     return {
-      ...own, idc: id, pr: `IT${province}`, iva: number % 3 ? vatNumber(id) : '', em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd, lis: person(who, 'S', idsrd)?.lis,
+      ...own, idc: id, pr: `IT${province}`, iva: number % 3 ? vatNumber(id) : '', em: `info@${mail}`, note: 'Conosciuto in fiera', idsrd: referenceOf(number),
     };
   },
   U(_, id) {
