@@ -4,7 +4,7 @@ import { asksFor, heeding } from '../words.ts';
 import { change, changeOf, contactsOf, idsOf, person } from './people.ts';
 
 /** A row of the app's address book, with the customer whose terms the prospect has. */
-interface Sent { id_qel: number; piva?: string | null; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
+interface Sent { id_qel: number; piva?: string | null; provincia?: string | null; idsogrif?: string | number; prospInSogg?: 'S'; [column: string]: unknown }
 
 /** The columns of the app, with the names of the server's members. */
 const members = {
@@ -32,8 +32,10 @@ function register({ sogg: [sent] }: Payload, who: Who): object {
   }
   for (const { idc } of contactsOf(who, 'P', id)) change(who, 'C', String(idc), { fields: { mi: 0, mis: customer } });
   change(who, 'P', id, { gone: true, customer });
-  const { cods = `C${customer}` } = person(who, 'S', customer) ?? {};
-  change(who, 'S', customer, { fields: { ...fields, ids: customer, idc: 0, cods, tps: 'C', ctps: 'C', attsn: 'S' } });
+  const listed = person(who, 'S', customer);
+  const cods = listed?.cods ?? `C${customer}`;
+  const own = { pr: sent.provincia?.slice(2), lis: person(who, 'S', `${sent.idsogrif}`)?.lis }; // the province of a prospect begins with its country
+  if (!listed) change(who, 'S', customer, { fields: { ...fields, ...own, ids: customer, idc: 0, cods, tps: 'C', ctps: 'C', attsn: 'S' } });
   return { idsogg: customer, codsogg: cods };
 }
 

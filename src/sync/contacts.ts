@@ -4,7 +4,7 @@ import { step } from '#base/failure.ts';
 import { among, asId, asNumber, asText, listOf, needed, recordOf } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { syncContacts } from '#contacts/download/contacts.ts';
-import { idRubr_syncInfoCom } from '#contacts/download/terms.ts';
+import { idRubr_syncInfoCom } from '#contacts/fetch/terms.ts';
 import type { Kind } from '#contacts/person.ts';
 import { keyOf, personWith, type PersonRecord } from '#contacts/record.ts';
 import { removeUnlisted, tellKept } from '#contacts/remove.ts';

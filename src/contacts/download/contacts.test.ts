@@ -15,13 +15,13 @@ import { serverAddress } from '../../../backoffice/switches.ts';
 import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { correctPerson } from '../correct.ts';
+import { idRubr_syncInfoCom } from '../fetch/terms.ts';
 import type { Person } from '../person.ts';
 import { recentPeople, remember } from '../recent.ts';
 import { removePeople } from '../remove.ts';
 import { storePeople } from '../store.ts';
 import { device_inserisciSogAddInfo, readTerms } from '../terms.ts';
 import { syncContacts } from './contacts.ts';
-import { idRubr_syncInfoCom } from './terms.ts';
 
 let db: Database;
 beforeEach(async () => {

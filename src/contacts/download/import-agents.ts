@@ -10,8 +10,8 @@ import { readOldFile } from '#database/old-files.ts';
 import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { counted } from '#ui/progress-bars.ts';
+import { storeAgents } from '../fetch/terms.ts';
 import { agentRecord, type Agent } from '../terms.ts';
-import { storeAgents } from './terms.ts';
 
 const folders = { S: 'Rubrica/SoggAddInfo', P: 'Rubrica/ProspAddInfo' };
 

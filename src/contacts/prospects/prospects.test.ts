@@ -259,11 +259,11 @@ test('a prospect that the back office knows as a customer becomes that customer,
   await nameIt(before);
   const now = { tipo: 'S', id: '104' };
   expect(await idP_spedisciProspectToMrv(db, before)).toEqual(now);
-  expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '104', cod_sog: '000104', id_qel: 0, modificato: 0, provincia: 'MI' });
+  expect(datiSog.value).toMatchObject({ tipo: 'S', id_sogg: '104', cod_sog: '000104', id_qel: 0, modificato: 0, provincia: 'BO' });
   expect(await named()).toMatchObject({ id_prosp: null, id_sogg: '104', id_prospect: null, id_soggetto: '104', tipo_anag: 'S', id_intest: '104', tp_intest: 'S' });
-  expect(await db.select(sql`SELECT idProsp FROM info_com`)).toEqual([]);
+  expect(await db.select(sql`SELECT id_sogg, idProsp FROM info_com`)).toEqual([{ id_sogg: 104, idProsp: null }]); // its own terms
   await expect(save({ rag_soc_1: 'Changed' }, { changed: opened })).rejects.toThrow(text('mob.G_ErrSogNonInAnag'));
-  expect(await prospects()).toMatchObject([{ tipo: 'S', id_sogg: '104', rag_soc_1: 'Bianchi Srl' }]);
+  expect((await prospects())[0]).toMatchObject({ tipo: 'S', id_sogg: '104', rag_soc_1: 'Idraulica Cantù' });
 });
 
 test.each([['has not', { tel: '333', modificato: 0 }], ['has', { tel: '02 2', modificato: 1 }]])(
@@ -284,7 +284,7 @@ test.each([['has not', { tel: '333', modificato: 0 }], ['has', { tel: '02 2', mo
   });
 
 test('when a prospect becomes a customer, its contact persons and its place among those opened last follow', async () => {
-  await logIn(db);
+  await logIn(db, 'lost=syncRubrica'); // otherwise the customer would come with those that the server has
   const [first, second] = [await save(), await save({ piva: person(onServer(), 'S', '104')!.iva as string })];
   await storePeople(db, [{ ti: 'C', idc: 1, fn: 'Zoe', mi: second }, { ti: 'C', idc: 2, fn: 'Ada', mi: first }], 1);
   for (const prospect of [second, first]) remember((await stored(prospect)).subject);
@@ -293,27 +293,31 @@ test('when a prospect becomes a customer, its contact persons and its place amon
   expect(await db.select(sql`SELECT manager_id_json, manager_id_json_sog FROM anasog WHERE tipo = 'C' ORDER BY id_qel`)).toEqual([
     { manager_id_json: 0, manager_id_json_sog: '104' }, { manager_id_json: 901, manager_id_json_sog: '0' },
   ]);
-  expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'P', id_qel: 901 }, { tipo: 'S', id_sogg: '104' }]);
+  expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'P', id_qel: 901 }, { tipo: 'S', id_sogg: '104', provincia: 'MI' }]);
 });
 
-test('a prospect that becomes the customer of a colleague has its name and price lists after the next download; its payments are not known yet', async () => {
-  await logIn(db);
-  await syncContacts(db, 1);
-  await idOrd_updateDataSync(db, 1, '_SURF', Date.now());
-  await removePeople(db, 1, 'S', ['104']); // the user could not see it until now
-  const prospect = await save();
-  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idsogg: '104' } }));
-  await idP_spedisciProspectToMrv(db, prospect);
-  await syncContacts(db, 1, Date.now());
-  expect(await idExt_caricaInfoComSogPerId(db, '104', 'S')).toMatchObject({ subject: { rag_soc_1: 'Idraulica Cantù' }, terms: { listini: [{ progr: 1 }, { progr: 2 }] } });
-  expect(await syncedAt(db, (await idExt_caricaInfoComSogPerId(db, '104', 'S')).subject, '_SURF')).toBe(0);
-});
+test.each([['at once', 'putSogg'], ['after the next download if the connection breaks', 'syncRubrica']])(
+  'a prospect that becomes the customer of a colleague has its name, terms and price lists %s; its payments are not known yet', async (when, last) => {
+    await logIn(db);
+    await syncContacts(db, 1);
+    await idOrd_updateDataSync(db, 1, '_SURF', Date.now());
+    await removePeople(db, 1, 'S', ['105']); // the user could not see it until now
+    const prospect = await save();
+    vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(Response.json({ redoc: { idsogg: '105' } }));
+    if (last === 'syncRubrica') address.value = serverAddress(['lost=syncRubrica']);
+    await idP_spedisciProspectToMrv(db, prospect);
+    address.value = serverAddress();
+    if (when !== 'at once') await syncContacts(db, 1, Date.now());
+    const { subject, terms } = await idExt_caricaInfoComSogPerId(db, '105', 'S');
+    expect([subject, terms]).toMatchObject([{ rag_soc_1: 'Colorificio Bonfiglioli' }, { idsgg: '105', listini: [{ progr: 1 }, { progr: 2 }] }]);
+    expect(await syncedAt(db, subject, '_SURF')).toBe(0);
+  });
 
 test('a prospect that becomes a customer of the address book is not there twice', async () => {
   await logIn(db);
   await db.run(sql`INSERT INTO anasog (rag_soc_1, tipo, id_az_mrv, id_sogg) VALUES ('Known', 'S', 1, '104')`);
   await idP_spedisciProspectToMrv(db, await save({ piva: person(onServer(), 'S', '104')!.iva as string }));
-  expect(await prospects()).toMatchObject([{ rag_soc_1: 'Known' }]);
+  expect(await db.select(sql`SELECT id_sogg FROM anasog WHERE tipo <> 'C'`)).toEqual([{ id_sogg: '104' }]);
 });
 
 test.each<[reply: object, reason: string]>([

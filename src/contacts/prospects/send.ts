@@ -11,6 +11,8 @@ import { update } from '#database/insert.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { sql } from '#database/sql.ts';
 import { currentKey } from '../current-key.ts';
+import { fetchPerson } from '../fetch/person.ts';
+import { refreshSubject } from '../opened.ts';
 import { idRubr_calcolaRagSocRic, rowOf, type PersonRecord } from '../record.ts';
 import { readTerms } from '../terms.ts';
 import { editedColumns, noteSending } from './edits.ts';
@@ -80,7 +82,14 @@ async function send(db: Sql, row: Current, asCustomer: boolean): Promise<Subject
     .catch((error: ServerError) => { throw failure(`${error.refused ? error.status : 'INSPROSP'} - ${error.message}`, error); });
   const now = identityIn(reply);
   await takeIdentity(db, row, { now, code: reply.codsogg, sent: row.whenlog }).catch(worded((reason) => `Error processing SQL (4): ${reason}`));
+  if (now.tipo === 'S') await bringCustomer(db, row.id_az_mrv!, now);
   return now;
+}
+
+/** Downloads a customer that was a prospect until now, because its next order needs its price lists and terms. If that fails, it comes with the address book. */
+async function bringCustomer(db: Sql, company: number, customer: SubjectKey): Promise<void> {
+  await fetchPerson(db, { company, kind: 'S', id: String(customer.id), terms: true, classes: true }).catch(console.warn);
+  await refreshSubject(db, company, customer);
 }
 
 /** Reads from the reply what the prospect has become. Without an id the server has not accepted the prospect. */

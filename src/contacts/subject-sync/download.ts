@@ -1,65 +1,27 @@
-// Downloads a single person without the rest of the address book.
-import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
+// Synchronises a single person without the rest of the address book.
 import { Failure, step } from '#base/failure.ts';
-import { asNumber, listOf, orElse, type Read } from '#base/reading.ts';
 import { text } from '#base/texts.ts';
-import { syncClassesOf } from '#core/classes/download.ts';
-import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import type { SubjectKey } from '#core/of-person.ts';
-import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
-import { oneOf, sql } from '#database/sql.ts';
 import { follow, removeBelongings } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
-import { idRubr_syncInfoCom } from '../download/terms.ts';
+import { fetchPerson, type WantedPerson } from '../fetch/person.ts';
 import { refreshSubject } from '../opened.ts';
-import type { Kind, Person } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
-import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
 import { removePeople, tellKept } from '../remove.ts';
-import { askForRecords, customersFrom } from '../server-records.ts';
-import { markIncomplete, storePeople } from '../store.ts';
-import { idRubr_getAnagrafica } from '../subject.ts';
-
-interface Wanted {
-  readonly company: number;
-  readonly kind: Kind;
-  /** The `id_sogg` of a customer, or the `id_qel` of anyone else. */
-  readonly id: string;
-  /** When the person was last synchronised alone. Without it everything is downloaded. */
-  readonly since?: number;
-  /** Whether to download the terms of a customer or prospect again. One that is new on the device always comes with them. */
-  readonly terms?: boolean;
-  /** Whether to download the classes of a customer, too. */
-  readonly classes?: boolean;
-}
-
-/** A customer or prospect comes with its contact persons and price lists. */
-const wholeRecord = personWith({ lis: priceListsOf, id_iva_pra_man: orElse(asNumber, 0), contatti: listOf(personRecord), listini: listOf(priceList, 'idl') });
+import { customersFrom } from '../server-records.ts';
 
 /** Downloads a person. One that the server no longer has is deleted, unless some of its data is unsent. */
-export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: Wanted): Promise<void> {
-  const { company, kind, id, since = 0, terms, classes } = wanted;
+export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: WantedPerson): Promise<void> {
+  const { company, kind, id } = wanted;
   if (!id.trim()) throw new Failure(`${text('mob.G_ImpossibileCaricareDati')}<br>(SYNCANAG 0 : NO_ID)`);
-  const whenlog = serverTime();
-  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: 'S' };
-  const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
   if (kind === 'P' && id.startsWith('-')) return recogniseProspects(db, company); // the server knows it only if an answer was lost
-  const records = await askForRecords(db, 'RUBR OBJ 2', payload, wholeRecord);
-  if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
-  const [record] = records ?? [];
-  if (record) {
-    const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-    await step('InsAnag 3', isSubject ? store(db, wanted, record, known) : storePeople(db, [record], company));
-    if (isSubject && (terms || !known) && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
-    if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
-    await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
-  } else if (isSubject) await remove(db, wanted, { tipo: kind, id }); // for the others an empty answer may mean that the server does not know the call
+  if (!await fetchPerson(db, wanted)) await remove(db, wanted, { tipo: kind, id } as SubjectKey);
   await refreshSubject(db, company, { tipo: kind, id });
 }
 
 /** Deletes a customer or prospect that the server no longer has. What belongs to a prospect follows it if it has become a customer. */
-async function remove(db: Sql, wanted: Wanted, subject: SubjectKey): Promise<void> {
+async function remove(db: Sql, wanted: WantedPerson, subject: SubjectKey): Promise<void> {
   const { company, kind, id } = wanted;
   const customer = kind === 'P' ? await customerFrom(db, wanted) : undefined;
   tellKept(await step('DelAnag 1', db.transaction(async (db) => {
@@ -73,20 +35,9 @@ async function remove(db: Sql, wanted: Wanted, subject: SubjectKey): Promise<voi
 }
 
 /** Finds and downloads the customer that the back office has made of a prospect. */
-async function customerFrom(db: Sql, wanted: Wanted): Promise<SubjectKey | undefined> {
+async function customerFrom(db: Sql, wanted: WantedPerson): Promise<SubjectKey | undefined> {
   const [found] = await customersFrom(db, wanted.company, [wanted.id]);
   if (!found) return undefined;
   await idSO_syncSingolaAnagrafica(db, { ...wanted, kind: 'S', id: found.s, since: 0 });
   return { tipo: 'S', id: found.s };
 }
-
-const store = (db: Sql, { company, kind, id }: Wanted, record: Read<typeof wholeRecord>, known?: Person): Promise<void> => db.transaction(async (db) => {
-  const { contatti, listini = [] } = record;
-  await storePeople(db, [record], company);
-  if ((known?.whenlog_mrv ?? null) === null) await markIncomplete(db, company, kind, [id]); // its terms and classes may be missing
-  await idO_inserisciListini(db, company, listini);
-  if (!contatti) return;
-  const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;
-  await db.run(sql`DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.map(keyOf))}`);
-  await storePeople(db, contatti, company);
-});

@@ -1,0 +1,61 @@
+// Downloads a single person with all that belongs to it.
+import { idO_inserisciListini, priceList } from '#articles/price-lists.ts';
+import { Failure, step } from '#base/failure.ts';
+import { asNumber, listOf, orElse, type Read } from '#base/reading.ts';
+import { text } from '#base/texts.ts';
+import { syncClassesOf } from '#core/classes/download.ts';
+import { idO_updateDataPuntuale } from '#core/last-sync.ts';
+import { serverTime } from '#core/server/time.ts';
+import type { Sql } from '#database/database.ts';
+import { oneOf, sql } from '#database/sql.ts';
+import type { Kind, Person } from '../person.ts';
+import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
+import { askForRecords } from '../server-records.ts';
+import { markIncomplete, storePeople } from '../store.ts';
+import { idRubr_getAnagrafica } from '../subject.ts';
+import { idRubr_syncInfoCom } from './terms.ts';
+
+export interface WantedPerson {
+  readonly company: number;
+  readonly kind: Kind;
+  /** The `id_sogg` of a customer, or the `id_qel` of anyone else. */
+  readonly id: string;
+  /** When the person was last synchronised alone. Without it everything is downloaded. */
+  readonly since?: number;
+  /** Whether to download the terms of a customer or prospect again. One that is new on the device always comes with them. */
+  readonly terms?: boolean;
+  /** Whether to download the classes of a customer, too. */
+  readonly classes?: boolean;
+}
+
+/** A customer or prospect comes with its contact persons and price lists. */
+const wholeRecord = personWith({ lis: priceListsOf, id_iva_pra_man: orElse(asNumber, 0), contatti: listOf(personRecord), listini: listOf(priceList, 'idl') });
+
+/** Downloads and stores a person. Returns false if the server doesn't have it. */
+export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolean> {
+  const { company, kind, id, since = 0, terms, classes } = wanted;
+  const whenlog = serverTime();
+  const payload = { aziende: `${company}|${since}`, tipo: kind, blocco: `'${id}'`, puntuale: 'S', get_iva_pra_man: 'S' };
+  const isSubject = kind === 'S' || kind === 'P'; // the others have no contact persons, and their ids may equal those of prospects
+  const records = await askForRecords(db, 'RUBR OBJ 2', payload, wholeRecord);
+  if (!records && isSubject) throw new Failure(`${text('mob.G_SyncServerInter')} ( RUBR OBJ 2 )`);
+  const [record] = records ?? [];
+  if (!record) return !isSubject; // for the others an empty answer may mean that the server does not know the call
+  const [known] = await idRubr_getAnagrafica(db, kind, id, company);
+  await step('InsAnag 3', isSubject ? store(db, wanted, record, known) : storePeople(db, [record], company));
+  if (isSubject && (terms || !known) && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+  if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
+  await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
+  return true;
+}
+
+const store = (db: Sql, { company, kind, id }: WantedPerson, record: Read<typeof wholeRecord>, known?: Person): Promise<void> => db.transaction(async (db) => {
+  const { contatti, listini = [] } = record;
+  await storePeople(db, [record], company);
+  if ((known?.whenlog_mrv ?? null) === null) await markIncomplete(db, company, kind, [id]); // its terms and classes may be missing
+  await idO_inserisciListini(db, company, listini);
+  if (!contatti) return;
+  const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;
+  await db.run(sql`DELETE FROM anasog WHERE tipo = 'C' AND id_az_mrv = ${company} AND ${owner} = ${id} AND id_qel NOT IN ${oneOf(contatti.map(keyOf))}`);
+  await storePeople(db, contatti, company);
+});
