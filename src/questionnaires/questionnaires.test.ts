@@ -47,9 +47,11 @@ async function attach(compilation: number, name: string, descrizione = ''): Prom
 }
 
 test('a questionnaire arrives once, also if the first answer is lost, and a photo that fails follows later', async () => {
+  await insert(db, 'allegato_tipo', ['EVENTO', 'PRA_T'].map((area_allegato) => ({ id_tipo_allegato: 61, area_allegato }))); // other areas can have the same type
   const id = await fillIn(1001, { note: '#lost' });
   await attach(id, 'a.jpg');
   await attach(id, 'b.jpg', '#refuse');
+  expect((await qst_getAllegatiQuestCompila(db, id)).map(({ nome_file }) => nome_file)).toEqual(['a.jpg', 'b.jpg']);
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('Connessione fallita');
   await expect(Promise.all([qst_inviaQuestionarioCompilato(db, id), qst_inviaQuestionarioCompilato(db, id)])).rejects.toThrow('b.jpg');
   const [sent, ...others] = received(onServer());
