@@ -10,12 +10,12 @@ import { unanswered, type ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { sql } from '#database/sql.ts';
 import { follow, namedProspects } from '../belongings.ts';
+import { askAddressBook, askForRecords, customersFrom } from '../fetch/server-records.ts';
 import { idRubr_syncInfoCom } from '../fetch/terms.ts';
 import type { Kind } from '../person.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { personRecord } from '../record.ts';
 import { removeUnlisted, tellKept } from '../remove.ts';
-import { askAddressBook, askForRecords, customersFrom } from '../server-records.ts';
 import { knownPeople, storePeople, type Stored } from '../store.ts';
 
 /** The ids of people as JSON. The value is true for those that have changed. Null stands for nobody; when the member is missing, the server says nothing. */

@@ -8,11 +8,11 @@ import { idO_updateDataPuntuale } from '#core/last-sync.ts';
 import { serverTime } from '#core/server/time.ts';
 import type { Sql } from '#database/database.ts';
 import { oneOf, sql } from '#database/sql.ts';
-import type { Kind, Person } from '../person.ts';
+import type { Kind } from '../person.ts';
 import { keyOf, personRecord, personWith, priceListsOf } from '../record.ts';
-import { askForRecords } from '../server-records.ts';
 import { markIncomplete, storePeople } from '../store.ts';
 import { idRubr_getAnagrafica } from '../subject.ts';
+import { askForRecords } from './server-records.ts';
 import { idRubr_syncInfoCom } from './terms.ts';
 
 export interface WantedPerson {
@@ -22,7 +22,7 @@ export interface WantedPerson {
   readonly id: string;
   /** When the person was last synchronised alone. Without it everything is downloaded. */
   readonly since?: number;
-  /** Whether to download the terms of a customer or prospect again. One that is new on the device always comes with them. */
+  /** Whether to download the terms of a customer or prospect again. One that the address book has not brought always comes with them. */
   readonly terms?: boolean;
   /** Whether to download the classes of a customer, too. */
   readonly classes?: boolean;
@@ -42,17 +42,18 @@ export async function fetchPerson(db: Sql, wanted: WantedPerson): Promise<boolea
   const [record] = records ?? [];
   if (!record) return !isSubject; // for the others an empty answer may mean that the server does not know the call
   const [known] = await idRubr_getAnagrafica(db, kind, id, company);
-  await step('InsAnag 3', isSubject ? store(db, wanted, record, known) : storePeople(db, [record], company));
-  if (isSubject && (terms || !known) && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
+  const isWhole = known !== undefined && known.whenlog_mrv !== null; // the address book has brought it with all that belongs to it
+  await step('InsAnag 3', isSubject ? store(db, wanted, record, isWhole) : storePeople(db, [record], company));
+  if (isSubject && (terms || !isWhole) && !(kind === 'P' && known?.modificato)) await idRubr_syncInfoCom(db, { company, [kind === 'S' ? 'customers' : 'prospects']: [id] });
   if (classes && kind === 'S') await syncClassesOf(db, { area: 'sog', company }, [id]);
   await idO_updateDataPuntuale(db, { area: '_RUBR', tp_object: `SOG_${kind}`, id_object: id, id_ditta: company, whenlog });
   return true;
 }
 
-const store = (db: Sql, { company, kind, id }: WantedPerson, record: Read<typeof wholeRecord>, known?: Person): Promise<void> => db.transaction(async (db) => {
+const store = (db: Sql, { company, kind, id }: WantedPerson, record: Read<typeof wholeRecord>, isWhole: boolean): Promise<void> => db.transaction(async (db) => {
   const { contatti, listini = [] } = record;
   await storePeople(db, [record], company);
-  if ((known?.whenlog_mrv ?? null) === null) await markIncomplete(db, company, kind, [id]); // its terms and classes may be missing
+  if (!isWhole) await markIncomplete(db, company, kind, [id]);
   await idO_inserisciListini(db, company, listini);
   if (!contatti) return;
   const owner = kind === 'S' ? sql`manager_id_json_sog` : sql`manager_id_json`;

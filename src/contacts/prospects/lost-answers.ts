@@ -5,9 +5,9 @@ import { triedRows, type SentRow } from '#core/server/tried-rows.ts';
 import type { Sql } from '#database/database.ts';
 import type { AnasogRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { askForRecords } from '../fetch/server-records.ts';
 import type { Person } from '../person.ts';
 import { personRecord, rowOf, type PersonRecord } from '../record.ts';
-import { askForRecords } from '../server-records.ts';
 import { takeIdentity } from './identity.ts';
 import { editsOf, entryOf, type Field, type ProspectEntry } from './rules/entry.ts';
 

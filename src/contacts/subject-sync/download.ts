@@ -6,10 +6,10 @@ import type { Sql } from '#database/database.ts';
 import { follow, removeBelongings } from '../belongings.ts';
 import { noteSuccessor } from '../current-key.ts';
 import { fetchPerson, type WantedPerson } from '../fetch/person.ts';
+import { customersFrom } from '../fetch/server-records.ts';
 import { refreshSubject } from '../opened.ts';
 import { recogniseProspects } from '../prospects/lost-answers.ts';
 import { removePeople, tellKept } from '../remove.ts';
-import { customersFrom } from '../server-records.ts';
 
 /** Downloads a person. One that the server no longer has is deleted, unless some of its data is unsent. */
 export async function idSO_syncSingolaAnagrafica(db: Sql, wanted: WantedPerson): Promise<void> {
