@@ -65,7 +65,7 @@ async function describe(entry: AttachmentListEntry): Promise<string | undefined>
 /** The address of a picture. Other files have none. The size makes it another address when the picture was replaced: otherwise the old one would be shown. */
 export const pictureOf = async ({ name, path, offline, dim_kb }: AttachmentListEntry): Promise<string | undefined> => {
   if (!all_isImmagine(all_getEstensioneFile(name))) return undefined;
-  return offline ? documentsFolder.url(path).catch(() => undefined) : `${address.value}${path}?${encodeURIComponent(dim_kb ?? '')}`;
+  return offline ? documentsFolder.url(path).catch(() => undefined) : `${address.value}${path}${path.includes('?') ? '&' : '?'}${encodeURIComponent(dim_kb ?? '')}`;
 };
 
 /** Opens an attachment in another app. */
