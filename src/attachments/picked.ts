@@ -96,7 +96,7 @@ async function takePhoto(): Promise<File[]> {
 
 async function browse(type: AttachmentType): Promise<File[]> {
   const allowed = extensionsOf(type);
-  const known = allowed.filter((one) => one.toLowerCase() in mime_type_json).flatMap((one) => [mimeTypeOf(one), `.${one}`]); // Android doesn't know all extensions
+  const known = allowed.filter((one) => one in mime_type_json).flatMap((one) => [mimeTypeOf(one), `.${one}`]); // Android doesn't know all extensions
   const files = await pickFiles(known.join());
   const plain = (extension: string): string => extension.toLowerCase().replace('jpeg', 'jpg');
   const isAllowed = ({ name }: File): boolean => getOsType() !== 'IOS' || allowed.length === 0 || allowed.map(plain).includes(plain(all_getEstensioneFile(name))); // elsewhere the device checks it

@@ -15,7 +15,7 @@ test.each<[what: string, filter: TypeFilter & { onlyUploadable?: boolean }, type
   const db: Database = await memoryDatabase();
   const type = { area_allegato: 'DOCUM', sn_upload: 'S' };
   await insert(db, 'allegato_tipo', [
-    { ...type, id_tipo_allegato: 1 }, { ...type, id_tipo_allegato: 2, estensioni: 'pdf,p7m' }, { ...type, id_tipo_allegato: 3, estensioni: 'xpdf' },
+    { ...type, id_tipo_allegato: 1 }, { ...type, id_tipo_allegato: 2, estensioni: 'PDF, p7m' }, { ...type, id_tipo_allegato: 3, estensioni: 'xpdf' },
     { ...type, id_tipo_allegato: 4, estensioni: 'jpg', sn_upload: 'N' }, { ...type, id_tipo_allegato: 5, filtro: 'OC,ORD', estensioni: 'jpg' }, { ...type, id_tipo_allegato: 6, area_allegato: 'EVENTO' },
   ]);
   expect((await all_getTipiAllPerArea(db, 'DOCUM', filter)).map(({ id_tipo_allegato }) => id_tipo_allegato)).toEqual(types);

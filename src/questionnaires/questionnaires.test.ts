@@ -239,6 +239,9 @@ test('a signature counts only for the answers that it was given for', async () =
   await attach(id, 'PDFPRINT_1005-2.pdf');
   await qst_inviaQuestionarioCompilato(db, id);
   expect(received(onServer()).map(({ note }) => note)).toEqual(['Altre risposte']);
+  await db.run(sql`UPDATE questionari SET layout_piede = NULL`);
+  await qst_inviaQuestionarioCompilato(db, await fillIn(1005, { note: 'Senza stampa' })); // nobody could sign it
+  expect(received(onServer())).toHaveLength(2);
 });
 
 test('answers and attachments are stored together or not at all', async () => {

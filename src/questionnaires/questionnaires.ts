@@ -40,12 +40,15 @@ export interface CompilationRow extends Pick<QuestionariRow, 'id_questionario' |
 /** Whether the company of a questionnaire lets the user see the notes of the work. */
 const maySeeWork = sql`EXISTS (SELECT 1 FROM cfg_prop WHERE id_az_mrv = q.id_ditta AND codice = '-AMMQU' AND valore = 'S')`;
 
+/** Whether a questionnaire can be printed, and thus be signed. */
+export const canBePrinted = sql`(ifnull(q.layout_testa, '') <> '' AND ifnull(q.layout_corpo, '') <> '' AND ifnull(q.layout_piede, '') <> '')`;
+
 /** The columns of a list. The sums are reckoned only for the rows that are returned. */
 const columns = sql`
   q.id_questionario, q.titolo, q.vedi_punteggio, c.id_quest_compila, c.dt_compilazione, c.note, iif(${maySeeWork}, c.note_lavorazione, NULL) AS note_lavorazione, c.id_comp_mrv,
   (SELECT sum(punteggio) FROM quest_compila_r r JOIN quest_scelte s ON s.id_scelta = r.id_scelta WHERE r.id_quest_compila = c.id_quest_compila) AS punteggio,
   (SELECT count(*) FROM quest_compila_all a WHERE a.id_quest_compila = c.id_quest_compila) AS nr_allegati,
-  ifnull(q.layout_testa, '') <> '' AND ifnull(q.layout_corpo, '') <> '' AND ifnull(q.layout_piede, '') <> '' AS has_layouts`;
+  ${canBePrinted} AS has_layouts`;
 
 /** The questionnaires of a case, by title. */
 export const qst_getQuestionariPratica = (db: Sql, id: number): Promise<CompilationRow[]> => step('SELQSTPRA', db.select(sql`

@@ -13,7 +13,7 @@ import { dataFolder } from '#device/files.ts';
 import { unavailable } from './download.ts';
 import { pathOf } from './files.ts';
 import { sendingOnce, triedCompilations, triedFiles } from './in-use.ts';
-import { qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
+import { canBePrinted, qst_getAllegatiQuestCompila, type CompilationAttachment } from './questionnaires.ts';
 import { qst_getTipoDatiAttrPerTipoAttr } from './rules/storage-kind.ts';
 import { qst_checkPdfFirmatoPerCompilazione } from './signed.ts';
 
@@ -23,7 +23,7 @@ interface Compilation extends QuestCompilaRow { readonly company: number; readon
 /** Sends a questionnaire, unless the server already has it, and then the attachments that it doesn't have. */
 export const qst_inviaQuestionarioCompilato = (db: Sql, id: number): Promise<void> => sendingOnce(id, async () => {
   const [compilation] = await db.select<Compilation>(sql`
-    SELECT c.*, q.id_ditta AS company, ifnull(q.firma, '') <> '' AS wantsSignature, p.id_pratica,
+    SELECT c.*, q.id_ditta AS company, ifnull(q.firma, '') <> '' AND ${canBePrinted} AS wantsSignature, p.id_pratica,
       EXISTS (SELECT 1 FROM quest_domande d JOIN quest_scelte s ON s.id_domanda = d.id_domanda WHERE d.id_questionario = c.id_questionario) AS hasQuestions
     FROM quest_compila c JOIN questionari q ON q.id_questionario = c.id_questionario LEFT JOIN pratica_quest p ON p.id_quest_compila = c.id_quest_compila
     WHERE c.id_quest_compila = ${id}`);

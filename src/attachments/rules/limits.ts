@@ -11,14 +11,14 @@ export const all_dimensioneMaxAllegati = 1_000_000;
 /** The largest size in KB. */
 export const limitOf = ({ dimensione_max }: Pick<AttachmentType, 'dimensione_max'>): number => dimensione_max || all_dimensioneMaxAllegati;
 
-/** The extensions that a type allows. An empty list allows all. */
+/** The extensions that a type allows, in lower case. An empty list allows all. */
 export const extensionsOf = ({ estensioni }: Pick<AttachmentType, 'estensioni'>): string[] =>
-  (estensioni ?? '').split(',').map((one) => one.trim()).filter(Boolean);
+  (estensioni ?? '').toLowerCase().split(',').map((one) => one.trim()).filter(Boolean);
 
 /** Whether photos can be attached. */
 export function takesPhotos(type: Pick<AttachmentType, 'estensioni'>): boolean {
   const extensions = extensionsOf(type);
-  return extensions.length === 0 || extensions.some((one) => one.toLowerCase() === 'jpg');
+  return extensions.length === 0 || extensions.includes('jpg');
 }
 
 /** The name of a file before its extension, and the extension with its point. */

@@ -232,7 +232,7 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
       return false;
     }
     const needsPdf = settings.QSTFI === 'S' && questionnaire.firma && hasLayouts(questionnaire);
-    if (needsPdf && !this.pdfType) throw new Failure(text('mob.Qst_SelezionaAreaAllegatiPDF'));
+    if (needsPdf && !this.pdfType && this.pdfTypes.length > 0) throw new Failure(text('mob.Qst_SelezionaAreaAllegatiPDF'));
     return true;
   }
 
