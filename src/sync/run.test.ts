@@ -180,6 +180,13 @@ test('a run leaves out the articles if the chosen companies only have contracts;
   expect(withArticles()).toEqual(['2|_ARTI', '3|_ARTI']);
 });
 
+test('technicians without documents learn with the prices which list those of spare parts are in now', async () => {
+  await db.run(sql`DELETE FROM cfg_prop WHERE codice = 'APPAT' AND valore NOT IN ('_PRCR', '_APPC')`);
+  await db.run(sql`UPDATE cfg_prop SET valore = '9' WHERE codice = 'LSDEF'`);
+  await syncAreas(db, articleAreas, [1]);
+  expect(await db.select(sql`SELECT valore FROM cfg_prop WHERE codice = 'LSDEF' AND id_az_mrv = 1`)).toEqual([{ valore: '' }]);
+});
+
 test('a device without a number gets one before anything is downloaded, because the server counts by it', async () => {
   const number = deviceNumber.value;
   deviceNumber.value = '';
