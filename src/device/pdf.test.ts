@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { form } from '../../backoffice/contracts/forms.ts';
 import { signed } from '../../backoffice/contracts/signing.ts';
@@ -25,4 +26,16 @@ test('the copy of a contract that another customer has signed is refused, or one
   const taken = async (texts: Record<string, string>) => takeSigned('Veprado/own.pdf', await printed(texts), true);
   expect([await taken({ num_contr: '2', Group2: 'falso2' }), await taken({ num_contr: '1', Group2: 'vero2' })]).toEqual([false, false]);
   expect(await taken({ num_contr: '1', Group2: 'falso2', descrizione_prodotto: 'Alfa' })).toBe(true);
+});
+
+test('an IBAN that is longer than the boxes of a form is printed, too', async () => {
+  const pdf = await PDFDocument.load(form('SEPA', 1));
+  const field = pdf.getForm().getTextField('line1');
+  field.setText('<fat_iban>');
+  field.setMaxLength(27);
+  field.enableCombing();
+  await dataFolder.write('form.pdf', await pdf.save());
+  await esporta({ fat_iban: 'MT84MALT011000012345MTLCAST001S' }, 'form.pdf', 'Veprado/long.pdf');
+  const filled = await PDFDocument.load(await documentsFolder.read('Veprado/long.pdf'));
+  expect(filled.getForm().getTextField('line1').getText()).toBe('MT84MALT011000012345MTLCAST001S');
 });

@@ -68,7 +68,9 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
   const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
   for (const field of pdf.getForm().getFields()) {
     if (field instanceof PDFTextField) {
-      field.setText((field.getText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? ''));
+      const text = (field.acroField.getValue()?.decodeText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? '');
+      if (text.length > (field.getMaxLength() ?? Infinity)) field.acroField.setMaxLength(text.length); // an IBAN of another country can need more boxes
+      field.setText(text);
       if (field.isMultiline()) field.setFontSize(10); // an automatic size becomes far too large
       field.updateAppearances(font); // without this the text stays invisible
     } else if (field instanceof PDFRadioGroup) {
