@@ -2,6 +2,7 @@
 import { rounded } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
 import type { ContractData } from '../rules/contract.ts';
+import { pactOf } from '../rules/pact.ts';
 import { sum } from '../rules/price/money.ts';
 import { getsPromotion } from '../rules/promotion.ts';
 import { boughtTexts, contractTexts, holderTexts, money, numbered, payerTexts, planTexts, resoldTexts, totalTexts, type Surroundings, type Texts } from './texts.ts';
@@ -16,7 +17,8 @@ export interface Paper {
 }
 
 /** The documents of a contract, in the order in which they are made. */
-export function papersOf(contract: ContractData, surroundings: Surroundings): Paper[] {
+export function papersOf(given: ContractData, surroundings: Surroundings): Paper[] {
+  const contract = { ...given, patto_riacq: pactOf(given) };
   const { tipo_vendita, tot_imp, righePag, risc_bonifico, patto_riacq, taa_con_rid } = contract;
   const tradeIns = tradeInsOf(contract);
   const total = rounded(sum([...(tipo_vendita === 'C' ? [tot_imp] : []), ...tradeIns.map(({ value }) => value)]));

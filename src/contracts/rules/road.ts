@@ -4,6 +4,7 @@ import type { VsgAnasogRow } from '#database/rows.ts';
 import { needsBankData } from './bank.ts';
 import { hasReferral, type Completion } from './completion.ts';
 import type { ContractData, QuotaRow } from './contract.ts';
+import { pactOf } from './pact.ts';
 import { isHolderBilled, photosOf } from './parties.ts';
 import { areTradable, isPermutaRichiesta, type Setup } from './setup.ts';
 
@@ -54,9 +55,8 @@ function isKnown(party: VsgAnasogRow | undefined): boolean {
 const hasResidence = ({ indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest }: ContractData): boolean =>
   [indir_resid_intest, localit_resid_intest, CAP_resid_intest, prov_resid_intest].every(Boolean);
 
-/** A pact to buy back some of the quotas names at least one. Without a form for it nobody is asked. */
-const hasPact = ({ cod_patto_riacq, patto_riacq, righeAcq }: ContractData): boolean =>
-  !cod_patto_riacq || patto_riacq !== 'P' || righeAcq.some((row) => row.patto_riacq === 'S');
+/** A pact to buy back some of the quotas names at least one. */
+const hasPact = (contract: ContractData): boolean => pactOf(contract) !== 'P' || contract.righeAcq.some((row) => row.patto_riacq === 'S');
 
 /** Whether it is known which earlier contract a quota belongs to. */
 const isResolved = ({ num_contr_perm, tot_contr_perm, risol_contr_perm, data_contr_perm }: QuotaRow): boolean =>
