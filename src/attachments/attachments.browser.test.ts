@@ -14,7 +14,7 @@ import type { PickedAttachment } from './picked.ts';
 import './screens/attachments.ts';
 import './screens/failed-uploads.ts';
 import './screens/picked-files.ts';
-import { notSent, type FailedUpload } from './upload.ts';
+import { failing, type FailedUpload } from './upload.ts';
 
 afterEach(() => page.viewport(390, 844));
 
@@ -82,7 +82,7 @@ test('a photo that was to replace another one can be sent again, too, and the ba
   await insert(db, 'allegato_tipo', [{ id_tipo_allegato: 3, area_allegato: 'DOCUM', sn_upload: 'S' }]);
   offerFiles(new File(['2'], 'sharp.pdf'));
   const sent: PickedAttachment[] = [];
-  const replace = async (_: AttachmentListEntry, file: PickedAttachment): Promise<FailedUpload[]> => (sent.push(file) > 1 ? [] : [notSent(file, 'No line')]);
+  const replace = (_: AttachmentListEntry, file: PickedAttachment): Promise<FailedUpload[]> => failing([file], async () => { if (sent.push(file) === 1) throw new Error('No line'); });
   const replaced = changeAttachment(db, { area: 'DOCUM', list: async () => [], replace }, entry(1), 'replace');
   await button(text('mob.G_Galleria')).click();
   await button(text('mob.G_Ok')).click();
@@ -99,7 +99,7 @@ test('photos that can\'t be sent can be sent again, and those that have arrived 
   const sent: string[][] = [];
   const add = async (files: readonly PickedAttachment[]): Promise<FailedUpload[]> => {
     sent.push(files.map(({ nome }) => nome));
-    return sent.length > 2 ? [] : files.slice(-1).map((file) => notSent(file, 'No line'));
+    return sent.length > 2 ? [] : failing(files.slice(-1), () => Promise.reject(new Error('No line')));
   };
   const added = addAttachments(db, { area: 'PRA_T', add });
   await button(text('mob.G_Galleria')).click();

@@ -13,7 +13,7 @@ import type { PickedAttachment } from './picked.ts';
 import { attachmentList } from './rules/listed.ts';
 import {
   all_caricaAllegatoEvento, all_caricaAllegatoPratica, all_eliminaAllegatoGenerico, all_modificaAllegatoGenerico, all_sostituisciAllegatoEvento, all_sostituisciAllegatoPratica,
-  notSent, type FailedUpload, type Owner, type Upload,
+  failing, type FailedUpload, type Owner, type Upload,
 } from './upload.ts';
 
 interface Thing { readonly company: number; readonly id: number }
@@ -62,13 +62,9 @@ const onServer = (db: Sql, owner: Owner, { area, company, list, upload, replace 
 const uploadOf = async ({ path, nome, descrizione, mime_type, id_tipo_allegato }: PickedAttachment, company: number): Promise<Upload> =>
   ({ company, content: await cacheFolder.file(path), mimeType: mime_type, name: nome, description: descrizione, type: id_tipo_allegato });
 
-/** Sends files one after the other, and returns those that the server did not take. */
-async function uploadAll(files: readonly PickedAttachment[], company: number, upload: (file: Upload) => Promise<string>): Promise<FailedUpload[]> {
-  const failed: FailedUpload[] = [];
-  for (const [i, file] of files.entries()) {
-    const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${i + 1}/${files.length})`, async () => upload(await uploadOf(file, company)))
-      .catch((error: Error) => error.message);
-    if (answer !== 'OK') failed.push(notSent(file, `${text('mob.G_ImpossibileCaricareAllegato')} - ${answer}`));
-  }
-  return failed;
-}
+/** Sends files, and returns those that the server did not take. */
+const uploadAll = (files: readonly PickedAttachment[], company: number, upload: (file: Upload) => Promise<string>): Promise<FailedUpload[]> => failing(files, async (file) => {
+  const answer = await masked(`${text('mob.All_CaricamentoAllegati')} (${files.indexOf(file) + 1}/${files.length})`, async () => upload(await uploadOf(file, company)))
+    .catch((error: Error) => error.message);
+  if (answer !== 'OK') throw new Failure(`${text('mob.G_ImpossibileCaricareAllegato')} - ${answer}`);
+});

@@ -22,8 +22,12 @@ export interface Upload {
 /** A file that could not be sent. */
 export interface FailedUpload { readonly name: string; readonly folder: Folder; readonly path: string; readonly error: string }
 
-/** A picked file that could not be sent. */
-export const notSent = ({ nome, path }: PickedAttachment, error: string): FailedUpload => ({ name: nome, folder: cacheFolder, path, error });
+/** Stores or sends files that were just picked, one after the other. Returns those with which this has failed. */
+export async function failing(files: readonly PickedAttachment[], work: (file: PickedAttachment) => Promise<unknown>): Promise<FailedUpload[]> {
+  const failed: FailedUpload[] = [];
+  for (const file of files) await work(file).catch(({ message }: Error) => failed.push({ name: file.nome, folder: cacheFolder, path: file.path, error: message }));
+  return failed;
+}
 
 type Ids = Readonly<Record<string, number>>;
 

@@ -50,6 +50,15 @@ test('as long as the server does not have the document, its attachments change o
   expect([await owner.list(), length]).toMatchObject([[{ name: 'c.jpg' }], 1]);
 });
 
+test('a photo for which the device has no room can be added again', async () => {
+  const owner = await documentWith(null);
+  const files = [await file('a.jpg'), await file('b.jpg')];
+  vi.spyOn(documentsFolder, 'write').mockRejectedValueOnce(new Error('Full'));
+  expect(await owner.add!(files)).toEqual([{ name: 'a.jpg', folder: cacheFolder, path: files[0]!.path, error: 'Full' }]);
+  await owner.add!(files.slice(0, 1));
+  expect((await owner.list()).map(({ name }) => name)).toEqual(['b.jpg', 'a.jpg']);
+});
+
 test('an attachment that waits in a sent document is sent as a new one, with the description that was typed last', async () => {
   const owner = await documentWith(901);
   expect(await owner.add!([await file('a.jpg', '#refuse'), await file('b.jpg')])).toHaveLength(1);

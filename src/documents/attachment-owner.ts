@@ -1,7 +1,7 @@
 // What the user can do with the attachments of a document. Those that the server doesn't have yet are changed on the device.
 import type { AttachmentListEntry, AttachmentOwner } from '#attachments/owner.ts';
 import type { PickedAttachment } from '#attachments/picked.ts';
-import { all_modificaAllegatoGenerico } from '#attachments/upload.ts';
+import { all_modificaAllegatoGenerico, failing, type FailedUpload } from '#attachments/upload.ts';
 import { Failure } from '#base/failure.ts';
 import { userName } from '#core/company/company.ts';
 import type { Sql } from '#database/database.ts';
@@ -15,25 +15,24 @@ interface DocumentEntry extends AttachmentListEntry { readonly id_documento_all_
 
 export function attachmentsOfDocument(db: Sql, { id_app, id_ditta: company, cod_doc }: DocumentHeader): AttachmentOwner<DocumentEntry> {
   const document = id_app!;
+  /** Stores files, and sends them if the server has the document. Those for which the device has no room can be stored again. */
+  async function store(files: readonly PickedAttachment[], replaced?: number): Promise<FailedUpload[]> {
+    const failed = await failing(files, async (file) => idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), ...replaced && { id_documento_all_app: replaced } }]));
+    return failed.length === files.length ? failed : [...failed, ...await idO_uploadAllegatoDocumento(db, document, replaced)];
+  }
   return {
     area: 'DOCUM',
     codDoc: cod_doc,
     known: async () => (await storedAttachments(db, document)).map(entryOf),
     list: async () => (await idO_getAllegatiDocumento(db, document)).map(entryOf),
-    add: async (files) => {
-      await idO_inserisciAllegatoDocumento(db, document, await Promise.all(files.map(withContent)));
-      return idO_uploadAllegatoDocumento(db, document);
-    },
+    add: (files) => store(files),
     send: async (entry, description) => {
       await storeDescription(db, entry, description);
       const [failed] = await idO_uploadAllegatoDocumento(db, document, entry.id_documento_all_app);
       if (failed) throw new Failure(failed.error);
     },
     describe: (entry, description) => all_modificaAllegatoDocumento(db, company, entry, description),
-    replace: async (entry, file) => {
-      await idO_inserisciAllegatoDocumento(db, document, [{ ...await withContent(file), id_documento_all_app: entry.id_documento_all_app }]);
-      return idO_uploadAllegatoDocumento(db, document, entry.id_documento_all_app);
-    },
+    replace: ({ id_documento_all_app }, file) => store([file], id_documento_all_app),
     remove: ({ id_documento_all_app }) => all_eliminaAllegatoDocumento(db, document, id_documento_all_app),
   };
 }

@@ -16,7 +16,7 @@ import { pickOfType } from '../picked.ts';
 import { all_caricaAllegatoRichiesto, all_getRichiesteAllegati, type AttachmentRequest } from '../requests.ts';
 import { all_calcolaDimensioneDaKb } from '../rules/file-kinds.ts';
 import { all_dimensioneMaxAllegati } from '../rules/limits.ts';
-import { notSent, type FailedUpload } from '../upload.ts';
+import { failing } from '../upload.ts';
 
 declare global {
   interface Elements { caricaAllegati: AttachmentRequests }
@@ -46,9 +46,8 @@ export class AttachmentRequests extends Screen {
     if (!request || typeof request === 'string') return false;
     const [file] = await pickOfType(request.tipo_allegato);
     if (!file) return false;
-    const send = (): Promise<FailedUpload[]> => masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(db, getIdDitta(), request.id_richieste_allegati_app, file))
-      .then(() => [], (error: Error) => [notSent(file, error.message)]);
-    if (await sendPicked([file], send)) await ask('', text('mob.All_CaricamentoCompletato'));
+    const send = (): Promise<void> => masked(text('mob.All_CaricamentoAllegatoInCorso'), () => all_caricaAllegatoRichiesto(db, getIdDitta(), request.id_richieste_allegati_app, file));
+    if (await sendPicked([file], (files) => failing(files, send))) await ask('', text('mob.All_CaricamentoCompletato'));
     return true;
   }
 

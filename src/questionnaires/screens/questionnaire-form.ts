@@ -1,7 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { state } from 'lit/decorators.js';
+import { sendPicked } from '#attachments/change.ts';
 import { all_selezionaAllegato } from '#attachments/picked.ts';
 import { all_getTipiAllPerArea } from '#attachments/types.ts';
+import { failing } from '#attachments/upload.ts';
 import { longMoment } from '#base/dates.ts';
 import { Failure } from '#base/failure.ts';
 import { text } from '#base/texts.ts';
@@ -195,10 +197,11 @@ export class QuestionnaireForm extends FormScreen<Wanted> {
   }
 
   private readonly attach = async (): Promise<void> => {
-    for (const picked of await all_selezionaAllegato(db, { area: 'QUEST', most: 5, ...typesOf(this.content!.questionnaire.id_ditta) })) {
+    const picked = await all_selezionaAllegato(db, { area: 'QUEST', most: 5, ...typesOf(this.content!.questionnaire.id_ditta) });
+    await sendPicked(picked, (files) => failing(files, async (file) => {
       this.id_quest_compila ??= await reserveId(db);
-      this.files = [...this.files, await shownFile(await keepFile(this.id_quest_compila, picked))];
-    }
+      this.files = [...this.files, await shownFile(await keepFile(this.id_quest_compila, file))];
+    }));
   };
 
   /** Offers what can be done with an attachment. One that is stored is not deleted or changed before the questionnaire is saved. */
