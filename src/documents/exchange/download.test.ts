@@ -157,6 +157,18 @@ test('documents older than the company wants are deleted once they are sent', as
   expect(await ids()).toContain('null');
 });
 
+test('the latest agreement with each customer and those of cases stay, however old they are', async () => {
+  await insert(db, 'cfg_prop', [{ codice: 'DAPPD', valore: '90', id_az_mrv: 2, ambiente: 'P' }]);
+  await insert(db, 'cfg_doc_accordi', [{ id_ditta: 2, cod_doc_erp: 'CM' }]);
+  await insert(db, 'pratiche_doc', [{ id_pratica_t: 5, id_doc_erp: 73 }]);
+  const old = { id_ditta: 2, dt_ord: 5, id_sogg: '9104', cod_doc: 'CM' };
+  await insert(db, 'documenti', [
+    { ...old, id_doc_erp: '71' }, { ...old, id_doc_erp: '72', dt_ord: 4 }, { ...old, id_doc_erp: '73', dt_ord: 3 }, { ...old, id_doc_erp: '74', cod_doc: 'ORD' },
+  ]);
+  await downloadDocuments(db, { company: 2, since: Date.now() });
+  expect((await ids()).slice(0, 2)).toEqual(['71', '73']);
+});
+
 test('a document that can not be fetched is asked for five times', async () => {
   address.value = serverAddress(['missing=getDocs']);
   await expect(downloadDocuments(db, { company: 2 })).rejects.toThrow(text('mob.G_ImpossibileCaricareDati'));

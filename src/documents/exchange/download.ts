@@ -13,6 +13,7 @@ import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import type { DocumentiRow } from '#database/rows.ts';
 import { oneOf, sql, type Query } from '#database/sql.ts';
+import { agreementsOf } from '#installations/work/agreement.ts';
 import { tell } from '#ui/dialogs.ts';
 import { typesOf, type DocumentType } from '../configuration.ts';
 import { ofSubject } from '../of-person.ts';
@@ -158,12 +159,12 @@ async function removeSent(db: Sql, condition: Query, reason: 'gone' | 'unlisted'
   return kept.map(shortName);
 }
 
-/** Deletes the documents that are older than the company wants to keep on devices. */
+/** Deletes the documents that are older than the company wants to keep on devices. Agreements stay, because the prices of the work on cases depend on them. */
 async function removeOld(db: Sql, company: number): Promise<void> {
   const days = await idExt_getValoreCfgPropByCodice(db, 'DAPPD', company);
   if (!days) return;
   const limit = new Date();
   limit.setHours(0, 0, 0, 0);
   limit.setDate(limit.getDate() - Number(days));
-  await deleteDocuments(db, sql`id_ditta = ${company} AND dt_ord < ${limit.getTime()}`, 'unlisted');
+  await deleteDocuments(db, sql`id_ditta = ${company} AND dt_ord < ${limit.getTime()} AND id_app NOT IN (${agreementsOf(company)})`, 'unlisted');
 }

@@ -2,7 +2,7 @@
 import type { CaseListRow } from '#cases/case.ts';
 import type { Sql } from '#database/database.ts';
 import type { CfgDocAccordiRow, DocumentiRow } from '#database/rows.ts';
-import { sql } from '#database/sql.ts';
+import { sql, type Query } from '#database/sql.ts';
 
 /** Finds the agreement that counts for a case. The company's rules name the types of documents, the first one that finds any counts. */
 export async function idImp_getAccordi(db: Sql, head: CaseListRow): Promise<DocumentiRow | undefined> {
@@ -18,6 +18,12 @@ export async function idImp_getAccordi(db: Sql, head: CaseListRow): Promise<Docu
   }
   return undefined;
 }
+
+/** The ids of the documents that can be the agreement for a case: the latest of each customer, and those that belong to a case. */
+export const agreementsOf = (company: number): Query => sql`
+  SELECT id_app FROM documenti WHERE id_ditta = ${company} AND cod_doc IN (SELECT cod_doc_erp FROM cfg_doc_accordi WHERE id_ditta = ${company})
+  AND (id_doc_erp IN (SELECT id_doc_erp FROM pratiche_doc)
+    OR (id_sogg, cod_doc, dt_ord) IN (SELECT id_sogg, cod_doc, max(dt_ord) FROM documenti WHERE id_ditta = ${company} AND id_doc_erp <> '' GROUP BY id_sogg, cod_doc))`;
 
 /** Whether a rule is for the classifications of a case. Without a classification it is for all. */
 const suits = ({ cls1, cls2 }: CfgDocAccordiRow, { id_cls1, id_cls1_padre, id_cls2, id_cls2_padre }: CaseListRow): boolean =>
