@@ -24,7 +24,7 @@ const template = `
     </cropper-selection>
   </cropper-canvas>`;
 
-/** Lets the user choose the part of a picture that he wants to keep. It answers with this part in the same format and resolution. */
+/** Lets the user choose the part of a picture that he wants to keep. It answers with this part in the same format and, if the device can draw it, resolution. */
 @screen('cropPicture')
 export class CropPicture extends Screen<{ readonly address: string; readonly type: string }, Blob> {
   override readonly panel = true;
@@ -69,6 +69,8 @@ export class CropPicture extends Screen<{ readonly address: string; readonly typ
     const [x, y] = [within(chosen.left, shown.left, naturalWidth - 1), within(chosen.top, shown.top, naturalHeight - 1)];
     const width = Math.max(1, within(chosen.right, shown.left, naturalWidth) - x);
     const height = Math.max(1, within(chosen.bottom, shown.top, naturalHeight) - y);
-    this.close(await drawn(this.picture, { x, y, width, height }, { width, height, type: this.params.type, quality: 1 }));
+    const scaled = Math.min(1, 4096 / Math.sqrt(width * height)); // an iPhone with iOS 17 can draw no more pixels, and its photos have more
+    const size = { width: Math.floor(width * scaled), height: Math.floor(height * scaled) };
+    this.close(await drawn(this.picture, { x, y, width, height }, { ...size, type: this.params.type, quality: 1 }));
   };
 }
