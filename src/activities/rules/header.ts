@@ -67,11 +67,13 @@ export function missingIn(activity: Activity): TextKey | undefined {
   const { tp, dt_ini, id_comm, id_comm_lav, id_st_tp, id_st_tp_padre, id_ele, id_esito, id_cau, cod_inde, pagam, bolla, id_bolla, id_pra_t } = activity;
   if (tp === 'C') return !id_comm ? 'mob.Att_CommNonRil' : !id_comm_lav ? 'mob.Att_LavNonRil' : !dt_ini ? 'mob.Att_SelDataIni' : undefined;
   const needs = needsOf(activity);
-  const levels = subtypesOf(activity).length > 0 ? activity.config.obb?.ATSTP : undefined;
+  const subtypes = subtypesOf(activity);
+  const levels = subtypes.length > 0 ? Number(activity.config.obb?.ATSTP) : 0;
+  const hasSecond = subtypes.some(({ figli }) => figli?.length); // not all types have a second level
   const checks: readonly (readonly [isMissing: boolean, TextKey])[] = [
     [!dt_ini, 'mob.Att_SelDataIni'],
     [!tp, 'mob.Att_SelTipo'],
-    [(levels === '1' && !id_st_tp) || (levels === '2' && !(id_st_tp && id_st_tp_padre)), 'mob.Att_SelSottotipo'],
+    [(levels > 0 && !id_st_tp) || (levels === 2 && hasSecond && !id_st_tp_padre), 'mob.Att_SelSottotipo'],
     [!id_ele, 'mob.Att_SelSogProsp'],
     [needs.id_esito === 'required' && !id_esito, 'mob.Att_SelEsito'],
     [needs.id_cau === 'required' && !id_cau, 'mob.Att_SelCausale'],
@@ -86,9 +88,9 @@ export function missingIn(activity: Activity): TextKey | undefined {
 export function newActivity(config: ActivityConfig, now: number): Activity {
   const { COSOI, sog_int } = config;
   const activity: Activity = { dt_ini: now, config, attempts: {} };
-  if (COSOI !== 'S') return activity;
-  const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int ?? {};
-  return { ...activity, ...(sog_int && { tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2 }), bloccaEditSoggetto: true };
+  if (COSOI !== 'S' || !sog_int?.id_sogg) return activity; // without its own customer the user has to choose one
+  const { tipo, id_sogg: id_ele, cod_sogg: cod_ele, rag_soc_1, rag_soc_2 } = sog_int;
+  return { ...activity, tipo, id_ele, cod_ele, rag_soc_1, rag_soc_2, bloccaEditSoggetto: true };
 }
 
 /** Fills a new activity from an event. A job activity is for one of its work items. */

@@ -53,7 +53,7 @@ test('a row that is closed just after midnight ends with its day', () => {
 });
 
 const config: ActivityConfig = {
-  ATCLE: [{ id_cfg_tab: 1, des_cfg: 'Repair', figli: [{ id_cfg_tab: 11, des_cfg: 'Urgent' }] }],
+  ATCLE: [{ id_cfg_tab: 1, des_cfg: 'Repair', figli: [{ id_cfg_tab: 11, des_cfg: 'Urgent' }] }], ATCLT: [{ id_cfg_tab: 2, des_cfg: 'Advice' }],
   obb: { ATSTP: '2', ATESI: 'S', ATCAE: 'S' },
   attributi: { E: { ATIDN: { sn_obb: 'S' }, ATPAG: { sn_obb: 'N' } }, S: { ATIDN: { sn_obb: 'S' } } },
   cau_t: [{ id_tab: 5, des_t: 'Call', sn_pra_bol: 'S' }],
@@ -72,6 +72,8 @@ test.each<[Partial<Activity>, TextKey | undefined]>([
   [{ id_pra_t: undefined }, 'mob.Att_PraBolObbl'],
   [{ id_pra_t: undefined, id_bolla: '3' }, undefined],
   [{ tp: 'S', id_st_tp: undefined, id_cau: undefined, cod_inde: undefined }, undefined], // this type has no allowance that could be chosen
+  [{ tp: 'T', id_st_tp: undefined }, 'mob.Att_SelSottotipo'],
+  [{ tp: 'T', id_st_tp: 2, id_st_tp_padre: undefined }, undefined], // its subtypes have no second level
   [{ tp: 'C' }, 'mob.Att_CommNonRil'],
   [{ tp: 'C', id_comm: 1 }, 'mob.Att_LavNonRil'],
   [{ tp: 'C', id_comm: 1, id_comm_lav: 2, id_ele: undefined }, undefined],
@@ -93,6 +95,7 @@ test("an event's customer replaces the company itself, and a job activity is for
   const activity = forEvent(newActivity(own, wednesday), event);
   expect(activity).toMatchObject({ tp: 'E', id_eve: 9, id_ele: '104', tipo: 'S', bloccaEditSoggetto: true, dt_ini: new Date(2026, 11, 21).getTime() });
   expect(forEvent(newActivity(own, wednesday), { dtIni: monday })).toMatchObject({ id_ele: '1' });
+  expect(newActivity({ COSOI: 'S' }, wednesday).bloccaEditSoggetto).toBeUndefined();
   expect(forEvent(activity, event, { id_comm: 7 })).toMatchObject({ tp: 'C', id_comm: 7 });
   expect(onToday(activity, wednesday)?.dt_ini).toBe(new Date(2026, 11, 23).getTime());
   expect(onToday(activity, new Date(2026, 11, 24).getTime())).toBeUndefined();

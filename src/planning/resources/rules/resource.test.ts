@@ -4,7 +4,7 @@ import type { EditedResource, ResourceConfig } from '../records.ts';
 import { begun, kindsFor, problemOf, sentResource, type FilledAttribute } from './resource.ts';
 
 const config: ResourceConfig = {
-  etichette: { M: 'Machine' }, VTABM: 'S', VTABL: 'S', ETABM: 'S', codAuto: { M: true }, coord_req: { M: true, S: true }, TAGOB: 'M,S', GPSRO: 'M',
+  etichette: { M: 'Machine' }, VTABM: 'S', VTABL: 'S', ETABM: 'S', codAuto: { M: true }, tag_abil: { M: true }, coord_req: { M: true, S: true }, TAGOB: 'M,S', GPSRO: 'M',
 };
 const complete: EditedResource = { config, tipo: 'M', codice: 'A1', descrizione: 'Hoist', dt_ini_val: 1, dt_fi_val: 2, tag: '04A2', latitudine: 45, longitudine: 9 };
 const attribute = (values: object[], changed = false): FilledAttribute =>
@@ -22,7 +22,7 @@ test.each<[Partial<EditedResource>, string | undefined]>([
   [{ tag: ' ' }, text('mob.Ris_TagMancante')],
   [{ tag: '', tipo: 'L' }, undefined],
   [{ latitudine: undefined }, text('mob.Ris_PosGpsMancante')],
-  [{ latitudine: undefined, tipo: 'S' }, undefined],
+  [{ latitudine: undefined, tag: undefined, tipo: 'S' }, undefined], // the form has no field for its tag
 ])('a resource with %o lacks: %s', (change, problem) => {
   expect(problemOf({ ...complete, ...change }, [attribute([{}])])).toBe(problem);
 });

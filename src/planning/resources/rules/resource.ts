@@ -80,7 +80,7 @@ export const attributesFor = ({ id_risorsa, tipo, config: { attributi } }: Edite
 const names = (kinds: string | undefined, kind: ResourceKind): boolean => kinds?.split(',').includes(kind) ?? false;
 
 /** Whether a resource can't be without a tag. */
-export const needsTag = ({ tipo, config: { TAGOB } }: EditedResource): boolean => tipo !== undefined && names(TAGOB, tipo);
+export const needsTag = (resource: EditedResource): boolean => asksFor('tag_abil', resource) && names(resource.config.TAGOB, resource.tipo!);
 
 /** What a field of an attribute holds. */
 export interface FilledAttribute {
