@@ -9,6 +9,7 @@ const safely = [
 export const forDatabase = [
   ...safely, 'journal_mode = WAL', 'cache_size = -32768', 'foreign_keys = OFF',
   'wal_autocheckpoint = 8000', // during a download many pages change again and again, and this way each is copied into the database only once
+  'journal_size_limit = 33554432', // otherwise the log of a large upgrade stays as large as the database, because phones never close it
 ];
 
 /** A small file, in which nothing stays that was deleted. */
