@@ -70,7 +70,8 @@ export class PartSearch extends Screen<Wanted, Chosen> {
   });
 
   private readonly row = (article: PricedArticle): TemplateResult => {
-    const { cod_art, descr_art, um_v, prezzo, cod_tp_taglia, sn_colore } = article;
+    const { cod_art, descr_art, um_v, cod_um, prezzo, cod_tp_taglia, sn_colore } = article;
+    const unit = cod_um || um_v || ''; // the price can be for a box
     const { stock: available, price: cost } = contentOf(article);
     const choose = ({ target }: Changed<NumpadField>): void => this.close({ article: { ...article, qta: exact(target.typed) }, direct: true });
     const { id_ditta, id_soggetto, id_prospect } = this.params.place.head;
@@ -84,7 +85,7 @@ export class PartSearch extends Screen<Wanted, Chosen> {
         ${mayBeEdited(article) ? iconButton(createOutline, text('mob.Doc_Modifica'), (event) => openMenuOf(article, event, { edit, buyer })) : nothing}
         <div class="article-terms">${available ? stock(...available.figure, available.available) : nothing}${cost ? price(cost) : nothing}</div>
         ${canType ? html`
-          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${um_v}</span>` : entry({ quantity: '0', unit: um_v ?? '' })}
+          <span class="entry"><numpad-field bare label=${text('mob.Pra_Qta')} .value=${0} @ionChange=${choose}></numpad-field>${unit}</span>` : entry({ quantity: '0', unit })}
       </div>`;
   };
 }
