@@ -53,11 +53,11 @@ async function askForSent(db: Sql, company: number, notes: readonly WaitingNote[
   const sent = notes.filter(({ id_pratica_note, id_app_note, tp_mod }) => tp_mod !== 'C' && (id_pratica_note || triedNotes.has(id_app_note)));
   if (sent.length === 0) return new Map();
   const { records } = await askForCases(db, company, [...new Set(sent.map(({ id_pratica_t }) => id_pratica_t))]);
-  return new Map(sent.flatMap(({ id_app_note, id_pratica_t, id_pratica_note, id_utente, data_ini }) => {
+  return new Map(sent.flatMap(({ id_app_note, id_pratica_t, id_pratiche_r, id_pratica_note, id_utente, data_ini }) => {
     const steps = records.find(({ idPraT }) => idPraT === id_pratica_t)?.righe ?? [];
     const copy = steps.flatMap(({ praNote = [] }) => praNote)
-      .find(({ id_pra_note, id_ute, dt_ini }) => (id_pratica_note ? id_pra_note === id_pratica_note : id_ute === id_utente && dt_ini === data_ini));
-    return steps.length > 0 ? [[id_app_note, copy]] : [];
+      .find(({ id_pra_note, id_ute, dt_ini }) => id_pra_note === id_pratica_note || (id_ute === id_utente && dt_ini === data_ini));
+    return copy || steps.some(({ idR }) => idR === id_pratiche_r) ? [[id_app_note, copy]] : []; // once the case has moved on, many servers leave out the notes of the step before
   }));
 }
 

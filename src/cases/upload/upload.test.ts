@@ -101,17 +101,24 @@ test('a refused note keeps neither the steps of its case nor the server’s trou
   expect([step!.titolo_wf_r, notes.map(({ note }) => note)]).toEqual(['Fatto qui', ['#refuse']]); // where the user can change it
 });
 
-test('a title that has never reached the server is sent the next time, although the office has changed the description meanwhile', async () => {
+test.each(['modificaTestaPratica', 'syncNotaPra'])('a change that has never reached the server (%s) is sent the next time, although the office has changed the case and moved it on meanwhile', async (call) => {
+  await addNote(100_001, 'Prima');
+  await sendCases(db, 1);
   await changeTitle(100_001, 'Nuovo titolo');
+  await addNote(100_001, 'Corretta', (await readCase(db, 100_001))!.notes[0]);
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-    if ((url as string).endsWith('modificaTestaPratica')) throw new TypeError('Failed to fetch');
+    if ((url as string).endsWith(call)) throw new TypeError('Failed to fetch');
     return answer(new Request(url as string, init));
   });
   await expect(sendCases(db, 1)).rejects.toThrow(text('mob.G_ErroreSconosciuto'));
   vi.restoreAllMocks();
-  changeCase(onServer(), 100_001, (one) => { one.fields = { ...one.fields, desc: 'Dall’ufficio' }; });
+  changeCase(onServer(), 100_001, (one) => {
+    one.fields = { ...one.fields, desc: 'Dall’ufficio' };
+    startStep(onServer(), one, { idWkR: one.steps.at(-1)!.idWkR });
+  });
   await sendCases(db, 1);
   expect(caseWith(onServer(), 100_001)!.fields).toMatchObject({ titolo: 'Nuovo titolo', desc: 'Dall’ufficio' });
+  expect(notesOnServer(100_001)).toEqual(['Corretta']);
 });
 
 test('a new case without an answer is recognised hours later, and keeps what was changed since', async () => {
