@@ -3,6 +3,7 @@ import { text } from '#base/texts.ts';
 import { queue } from '#base/turns.ts';
 import { sendBatches } from '#cases/upload/batches.ts';
 import { callServer } from '#core/server/calls.ts';
+import { refusalOf } from '#core/server/refusal.ts';
 import { ServerError } from '#core/server/request.ts';
 import type { Sql } from '#database/database.ts';
 import { update } from '#database/insert.ts';
@@ -62,11 +63,17 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
       const unanswered = open.filter(isUntouched);
       await triedWork.sending(open.map(({ id_pratica_art_app, id_pratica_art, whenlog }) => [
         id_pratica_art_app, { sent: whenlog, ...id_pratica_art && { before: recordOf(id_pratica_art)?.whenlog ?? null } },
-      ]), () => send(db, company, open));
+      ]), () => send(db, company, open)).catch((error) => dropRefused(db, open, error));
       await restore(db, unanswered, recordOf);
     },
     nameOf: ({ des_art_sost, note, descr_art, id_articolo }) => des_art_sost || note || descr_art || String(id_articolo),
   });
+}
+
+/** A deleted row was sent only to learn its id on the server. If this refuses it, it has no such row. Otherwise the case would wait for it for good, and nobody could see why. */
+async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], error: unknown): Promise<void> {
+  if (others.length > 0 || row!.id_pratica_art || row!.sn_eliminato !== 'S' || refusalOf(error) === undefined) throw error;
+  await removeWork(db, keysOf([row!]));
 }
 
 /**

@@ -69,11 +69,11 @@ test('work that is reported without a connection arrives once, also when the ans
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art_matr`), await stored()]).toEqual([[], [], []]);
 });
 
-test('work that is deleted after its answer was lost is deleted on the server, too', async () => {
-  address.value = serverAddress(['lost-once=inviaPraticheArt']);
-  await save(row());
+test.each([['', [[2, []]]], ['#refuse', []]])('work (%s) that is deleted after its answer was lost is nowhere any more, also if the server refuses it', async (note, there) => {
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await save(row({ note }));
   const [sent] = await stored();
-  expect([onServerNow(), sent!.id_pratica_art]).toEqual([[[2, []]], null]);
+  expect([onServerNow(), sent!.id_pratica_art]).toEqual([there, null]);
   address.value = serverAddress();
   await remove(sent! as Partial<WorkRow>);
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
