@@ -53,6 +53,12 @@ test('the configuration of all companies comes with one call, and an unreadable 
   expect(await kinds()).toEqual(before);
 });
 
+test('a company without documents leaves the others their types of attachments', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, aree_doc: '[{ "id_tipo": 8, "desc": "Verbali" }]' }, { idaz: 2 }] }));
+  await idO_getInfoAz(db);
+  expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id: 8 }]);
+});
+
 test.each(['first', 'later'])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which) => {
   if (which === 'later') await downloadDocuments(db, { company: 2 });
   const since = which === 'later' ? Date.now() - 1 : undefined;

@@ -40,7 +40,7 @@ export async function idO_getInfoAz(db: Sql): Promise<void> {
     if (company.sogrif) await idRub_scriviSogRif(company.idaz, company.sogrif);
     for (const { ies, cod, val } of company.num ?? []) await raiseCounter(db, { company: company.idaz, code: cod, season: ies }, val);
   }
-  const types = companies.at(-1)?.aree_doc;
+  const types = (companies.findLast(({ aree_doc }) => aree_doc?.length !== 0) ?? companies.at(-1))?.aree_doc; // a company without documents has none
   if (types) await storeTypes(db, 'DOCUM', types);
   lastGetInfoAzSync.value = serverTime();
 }
