@@ -223,6 +223,13 @@ test.each([
   expect(await db.select(sql`SELECT * FROM questionari`)).toEqual(before);
 });
 
+test('nobody has to choose a value from an empty table', async () => {
+  const isRequired = async () => (await readContent(db, 1001)).attribute!.attribute.obbligatorio;
+  expect(await isRequired()).toBe(true);
+  await db.run(sql`DELETE FROM cfg_tab WHERE id_ditta = 1`);
+  expect(await isRequired()).toBe(false);
+});
+
 test('a signature counts only for the answers that it was given for', async () => {
   const id = await fillIn(1005);
   await expect(qst_inviaQuestionarioCompilato(db, id)).rejects.toThrow('PDF del questionario non trovato');

@@ -83,14 +83,17 @@ export interface QuestionnaireAttribute { readonly attribute: Attribute & Pick<A
 interface StoredValue { readonly id_cfg_tab: number | null; readonly valore_c: string | null; readonly valore_n: number | null; readonly valore_d: number | null; readonly codice: string | null; readonly descrizione: string | null }
 
 export async function qst_getAttributoQuestionario(db: Sql, { id_attr_cfg, id_ditta }: QuestionariRow, compilation?: number): Promise<QuestionnaireAttribute | undefined> {
-  const [row] = await step('SELATTRQ', db.select<AttrQuestionariRow>(sql`SELECT * FROM attr_questionari WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta}`));
-  if (!row) return undefined;
+  const [found] = await step('SELATTRQ', db.select<AttrQuestionariRow & { hasValues: 0 | 1 }>(sql`
+    SELECT *, EXISTS (SELECT 1 FROM cfg_tab t WHERE t.id_ditta = a.id_ditta AND t.id_cfg_tab_def = a.id_cfg_tab_def) AS hasValues
+    FROM attr_questionari a WHERE id_attr_cfg = ${id_attr_cfg} AND id_ditta = ${id_ditta}`));
+  if (!found) return undefined;
+  const { hasValues, ...row } = found;
   const stored = compilation ? await step('SELCOMPATT', db.select<StoredValue>(sql`
     SELECT a.*, codice, descrizione FROM quest_compila_attr a LEFT JOIN cfg_tab t ON t.id_cfg_tab = a.id_cfg_tab AND t.id_ditta = ${id_ditta}
       AND t.id_cfg_tab_def = ${row.id_cfg_tab_def} WHERE id_quest_compila = ${compilation} AND id_attr_cfg = ${id_attr_cfg}`)) : [];
   const values = stored.map((value) => valueOf(value, row.tipo_dato));
   return {
-    attribute: { ...row, obbligatorio: canBeEntered(row.tipo_dato) } as QuestionnaireAttribute['attribute'],
+    attribute: { ...row, obbligatorio: canBeEntered(row.tipo_dato) && (row.tipo_dato !== 'A' || hasValues === 1) } as QuestionnaireAttribute['attribute'],
     values: values.map((value) => ({ ...value, descrizione: valueText(row.tipo_dato ?? '', value) })),
   };
 }
