@@ -11,6 +11,7 @@ import { callServer } from '#core/server/calls.ts';
 import { concernsOnlyThis } from '#core/server/refusal.ts';
 import { triedRows } from '#core/server/tried-rows.ts';
 import { readSent } from '#core/server/unreadable.ts';
+import { idExt_getValoreCfgPropByCodice } from '#core/settings.ts';
 import type { Sql } from '#database/database.ts';
 import { deleteFiles } from '#database/delete-files.ts';
 import { insert, update } from '#database/insert.ts';
@@ -184,11 +185,12 @@ async function send(db: Sql, { id_mrv, company }: Sent, row: DocumentiAllRow): P
   });
 }
 
-/** Whether a document has an attachment of each type that it must have. */
+/** Whether a document has an attachment of each type that it must have. What the user can't attach is not asked for. */
 export async function idO_AreaAllegatiObbligatoriDoc(db: Sql, document: number): Promise<boolean> {
-  const { cod_doc } = await documentWith(db, document);
+  const { cod_doc, id_ditta } = await documentWith(db, document);
+  if (await idExt_getValoreCfgPropByCodice(db, 'ALLEDOC', id_ditta!) !== 'S') return true;
   const missing = await db.select<AllegatoTipoRow>(sql`
-    SELECT * FROM allegato_tipo WHERE area_allegato = 'DOCUM' AND sn_obbligatorio = 'S'
+    SELECT * FROM allegato_tipo WHERE area_allegato = 'DOCUM' AND sn_obbligatorio = 'S' AND ifnull(sn_upload, 'S') = 'S'
       AND id_tipo_allegato NOT IN (SELECT id_tipo_allegato FROM documenti_all WHERE id_doc_testa = ${document})`);
   return !missing.some(({ filtro }) => isFor(filtro, cod_doc ?? ''));
 }

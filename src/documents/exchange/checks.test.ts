@@ -71,6 +71,9 @@ test('a document needs an attachment of each type that is mandatory for it', asy
   const type = { area_allegato: 'DOCUM', sn_obbligatorio: 'S' };
   await insert(db, 'allegato_tipo', [{ ...type, id_tipo_allegato: 3, filtro: 'OC,ORD' }, { ...type, id_tipo_allegato: 4, filtro: 'OC, FT' }]);
   const id = await order({});
+  await replaceSettings(db, { ALLEDOC: 'N' }, 2); // the user can't attach anything
+  expect((await idO_controlliPreInvioDoc(db, [id], true)).ready).toEqual([id]);
+  await replaceSettings(db, { ALLEDOC: 'S' }, 2);
   await expect(idO_controlliPreInvioDoc(db, [id], true)).rejects.toThrow(text('mob.Doc_AllObblMancanti'));
   await insert(db, 'documenti_all', [{ id_doc_testa: id, id_tipo_allegato: 3 }]);
   expect((await idO_controlliPreInvioDoc(db, [id], true)).ready).toEqual([id]);
