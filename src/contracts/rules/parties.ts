@@ -78,9 +78,6 @@ export const withPayer = (contract: ContractData, person: VsgAnasogRow): Contrac
   ...contract, ...(isParty(contract, 'FAT', person) ? {} : unknownPayer(contract)), ...accountOf(person), tp_sogfat: person.tipo, id_sogfat: idOf(person), dati_sogfat: person,
 });
 
-/** Makes the owner of a quota that is sold again the holder, who also gets the invoices. */
-export const withOwner = (contract: ContractData, person: VsgAnasogRow): ContractData => withPayer(withHolder(contract, person), person);
-
 /** Has the invoices sent to the holder, whose account and identity document count for them, too. */
 export function withHolderBilled(contract: ContractData): ContractData {
   const { dati_intest, tipo_doc_id_intest, num_doc_id_intest, rilasc_doc_id_intest, dt_ril_doc_id_intest } = contract;
@@ -95,6 +92,10 @@ export function withHolderBilled(contract: ContractData): ContractData {
 /** Leaves open who gets the invoices. */
 export const withoutPayer = (contract: ContractData): ContractData =>
   ({ ...contract, ...unknownPayer(contract), id_sogfat: null, tp_sogfat: null, dati_sogfat: undefined, ...noAccount });
+
+/** Makes the owner of a quota that is sold again the holder, who also gets the invoices. Nobody else can be either. */
+export const withOwner = (contract: ContractData, person: VsgAnasogRow | undefined): ContractData => (person ? withPayer(withHolder(contract, person), person)
+  : withoutPayer({ ...contract, ...unknownHolder(contract), id_intest: null, tp_intest: null, dati_intest: undefined }));
 
 /** The data of an identity document, without the party in their names. */
 export type DocumentField = 'tipo_doc_id' | 'num_doc_id' | 'rilasc_doc_id' | 'dt_ril_doc_id';

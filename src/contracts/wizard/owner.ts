@@ -3,11 +3,11 @@ import { withOwner } from '../rules/parties.ts';
 import { partyOf } from '../saved/load.ts';
 import { draft } from './draft.ts';
 
-/** Makes the owner of a mandate's last quota its holder, who also gets the invoices. One who is not in the address book changes nothing. */
+/** Makes the owner of a mandate's last quota its holder, who also gets the invoices. Owners who are not in the address book don't count. */
 export async function takeOwner(db: Sql): Promise<void> {
   const { tipo_vendita, righeVen, rogitato_SN } = draft.value;
-  const quota = tipo_vendita === 'M' ? righeVen.at(-1) : undefined;
-  const owner = rogitato_SN === 'RR' ? quota?.proprietario : quota?.intestatario;
-  const person = owner && await partyOf(db, 'S', String(owner));
-  if (person) draft.value = withOwner(draft.value, person);
+  if (tipo_vendita !== 'M' || righeVen.length === 0) return;
+  const owners = await Promise.all(righeVen.map(({ proprietario, intestatario }) =>
+    partyOf(db, 'S', String((rogitato_SN === 'RR' ? proprietario : intestatario) ?? ''))));
+  draft.value = withOwner(draft.value, owners.findLast(Boolean));
 }

@@ -288,6 +288,11 @@ test('a mandate belongs to the owner of its last quota, and keeps nothing of ano
   await takeOwner(db);
   const own = { tp_intest: 'S', id_intest: String(quota.intestatario), id_sogfat: String(quota.intestatario) };
   expect(draft.value).toMatchObject(own);
+  const before = draft.value;
+  reprice(withQuota(withoutQuota(before, before.righeVen[0]!, setup.value), 'V', { ...other, intestatario: 1 }, setup.value));
+  await takeOwner(db);
+  expect(draft.value).toMatchObject({ id_intest: null, id_sogfat: null }); // this owner is not in the address book
+  draft.value = before;
   await saveDraft(db);
   reprice(withQuota(draft.value, 'V', other, setup.value));
   await takeOwner(db);
