@@ -44,8 +44,8 @@ async function refresh(db: Sql, { id_pratica_t: id, id_ditta }: CaseListRow): Pr
 
 /** Asks the server for an installation. Work that waits goes first, so that it is not overwritten. What the user reports while the server answers isn't in the answer. */
 async function latest(db: Sql, company: number, id: number): Promise<InstallationRecord> {
-  await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${id}`);
-  if (await isWorkUnanswered(db, id)) throw unanswered(); // the server may send it with an id, and it would be here twice
+  const refused = await idImp_inviaPraticheArt(db, company, sql`id_pratica_t = ${id}`);
+  if (await isWorkUnanswered(db, id)) throw refused.length > 0 ? new Failure(refused.join('<br>')) : unanswered(); // the server may send it with an id, and it would be here twice
   const changes = changesOf(['pratiche_art']);
   const sent = await idPra_getImpiantoPraticaOnline(db, company, id);
   return changesOf(['pratiche_art']) === changes ? sent : latest(db, company, id);

@@ -70,7 +70,10 @@ async function sendWaiting(db: Sql, company: number, which: Query): Promise<stri
   });
 }
 
-/** A deleted row was sent only to learn its id on the server. If this refuses it, it has no such row. Otherwise the case would wait for it for good, and nobody could see why. */
+/**
+ * A deleted row is sent only to learn its id on the server. If this refuses it, the row is forgotten. Otherwise the case would wait for it for good, and nobody could
+ * see why. What the server may have of it comes with the installation, and can be deleted there.
+ */
 async function dropRefused(db: Sql, [row, ...others]: readonly WaitingRow[], error: unknown): Promise<void> {
   if (others.length > 0 || row!.id_pratica_art || row!.sn_eliminato !== 'S' || refusalOf(error) === undefined) throw error;
   await removeWork(db, keysOf([row!]));

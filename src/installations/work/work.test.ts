@@ -79,6 +79,13 @@ test.each([['', [[2, []]]], ['#refuse', []]])('work (%s) that is deleted after i
   expect([onServerNow(), await db.select(sql`SELECT 1 FROM pratiche_art`)]).toEqual([[], []]);
 });
 
+test('an installation says which work keeps it from being refreshed', async () => {
+  address.value = serverAddress(['lost=inviaPraticheArt']);
+  await save(row({ note: '#refuse' }));
+  address.value = serverAddress();
+  await expect(idImp_caricaImpiantoPratica(db, place.head)).rejects.toThrow('#refuse: Richiesta rifiutata');
+});
+
 test.each<[what: string, isKnown: boolean, office: number | undefined, user: number | undefined, end: number]>([
   ['new work', false, undefined, undefined, 2],
   ['new work', false, 77, undefined, 77],
