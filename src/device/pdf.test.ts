@@ -39,3 +39,11 @@ test('an IBAN that is longer than the boxes of a form is printed, too', async ()
   const filled = await PDFDocument.load(await documentsFolder.read('Veprado/long.pdf'));
   expect(filled.getForm().getTextField('line1').getText()).toBe('MT84MALT011000012345MTLCAST001S');
 });
+
+test('a text that is too long for its field is printed smaller, so that nothing of it is missing', async () => {
+  await dataFolder.write('form.pdf', new Uint8Array(form('Contract', 1)));
+  await esporta({ int_nome_cognome: 'Consorzio Cooperativo degli Installatori '.repeat(4), num_contr: '1' }, 'form.pdf', 'Veprado/long.pdf');
+  const filled = (await PDFDocument.load(await documentsFolder.read('Veprado/long.pdf'))).getForm();
+  const sizes = ['line1', 'line2'].map((name) => Number(/([\d.]+) Tf/.exec(filled.getTextField(name).acroField.getDefaultAppearance()!)![1]));
+  expect(sizes).toEqual([9, 6]);
+});

@@ -1,4 +1,5 @@
 // Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
+import type { PDFFont, PDFTextField } from '@cantoo/pdf-lib';
 import { dataFolder, documentsFolder } from './files.ts';
 import { all_apriFile } from './open-file.ts';
 import { loadFaces } from './print/fonts.ts';
@@ -57,6 +58,12 @@ export async function takeSigned(path: string, copy: Blob, isForm = false): Prom
 const isCopy = (copy: State, form: State): boolean =>
   copy.signed + copy.unsigned >= form.signed + form.unsigned && [...form.texts].every(([name, text]) => !text || copy.texts.get(name) === text);
 
+/** Whether a text is wider than its field, in the size that the form has for it. */
+function isCut(text: string, { acroField }: PDFTextField, font: PDFFont): boolean {
+  const size = Number(/([\d.]+)\s+Tf/.exec(acroField.getDefaultAppearance() ?? '')?.[1] ?? 0);
+  return acroField.getWidgets().some((place) => font.widthOfTextAtSize(text, size) > place.getRectangle().width - 4);
+}
+
 /**
  * Fills a form in `dataFolder`, and stores it in `documentsFolder`. In its fields "<name>" is replaced by the text with this name, or by nothing if there is
  * none. A group of radio buttons with such a name takes the text as its option. The form is only added to, so that its signature fields stay as they are.
@@ -72,6 +79,7 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
       if (text.length > (field.getMaxLength() ?? Infinity)) field.acroField.setMaxLength(text.length); // an IBAN of another country can need more boxes
       field.setText(text);
       if (field.isMultiline()) field.setFontSize(10); // an automatic size becomes far too large
+      else if (isCut(text, field, font)) field.setFontSize(0); // the automatic size, which is smaller here
       field.updateAppearances(font); // without this the text stays invisible
     } else if (field instanceof PDFRadioGroup) {
       const option = field.getOptions().find((option) => option.replace(/[<>]/g, '') === texts[field.getName()]);
