@@ -40,10 +40,18 @@ test('an IBAN that is longer than the boxes of a form is printed, too', async ()
   expect(filled.getForm().getTextField('line1').getText()).toBe('MT84MALT011000012345MTLCAST001S');
 });
 
-test('a text that is too long for its field is printed smaller, so that nothing of it is missing', async () => {
-  await dataFolder.write('form.pdf', new Uint8Array(form('Contract', 1)));
-  await esporta({ int_nome_cognome: 'Consorzio Cooperativo degli Installatori '.repeat(4), num_contr: '1' }, 'form.pdf', 'Veprado/long.pdf');
+test('a text is printed in the size of the form, and smaller only if some of it would be cut off', async () => {
+  const pdf = await PDFDocument.load(form('Contract', 1));
+  for (const [name, text, size] of [['line3', '<long>', 8], ['line4', '<long>', 0], ['line5', '<short>', 0], ['line6', '<short>', 8]] as const) {
+    const field = pdf.getForm().getTextField(name);
+    field.setText(text);
+    field.enableMultiline();
+    field.setFontSize(size);
+  }
+  await dataFolder.write('form.pdf', await pdf.save({ updateFieldAppearances: false }));
+  const name = 'Consorzio Cooperativo degli Installatori '.repeat(4);
+  await esporta({ int_nome_cognome: name, num_contr: '1', long: name.repeat(2), short: 'Alfa' }, 'form.pdf', 'Veprado/long.pdf');
   const filled = (await PDFDocument.load(await documentsFolder.read('Veprado/long.pdf'))).getForm();
-  const sizes = ['line1', 'line2'].map((name) => Number(/([\d.]+) Tf/.exec(filled.getTextField(name).acroField.getDefaultAppearance()!)![1]));
-  expect(sizes).toEqual([9, 6]);
+  const sizes = [1, 2, 3, 4, 5, 6].map((line) => Number(/([\d.]+) Tf/.exec(filled.getTextField(`line${line}`).acroField.getDefaultAppearance()!)![1]));
+  expect(sizes).toEqual([9, 6, 6, 6, 10, 8]);
 });

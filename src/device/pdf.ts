@@ -1,5 +1,5 @@
 // Fills PDF forms, has them signed in other apps, and says whether PDFs were signed or edited after they had been made.
-import type { PDFFont, PDFTextField } from '@cantoo/pdf-lib';
+import type { layoutMultilineText, PDFFont, PDFTextField } from '@cantoo/pdf-lib';
 import { dataFolder, documentsFolder } from './files.ts';
 import { all_apriFile } from './open-file.ts';
 import { loadFaces } from './print/fonts.ts';
@@ -58,10 +58,18 @@ export async function takeSigned(path: string, copy: Blob, isForm = false): Prom
 const isCopy = (copy: State, form: State): boolean =>
   copy.signed + copy.unsigned >= form.signed + form.unsigned && [...form.texts].every(([name, text]) => !text || copy.texts.get(name) === text);
 
-/** Whether a text is wider than its field, in the size that the form has for it. */
-function isCut(text: string, { acroField }: PDFTextField, font: PDFFont): boolean {
-  const size = Number(/([\d.]+)\s+Tf/.exec(acroField.getDefaultAppearance() ?? '')?.[1] ?? 0);
-  return acroField.getWidgets().some((place) => font.widthOfTextAtSize(text, size) > place.getRectangle().width - 4);
+/** Gives a text the size that the form has for it, or one in which nothing is cut off. 0 is the automatic size, which is far too large for a few words in a high field. */
+function setSize(field: PDFTextField, text: string, font: PDFFont, layOut: typeof layoutMultilineText): void {
+  const isHigh = field.isMultiline();
+  const own = Number(/([\d.]+)\s+Tf/.exec(field.acroField.getDefaultAppearance() ?? '')?.[1] ?? 0);
+  const fontSize = own || (isHigh ? 10 : 0);
+  const isCut = field.acroField.getWidgets().some((place) => {
+    const { width, height } = place.getRectangle();
+    if (!isHigh) return font.widthOfTextAtSize(text, fontSize) > width - 4;
+    return layOut(text, { alignment: 0, fontSize, font, bounds: { x: 0, y: 0, width: width - 4, height: height - 4 } }).bounds.height > height;
+  });
+  const size = isCut ? 0 : fontSize;
+  if (size !== own) field.setFontSize(size);
 }
 
 /**
@@ -69,7 +77,7 @@ function isCut(text: string, { acroField }: PDFTextField, font: PDFFont): boolea
  * none. A group of radio buttons with such a name takes the text as its option. The form is only added to, so that its signature fields stay as they are.
  */
 export async function esporta(texts: Readonly<Record<string, string>>, form: string, path: string): Promise<void> {
-  const [{ PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
+  const [{ layoutMultilineText, PDFDocument, PDFRadioGroup, PDFTextField }, fontkit] = await Promise.all([import('@cantoo/pdf-lib'), import('@cantoo/fontkit')]);
   const pdf = await PDFDocument.load(await dataFolder.read(form), { forIncrementalUpdate: true });
   pdf.registerFontkit(fontkit.default);
   const font = await pdf.embedFont((await loadFaces()).regular.bytes, { subset: true }); // the fonts that every PDF has write "?ód?" for "Łódź"
@@ -78,8 +86,7 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
       const text = (field.acroField.getValue()?.decodeText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? '');
       if (text.length > (field.getMaxLength() ?? Infinity)) field.acroField.setMaxLength(text.length); // an IBAN of another country can need more boxes
       field.setText(text);
-      if (field.isMultiline()) field.setFontSize(10); // an automatic size becomes far too large
-      else if (isCut(text, field, font)) field.setFontSize(0); // the automatic size, which is smaller here
+      setSize(field, text, font, layoutMultilineText);
       field.updateAppearances(font); // without this the text stays invisible
     } else if (field instanceof PDFRadioGroup) {
       const option = field.getOptions().find((option) => option.replace(/[<>]/g, '') === texts[field.getName()]);
