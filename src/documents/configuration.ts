@@ -1,6 +1,6 @@
 // What the back office has configured for the documents of a company.
 import { big, rounded } from '#base/amount.ts';
-import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, orElse, recordOf, type Read, type Reader } from '#base/reading.ts';
+import { asAmount, asCode, asFlag, asId, asNumber, asText, listOf, needed, orElse, recordOf, unlessZero, type Read, type Reader } from '#base/reading.ts';
 import { readList } from '#core/configuration/files.ts';
 
 /** What the user sees of an entry. It is empty if the back office has not named it. */
@@ -81,7 +81,7 @@ const documentType = recordOf({
 });
 export type DocumentType = Read<typeof documentType>;
 
-/** A season or financial year. Documents are numbered in it. Times are milliseconds; a text with the same date counts more. */
+/** A season or financial year. Documents are numbered in it. Times are milliseconds; a text with the same date counts more, and 0 stands for none. */
 const season = recordOf({
   ide: needed(asCode),
   idi: needed(asCode),
@@ -90,13 +90,13 @@ const season = recordOf({
   /** Whether it is in use. */
   sn: asFlag,
   /** When documents can be written in it. */
-  dini: asNumber,
-  dfine: asNumber,
+  dini: unlessZero,
+  dfine: unlessZero,
   dini_str: asText,
   dfine_str: asText,
   /** When their goods are delivered. */
-  dic: asNumber,
-  dfc: asNumber,
+  dic: unlessZero,
+  dfc: unlessZero,
   dic_str: asText,
   dfc_str: asText,
   /** "S" if the server no longer lists it. Its documents and the folders of their files are still named after it. */

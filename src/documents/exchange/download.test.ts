@@ -3,6 +3,7 @@ import { text } from '#base/texts.ts';
 import { syncCompanyArea } from '#core/area.ts';
 import { idO_getNextNumeroDoc } from '#core/counters.ts';
 import { address } from '#core/server/request.ts';
+import { replaceSettings } from '#core/settings.ts';
 import type { Database } from '#database/database.ts';
 import { insert } from '#database/insert.ts';
 import { memoryDatabase } from '#database/memory.ts';
@@ -17,6 +18,7 @@ import { expectToSurvive } from '../../../test/broken-off.ts';
 import { logIn, onServer } from '../../../test/log-in.ts';
 import { orderWith } from '../../../test/order.ts';
 import { seasonsOf, typesOf, vatCodesOf } from '../configuration.ts';
+import { usableSeasons } from '../rules/seasons.ts';
 import { documentArea } from './area.ts';
 import { downloadDocuments } from './download.ts';
 import { idO_getInfoAz, lastGetInfoAzSync } from './information.ts';
@@ -53,10 +55,24 @@ test('the configuration of all companies comes with one call, and an unreadable 
   expect(await kinds()).toEqual(before);
 });
 
+test('a season without an end can be used although the server writes 0 for it, and goods are delivered at any time', async () => {
+  const season = { ide: 9, idi: 'ANNO', tpi: 'E', sn: 'S', dini: 1, dfine: 0, dic: 0, dfc: 0 };
+  vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, vsgese: JSON.stringify([season]) }] }));
+  await idO_getInfoAz(db);
+  expect(usableSeasons(await seasonsOf(1), { tp_num: 'E', VICOS: 'C', delivery: Date.now() }, Date.now()).map(({ idi }) => idi)).toEqual(['ANNO']);
+});
+
 test('a company without documents leaves the others their types of attachments', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ addinfoaz: [{ idaz: 1, aree_doc: '[{ "id_tipo": 8, "desc": "Verbali" }]' }, { idaz: 2 }] }));
   await idO_getInfoAz(db);
   expect(await db.select(sql`SELECT id_tipo_allegato AS id FROM allegato_tipo WHERE area_allegato = 'DOCUM'`)).toEqual([{ id: 8 }]);
+});
+
+test('documents of the ERP come with their rows if the company lists their type, also after a blank', async () => {
+  await replaceSettings(db, { FCDOC: 'OC, FT' }, 1);
+  await downloadDocuments(db, { company: 1 });
+  const types = await db.select(sql`SELECT DISTINCT cod_doc AS type FROM documenti JOIN documenti_r ON id_testa_app = id_app WHERE id_doc_erp <> '' ORDER BY 1`);
+  expect(types).toEqual([{ type: 'FT' }, { type: 'OC' }]);
 });
 
 test.each(['first', 'later'])('wherever a %s download breaks off, nothing is lost, and the next one completes it', async (which) => {

@@ -110,7 +110,7 @@ const isThere = ({ ics, ier }: Listed): boolean => !isGone(ics ?? ier);
  */
 async function rowsWanted(db: Sql, company: number, types: readonly DocumentType[]): Promise<(one: Listed) => boolean> {
   const setting = await idExt_getValoreCfgPropByCodice(db, 'FCDOC', company);
-  const codes = setting ? setting.split(',') : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
+  const codes = setting ? setting.split(',').map((code) => code.trim()) : types.filter(({ tp_vis }) => tp_vis === 'U').map(({ cod }) => cod);
   const known = await db.select<{ id: string | null; type: string }>(sql`
     SELECT DISTINCT nullif(trim(id_doc_erp), '') AS id, cod_doc AS type FROM documenti WHERE id_ditta = ${company} AND EXISTS (SELECT 1 FROM documenti_r WHERE id_testa_app = id_app)`);
   const ids = new Set(known.map(({ id }) => id));
