@@ -1,4 +1,4 @@
-import { PDFDocument } from '@cantoo/pdf-lib';
+import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { form } from '../../backoffice/contracts/forms.ts';
 import { signed } from '../../backoffice/contracts/signing.ts';
@@ -42,16 +42,17 @@ test('an IBAN that is longer than the boxes of a form is printed, too', async ()
 
 test('a text is printed in the size of the form, and smaller only if some of it would be cut off', async () => {
   const pdf = await PDFDocument.load(form('Contract', 1));
-  for (const [name, text, size] of [['line3', '<long>', 8], ['line4', '<long>', 0], ['line5', '<short>', 0], ['line6', '<short>', 8]] as const) {
+  for (const [name, text, size] of [['line3', '<long>', 8], ['line4', '<long>', 0], ['line5', '<short>', 0], ['line6', '<short>', 8], ['line7', '<short>', 0]] as const) {
     const field = pdf.getForm().getTextField(name);
     field.setText(text);
     field.enableMultiline();
     field.setFontSize(size);
   }
+  pdf.getForm().getTextField('line7').acroField.dict.delete(PDFName.of('DA')); // its size is that of all fields
   await dataFolder.write('form.pdf', await pdf.save({ updateFieldAppearances: false }));
   const name = 'Consorzio Cooperativo degli Installatori '.repeat(4);
   await esporta({ int_nome_cognome: name, num_contr: '1', long: name.repeat(2), short: 'Alfa' }, 'form.pdf', 'Veprado/long.pdf');
   const filled = (await PDFDocument.load(await documentsFolder.read('Veprado/long.pdf'))).getForm();
-  const sizes = [1, 2, 3, 4, 5, 6].map((line) => Number(/([\d.]+) Tf/.exec(filled.getTextField(`line${line}`).acroField.getDefaultAppearance()!)![1]));
-  expect(sizes).toEqual([9, 6, 6, 6, 10, 8]);
+  const sizes = [1, 2, 3, 4, 5, 6, 7].map((line) => Number(/([\d.]+) Tf/.exec(filled.getTextField(`line${line}`).acroField.getDefaultAppearance()!)![1]));
+  expect(sizes).toEqual([9, 6, 6, 6, 10, 8, 10]);
 });

@@ -58,18 +58,22 @@ export async function takeSigned(path: string, copy: Blob, isForm = false): Prom
 const isCopy = (copy: State, form: State): boolean =>
   copy.signed + copy.unsigned >= form.signed + form.unsigned && [...form.texts].every(([name, text]) => !text || copy.texts.get(name) === text);
 
-/** Gives a text the size that the form has for it, or one in which nothing is cut off. 0 is the automatic size, which is far too large for a few words in a high field. */
-function setSize(field: PDFTextField, text: string, font: PDFFont, layOut: typeof layoutMultilineText): void {
+const SIZE = /[\d.]+(?=\s+Tf)/;
+
+/**
+ * Gives a text the size that the form has for it, or one in which nothing is cut off. Forms say the size for a field, for each of its places, or not at all.
+ * 0 is the automatic size, which is far too large for a few words in a high field.
+ */
+function setSizes(field: PDFTextField, text: string, font: PDFFont, layOut: typeof layoutMultilineText): void {
   const isHigh = field.isMultiline();
-  const own = Number(/([\d.]+)\s+Tf/.exec(field.acroField.getDefaultAppearance() ?? '')?.[1] ?? 0);
-  const fontSize = own || (isHigh ? 10 : 0);
-  const isCut = field.acroField.getWidgets().some((place) => {
+  for (const place of field.acroField.getWidgets()) {
+    const look = [place, field.acroField].map((part) => part.getDefaultAppearance() ?? '').find((look) => SIZE.test(look)) ?? '/Helv 0 Tf';
+    const fontSize = Number(SIZE.exec(look)![0]) || (isHigh ? 10 : 0);
     const { width, height } = place.getRectangle();
-    if (!isHigh) return font.widthOfTextAtSize(text, fontSize) > width - 4;
-    return layOut(text, { alignment: 0, fontSize, font, bounds: { x: 0, y: 0, width: width - 4, height: height - 4 } }).bounds.height > height;
-  });
-  const size = isCut ? 0 : fontSize;
-  if (size !== own) field.setFontSize(size);
+    const isCut = isHigh ? layOut(text, { alignment: 0, fontSize, font, bounds: { x: 0, y: 0, width: width - 4, height: height - 4 } }).bounds.height > height
+      : font.widthOfTextAtSize(text, fontSize) > width - 4;
+    place.setDefaultAppearance(look.replace(SIZE, String(isCut ? 0 : fontSize)));
+  }
 }
 
 /**
@@ -86,7 +90,7 @@ export async function esporta(texts: Readonly<Record<string, string>>, form: str
       const text = (field.acroField.getValue()?.decodeText() ?? '').replace(/<(\w+)>/g, (_, name: string) => texts[name] ?? '');
       if (text.length > (field.getMaxLength() ?? Infinity)) field.acroField.setMaxLength(text.length); // an IBAN of another country can need more boxes
       field.setText(text);
-      setSize(field, text, font, layoutMultilineText);
+      setSizes(field, text, font, layoutMultilineText);
       field.updateAppearances(font); // without this the text stays invisible
     } else if (field instanceof PDFRadioGroup) {
       const option = field.getOptions().find((option) => option.replace(/[<>]/g, '') === texts[field.getName()]);
