@@ -81,7 +81,7 @@ function record(who: Caller, uni: string): object[] {
   const price = sold && prices.now(who, uni, make(who, ida, kind));
   if (!price) return who.since ? [{ uni, tpm: 'C' }] : [];
   const second = sold.uv2 ? { val2: price.val * 2, cdum2: sold.uv2 } : undefined;
-  return [{ uni, ida, ...price, sc2: 0, sc3: 0, ids: '', cdum: sold.uve, ...second, id_divisione: null, tpm: who.since ? 'M' : 'I' }];
+  return [{ uni, ida, ...price, sc2: 0, sc3: 0, ids: '', cdum: sold.uve, ...second, id_divisione: 0, tpm: who.since ? 'M' : 'I' }];
 }
 
 const list = (ids: string): string[] => ids.split(/[|,]/).filter(Boolean);

@@ -1,6 +1,6 @@
 // Downloads the prices of articles.
 import { step } from '#base/failure.ts';
-import { among, asAmount, asCode, asId, asNumber, listOf, needed, recordOf, type Read } from '#base/reading.ts';
+import { among, asAmount, asCode, asId, asNumber, listOf, needed, recordOf, unlessZero, type Read } from '#base/reading.ts';
 import { stored } from '#base/shared.ts';
 import { idExt_getAmbiente } from '#core/company/company.ts';
 import { inBlocks } from '#core/server/blocks.ts';
@@ -34,7 +34,7 @@ const itemPrice = recordOf({
   cdum: asCode,
   val2: asAmount,
   cdum2: asCode,
-  id_divisione: asNumber,
+  id_divisione: unlessZero,
   /** What happened to the price: I added, M changed, C deleted. */
   tpm: among('I', 'M', 'C'),
 });
