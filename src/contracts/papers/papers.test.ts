@@ -41,7 +41,7 @@ const draft = (fields: Partial<ContractData> = {}): ContractData => ({
   ...sale([bought(10_000, { cod_art: 'H1.12.A', des_hotel: 'Alfa', proprietario: 105, data_inizio_per: day('2027-01-20'), data_fine_per: day('2027-01-27') })]),
   hotel: 'H1', cod_doc: 'CVN', dt_ord: day('2026-12-23'), tot_imp: euros(9000), dati_intest: holder, dati_sogfat: holder, prov_resid_intest: 'ITMI',
   cod_contratto: 'CV1', cod_doc_privacy: 'PRI', cod_ord_bon: 'BON', cod_sepa_alb: 'SDA', cod_sepa_immob: 'SDI', cod_all_perm: 'ALL', taa_con_rid: 'S', patto_riacq: 'N',
-  risc_bonifico: 'S', righePag: [4500, 4500, 0].map((amount, i) => ({ dscadmilli: day(`2027-0${i + 1}-05`), iscad: euros(amount), cod_tp_pag: 'BN', cod_tp_pag_orig: 'BN' })), ...fields,
+  risc_bonifico: 'S', righePag: [4500, 4500, 0].map((amount, i) => ({ dscadmilli: day(`2027-0${i + 1}-05`), iscad: euros(amount), cod_tp_pag: 'bn', cod_tp_pag_orig: 'bn' })), ...fields,
 });
 
 const make = async (fields: Partial<ContractData> = {}): Promise<ContractData> =>

@@ -1,6 +1,7 @@
 // Which documents a contract needs, and what is printed on each.
 import { rounded } from '#base/amount.ts';
 import { shortDate } from '#base/dates.ts';
+import { hasDebits, isTransfer } from '../rules/bank.ts';
 import type { ContractData } from '../rules/contract.ts';
 import { pactOf } from '../rules/pact.ts';
 import { sum } from '../rules/price/money.ts';
@@ -27,7 +28,7 @@ export function papersOf(given: ContractData, surroundings: Surroundings): Paper
     ...numbered(tradeIns, ({ value }) => ({ imp_allegato_: money(value) })), ...tradeInOption(contract, surroundings), ...totalTexts(total),
     ...payerTexts(contract, surroundings), ...holderTexts(contract, surroundings), ...contractTexts(contract, surroundings),
   };
-  const transfers = (righePag ?? []).filter(({ cod_tp_pag, iscad }) => risc_bonifico === 'S' && ['BN', 'ODB'].includes(cod_tp_pag ?? '') && Number(iscad) > 0);
+  const transfers = (righePag ?? []).filter((row) => risc_bonifico === 'S' && isTransfer(row) && Number(row.iscad) > 0);
   const once = (code: string | null | undefined, isNeeded = true): Paper[] => (code && isNeeded ? [{ code, texts }] : []);
   const each = (code: string | null | undefined, own: readonly Texts[]): Paper[] =>
     (code ? own.map((more, i) => ({ code, count: i + 1, texts: { ...texts, ...more } })) : []);
@@ -37,7 +38,7 @@ export function papersOf(given: ContractData, surroundings: Surroundings): Paper
     ...once(contract.cod_patto_riacq, patto_riacq !== 'N'), ...once(contract.cod_doc_privacy),
     ...each(contract.cod_ord_bon, transfers.map(({ iscad, dscadmilli }) => ({ imp_rata: money(iscad), data_rata: shortDate(dscadmilli) }))),
     ...once(contract.cod_sepa_alb, taa_con_rid === 'S'),
-    ...once(contract.cod_sepa_immob, (righePag ?? []).some(({ cod_tp_pag }) => cod_tp_pag === 'RID')),
+    ...once(contract.cod_sepa_immob, hasDebits(contract)),
     ...once(contract.prom_commer, getsPromotion(contract)),
   ];
 }

@@ -6,6 +6,7 @@ import { text } from '#base/texts.ts';
 import type { Person } from '#contacts/person.ts';
 import { nameLines } from '#contacts/rules/person-text.ts';
 import type { VsgAnasogRow } from '#database/rows.ts';
+import { wayOf } from '../rules/bank.ts';
 import type { ContractData, QuotaRow } from '../rules/contract.ts';
 import { idContHlv_optionsTpPag } from '../rules/payment-types.ts';
 import { discounted, sum } from '../rules/price/money.ts';
@@ -115,8 +116,8 @@ export function boughtTexts(contract: ContractData, surroundings: Surroundings):
 }
 
 /** The texts about the instalments. */
-export const planTexts = ({ righePag }: ContractData): Texts => numbered(righePag ?? [], ({ iscad, dscadmilli, cod_tp_pag }) => ({
-  imp_rata_: money(iscad), data_rata_: shortDate(dscadmilli), tipo_pag_: idContHlv_optionsTpPag.find(([code]) => code === cod_tp_pag)?.[1] ?? '',
+export const planTexts = ({ righePag }: ContractData): Texts => numbered(righePag ?? [], (row) => ({
+  imp_rata_: money(row.iscad), data_rata_: shortDate(row.dscadmilli), tipo_pag_: idContHlv_optionsTpPag.find(([code]) => code === wayOf(row))?.[1] ?? '',
 }));
 
 /** The texts about the quotas that a mandate sells again. */
