@@ -74,7 +74,7 @@ async function storeBeds(db: Sql, quotas: readonly QuotaRecord[]): Promise<void>
 
 async function storeClasses(db: Sql, company: number, suites: readonly QuotaRecord[]): Promise<void> {
   const rows = suites.flatMap(({ ir, cs = [] }) =>
-    cs.map(({ c, d, ct }) => ({ id_oggetto: ir, id_az_mrv: company, area: 'art', cod_cls: ct, codice: c, descrizione: d })));
+    cs.map(({ c, d = c, ct }) => ({ id_oggetto: ir, id_az_mrv: company, area: 'art', cod_cls: ct, codice: c, descrizione: d })));
   await db.run(sql`
     DELETE FROM attributi WHERE id_az_mrv = ${company} AND area = 'art'
     AND id_oggetto IN ${oneOf(suites.map(({ ir }) => ir))} AND cod_cls IN ${oneOf([...new Set(rows.map(({ cod_cls }) => cod_cls))])}`);

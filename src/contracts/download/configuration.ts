@@ -53,21 +53,21 @@ const contractsRecord = recordOf({
 });
 type ContractsRecord = Read<typeof contractsRecord>;
 
-/** Stores the configuration of a company, and returns it as it could be read. A list that is missing in the record empties its table. */
+/** Stores the configuration of a company, and returns it as it could be read. A list that is missing in the record empties its table. What has no name is called by its code. */
 export async function storeConfiguration(db: Sql, company: number, sent: unknown): Promise<ContractsRecord> {
   const record = readSent(contractsRecord, sent, 'getDitteUtente') ?? {};
-  const { hotel, sepa, ope_hlv = [], matr_hlv = [], mod_hlv = [], pag_hlv = [], con_hlv = [], codici = [], nrcont = [], conaz, canthv } = record;
+  const { hotel = [], sepa, ope_hlv = [], matr_hlv = [], mod_hlv = [], pag_hlv = [], con_hlv = [], codici = [], nrcont = [], conaz, canthv } = record;
   await db.transaction(async (db) => {
     const replace = async <T extends keyof Tables>(table: T, rows: readonly NewRow<T>[] = []): Promise<void> => {
       await db.run({ text: `DELETE FROM ${table}`, params: [] });
       await insert(db, table, rows);
     };
-    await replace('per_hlv_hotel', hotel);
+    await replace('per_hlv_hotel', hotel.map(({ cod, desc = cod }) => ({ cod, desc })));
     await replace('per_hlv_sepa', sepa);
-    await replace('per_hlv_ope', ope_hlv.map(({ id_ope, ope, desc, tven, tdoc }) => ({ id_per_hlv_ope: id_ope, cod_ope: ope, descrizione: desc, tipo_vendita: tven, tipo_doc: tdoc })));
+    await replace('per_hlv_ope', ope_hlv.map(({ id_ope, ope, desc = ope, tven, tdoc }) => ({ id_per_hlv_ope: id_ope, cod_ope: ope, descrizione: desc, tipo_vendita: tven, tipo_doc: tdoc })));
     await replace('per_hlv_matrice', matr_hlv.map(matrixRow));
     await replace('per_hlv_moduli', mod_hlv.map(({ id_mod, cmod, desc, nome }) => ({ id_per_hlv_mod: id_mod, cod_modulo: cmod, descrizione: desc, nome_file: nome })));
-    await replace('per_hlv_pag', pag_hlv.map(({ id_pag, idd, cpag, ppa, scli, ttm, dpag }) =>
+    await replace('per_hlv_pag', pag_hlv.map(({ id_pag, idd, cpag, ppa, scli, ttm, dpag = cpag }) =>
       ({ id_per_hlv_pag: id_pag, id_ditta: idd, cod_pag: cpag, perc_premio_age: ppa, sco_cli: scli, tot_mesi: ttm, des_pag: dpag })));
     await replace('per_hlv_doc_contratti', con_hlv.map(({ id_doc, cpr, cvn, drn, drr }) => ({ id_per_hlv_doc: id_doc, cod_prodotto: cpr, doc_VN: cvn, doc_RN: drn, doc_RR: drr })));
     await replace('codici', codici.slice(0, ROWS).flatMap((row, i) => row.map((codice, column) => ({ chiave: unlockKey(i, column), codice }))));

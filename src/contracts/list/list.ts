@@ -31,5 +31,5 @@ export function idContrHlv_getContrattiHlv(db: Sql, { filter, sortedBy, holder }
 
 /** The operations that contracts and mandates are made for. */
 export const operations = async (db: Sql): Promise<Options> =>
-  (await db.select<{ cod_ope: string; descrizione: string | null }>(sql`SELECT cod_ope, descrizione FROM per_hlv_ope ORDER BY cod_ope`))
-    .map(({ cod_ope, descrizione }) => [cod_ope, descrizione ?? cod_ope]);
+  (await db.select<{ cod_ope: string; descrizione: string }>(sql`SELECT cod_ope, descrizione FROM per_hlv_ope ORDER BY cod_ope`))
+    .map(({ cod_ope, descrizione }) => [cod_ope, descrizione]);
