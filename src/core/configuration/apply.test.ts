@@ -43,7 +43,7 @@ test('screens see the settings of the whole app, but no secrets', async () => {
 });
 
 test('the types, payment terms and provinces for documents are stored in files', async () => {
-  await receive([{ ...demo, cdd: '[]' }]);
+  await receive([{ ...demo, cdd: '[]' }, { ...second, prov: { prov: [] } }]);
   expect((await idExt_readFileJson<{ prov: object[] }>('Rubrica/Anagrafica/provincie.json')).prov[0]).toMatchObject({ sigla: 'ITMI' });
   expect(await dataFolder.readText('Ordini/CodDoc/1_coddoc.json')).toBe('{ "cdd": [] } ');
   expect((await idExt_readFileJson<{ cdpabi: object[] }>('Ordini/CodPag/1_codpagabi.json')).cdpabi[0]).toMatchObject({ cdp: 'RB30' });

@@ -7,11 +7,14 @@ const asJsonList: Reader<string> = (sent, odd) => {
   return list && JSON.stringify(list);
 };
 
+/** Countries or provinces, which all companies share. One that has none leaves them to the others. */
+const asPlaces: Reader<unknown> = (sent) => (Object.values(sent ?? {}).flat().length > 0 ? sent : undefined);
+
 /** The lists that become files. Documents download some of them with a call of their own. */
 export const listsForFiles = {
   idaz: needed(asNumber),
-  naz: asSent,
-  prov: asSent,
+  naz: asPlaces,
+  prov: asPlaces,
   cdd: asJsonList,
   iva: asJsonList,
   cdpall: asJsonList,
