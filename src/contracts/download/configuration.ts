@@ -78,12 +78,10 @@ export async function storeConfiguration(db: Sql, company: number, sent: unknown
   return record;
 }
 
-/** Downloads the forms that contracts are printed on, and the campaigns. A file that fails stays as it was, and the others are downloaded all the same. */
+/** Downloads the campaigns, and the forms that contracts are printed on, by their codes. A file that fails stays as it was, and the others are downloaded all the same. */
 export async function downloadForms({ mod_hlv = [], campagne }: ContractsRecord): Promise<void> {
-  const files = new Map([ // a browser can't write the same file twice at once
-    ...mod_hlv.map(({ nome, link }) => [nome && `DOC/${safeName(nome)}`, link] as const), ['campagne.json', campagne] as const,
-  ]);
-  const downloads = [...files].flatMap(([name, path]) => (name && path
+  const files = [...mod_hlv.map(({ cmod, link }) => [`DOC/${safeName(cmod)}.pdf`, link] as const), ['campagne.json', campagne] as const];
+  const downloads = files.flatMap(([name, path]) => (path
     ? [idCat_download(address.value + path, `Conthv/${name}`).catch(worded((reason) => `${text('mob.G_ImpossibileCaricareDati')} (${name} - ${reason})`))] : []));
   await Promise.allSettled(downloads);
   await Promise.all(downloads); // tells the first failure

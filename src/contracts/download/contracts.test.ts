@@ -10,6 +10,7 @@ import { sql } from '#database/sql.ts';
 import { dataFolder } from '#device/files.ts';
 import { serverAddress } from '../../../backoffice/switches.ts';
 import { newDevice } from '../../../test/log-in.ts';
+import { downloadForms } from './configuration.ts';
 import { idContHlv_syncDatiContratti } from './contracts.ts';
 import { importCatalogue } from './catalogue.ts';
 import { idContHlv_caricaJsonAnagrafiche, idContHlv_jsonAnagrafiche } from './people.ts';
@@ -54,7 +55,9 @@ test('the configuration comes from the company itself, with its forms and the na
   expect(await Promise.all((['CONAZ', 'CANTHV'] as const).map((code) => idExt_getValoreCfgPropByCodice(db, code)))).toEqual(['1:104_2:105', 'MI_Milano']);
   expect(await db.select(sql`SELECT cod_ope, prodotto, delta FROM per_hlv_matrice`)).toMatchObject([{ cod_ope: 'VEN' }, { cod_ope: 'PER', delta: 0.5 }, { prodotto: 'H2' }, { prodotto: 'H1' }]);
   expect(await db.select(sql`SELECT chiave FROM codici WHERE codice <> 'DEMO01' ORDER BY 1`)).toEqual([{ chiave: 'A0' }, { chiave: 'A1' }, { chiave: 'B0' }]);
-  expect((await dataFolder.list('Conthv/DOC')).length).toBe(11);
+  await downloadForms({ mod_hlv: [{ cmod: 'CV9', nome: 'Contratto 2027.PDF', link: 'hlv/CV1.pdf' }] }); // documents are made with the code of their form
+  const forms = (await dataFolder.list('Conthv/DOC')).map(({ name }) => name);
+  expect([forms.length, forms.includes('CV9.pdf')]).toEqual([12, true]);
   await idContHlv_caricaJsonAnagrafiche();
   expect(idContHlv_jsonAnagrafiche().get('104')).toBeTruthy();
 });
