@@ -59,7 +59,7 @@ test('only changed catalogues are downloaded again, or all of them after article
   };
   expect(await articlesAsked()).toBe(3);
   catalogues.change(onServer(1), '12', { fields: { descr: 'Cambiato' } });
-  expect(await articlesAsked(Date.now() - 1)).toBe(1);
+  expect(await articlesAsked(Date.now() - 1000)).toBe(1);
   newArticles(1).value = true;
   expect([await articlesAsked(Date.now()), await articlesAsked(Date.now())]).toEqual([3, 0]);
 });
@@ -68,7 +68,7 @@ test('a catalogue that the user may see again is downloaded although it has not 
   await idS_GetCatalogs(db, 1);
   const before = await content();
   catalogues.change(onServer(1), '12', { gone: true });
-  await idS_GetCatalogs(db, 1, Date.now() - 1);
+  await idS_GetCatalogs(db, 1, Date.now() - 1000);
   expect(await db.select(sql`SELECT id FROM catalogo_art WHERE id_padre = 12`)).toEqual([]);
   catalogues.change(onServer(1), '12', {});
   await idS_GetCatalogs(db, 1, Date.now() + 1);

@@ -71,7 +71,7 @@ test('an older server sends the same, and the articles that the user may see onl
   await removeArticles(db, 1, ['1005', '1007']);
   changeArticle(onServer(), '1001', { fields: { dar: 'Cambiato' } });
   changeArticle(onServer(), '1002', { gone: true });
-  await idArt_syncArticoli(db, 1, Date.now() - 1);
+  await idArt_syncArticoli(db, 1, Date.now() - 1000);
   const now = await content(1);
   expect(complete.filter((row) => !now.includes(row)).every((row) => /"100[12]"/.test(row))).toBe(true);
   expect(now.filter((row) => row.includes('"1002"'))).toEqual([]);
@@ -100,7 +100,7 @@ test('an article that comes without colours and seasons keeps those that it had 
   await idArt_syncArticoli(db, 2);
   const all = await colours();
   changeArticle(onServer(2), '1005', { fields: { car: undefined! } });
-  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  await idArt_syncArticoli(db, 2, Date.now() - 1000);
   expect([all > 0, await colours()]).toEqual([true, all]);
   await idArt_syncArticoli(db, 2);
   expect(await colours()).toBe(0);
@@ -132,12 +132,12 @@ test('an article that the user may no longer see leaves with all that belongs to
   const pictures = async (company: number): Promise<string[]> => (await dataFolder.list(`Articoli/ImgArticoli/${company}`)).map(({ name }) => name);
   const links = (): Promise<object[]> => db.select(sql`SELECT cod_tab_consegne AS link FROM art_tp_dec UNION ALL SELECT id_padre FROM catalogo_art`);
   changeArticle(onServer(1), '1002', { gone: true });
-  await idArt_syncArticoli(db, 1, Date.now() - 1);
+  await idArt_syncArticoli(db, 1, Date.now() - 1000);
   expect((await content(1)).filter((row) => row.includes('"1002"'))).toEqual([]);
   expect([await content(2), await links()]).toEqual([other, [{ link: 'A' }, { link: 6 }]]);
   expect([await pictures(1), await pictures(2)]).toEqual([['TR1'], ['VT1', 'TR1']]);
   changeArticle(onServer(2), '1002', { gone: true });
-  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  await idArt_syncArticoli(db, 2, Date.now() - 1000);
   expect(await links()).toEqual([]);
 });
 
@@ -146,10 +146,10 @@ test('an interrupted download leaves no barcode of an article that was withdrawn
   const before = await content(2);
   changeArticle(onServer(2), '9999', { fields: { dar: 'Nuovo' } });
   address.value = serverAddress(['refused-again=syncArticoli']);
-  await expect(idArt_syncArticoli(db, 2, Date.now() - 1)).rejects.toThrow('ARTN 5');
+  await expect(idArt_syncArticoli(db, 2, Date.now() - 1000)).rejects.toThrow('ARTN 5');
   address.value = serverAddress();
   changeArticle(onServer(2), '9999', { gone: true });
-  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  await idArt_syncArticoli(db, 2, Date.now() - 1000);
   expect(await content(2)).toEqual(before);
 });
 
@@ -165,7 +165,7 @@ test('a changed article gets its prices again, if it has any, but no pictures if
     asked.push(init.body as string);
     return server(url, init);
   });
-  await idArt_syncArticoli(db, 2, Date.now() - 1);
+  await idArt_syncArticoli(db, 2, Date.now() - 1000);
   expect(asked.filter((body) => /"area":"img"|"artadd"/.test(body))).toEqual([]);
   expect(await content(2)).toEqual(before);
 });

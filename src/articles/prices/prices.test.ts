@@ -76,7 +76,7 @@ test('both companies have the same ids, but never touch the prices of the other 
   expect(await content(1)).toEqual(first);
   expect(await priceOf('10010', 1)).not.toEqual(await priceOf('10010', 2));
   prices.change(onServer(1), priceId('1001', 0), { gone: true });
-  await syncPriceLists(db, 1, Date.now() - 1);
+  await syncPriceLists(db, 1, Date.now() - 1000);
   expect([await priceOf('10010', 1), await priceOf('10010', 2)]).toEqual([[], [expect.any(Number)]]);
 });
 

@@ -74,7 +74,7 @@ test.each([['first', 2], ['later', 1]])('wherever a %s download breaks off, noth
 });
 
 test('whoever leaves the address book stays with its contact persons for the work on its case, and is downloaded again when it comes back', async () => {
-  const since = await syncContacts(db, 1).then(() => Date.now() - 1);
+  const since = await syncContacts(db, 1).then(() => Date.now() - 1000);
   await db.run(sql`
     INSERT INTO pratiche_t (id_pratica_t, dt_apertura, tipo, numero, id_ditta, id_soggetto, id_prospect) VALUES (1, 0, 'A', '1', 1, '105', NULL), (2, 0, 'A', '2', 1, NULL, 71)`);
   const ofProspect = sql`SELECT CAST(id_qel AS TEXT) FROM anasog WHERE tipo = 'C' AND manager_id_json = 71`;
@@ -193,7 +193,7 @@ test('when the back office makes a prospect a customer, its documents in this co
   const [prospect = 0] = await column<number>(sql`SELECT id_qel FROM anasog WHERE tipo = 'P'`);
   await db.runMany("INSERT INTO documenti (id_ditta, id_prosp, id_doc_erp) VALUES (?, ?, '')", [[2, prospect], [1, prospect], [2, -5]]);
   change(onServer(2), 'P', String(prospect), { gone: true, customer: '104' });
-  await syncContacts(db, 2, Date.now() - 1);
+  await syncContacts(db, 2, Date.now() - 1000);
   expect(await db.select(sql`SELECT id_ditta, id_prosp, id_sogg FROM documenti`)).toEqual([
     { id_ditta: 2, id_prosp: null, id_sogg: '104' }, { id_ditta: 1, id_prosp: prospect, id_sogg: null }, { id_ditta: 2, id_prosp: -5, id_sogg: null },
   ]);
@@ -206,7 +206,7 @@ test('a prospect that was opened last is still there among these after the back 
   const [prospect] = await db.select<Person>(sql`SELECT * FROM anasog WHERE tipo = 'P' AND id_az_mrv = 2`);
   remember(prospect!);
   change(onServer(2), 'P', String(prospect!.id_qel), { gone: true, customer: '104' });
-  await syncContacts(db, 2, Date.now() - 1);
+  await syncContacts(db, 2, Date.now() - 1000);
   expect(await recentPeople(db).page(0, 10)).toMatchObject([{ tipo: 'S', id_sogg: '104' }]);
 });
 
