@@ -41,7 +41,7 @@ const contractsRecord = recordOf({
   mod_hlv: listOf(recordOf({ id_mod: asNumber, cmod: needed(asCode), desc: asText, nome: asCode, link: asText }), 'cmod'),
   pag_hlv: listOf(recordOf({ id_pag: asNumber, idd: asNumber, cpag: needed(asCode), ppa: asAmount, scli: asAmount, ttm: asNumber, dpag: asText }), 'idd', 'cpag'),
   /** The codes of the documents that a hotel signs. */
-  con_hlv: listOf(recordOf({ id_doc: asNumber, cpr: needed(asCode), cvn: asCode, drn: asCode, drr: asCode }), 'cpr'),
+  con_hlv: listOf(recordOf({ id_doc: asNumber, cpr: needed(asCode), cvn: asCode, drn: asCode, drr: asCode }), 'id_doc', 'cpr'),
   /** The grid with the codes that unlock an operation. The place of each counts, also of an empty one. */
   codici: listOf(orElse(listOf(orElse(asCode, '')), [])),
   /** The highest number of each numbering code and year. */
