@@ -11,8 +11,8 @@ import { open } from '#ui/stack.ts';
 import { all_apriAllegato } from './open.ts';
 import type { AttachmentListEntry, AttachmentOwner } from './owner.ts';
 import { all_selezionaAllegato, type PickedAttachment } from './picked.ts';
-import type { FailedUpload } from './upload.ts';
 import { all_getEstensioneFile, all_isImmagine } from './rules/file-kinds.ts';
+import type { FailedUpload } from './upload.ts';
 
 export type Change = 'send' | 'describe' | 'replace' | 'remove';
 

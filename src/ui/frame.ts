@@ -13,7 +13,7 @@ interface Frame {
 export function openFrame(content: HTMLElement, { look = '', anchor, leave }: Frame): () => void {
   const frame = document.createElement('div');
   frame.className = `frame ${anchor ? 'anchored' : ''} ${look}`;
-  frame.style.zIndex = aboveNotices();
+  frame.style.zIndex = aboveAll();
   frame.onclick = ({ target }) => { if (target === frame) leave(); };
   frame.onkeydown = ({ key }) => { if (key === 'Escape') leave(); };
   const over = new AbortController();
@@ -31,8 +31,8 @@ export function openFrame(content: HTMLElement, { look = '', anchor, leave }: Fr
   };
 }
 
-/** Ionic puts everything that opens later above what is there already. */
-const aboveNotices = (): string => String(Math.max(20_000, ...Array.from(document.querySelectorAll('ion-toast'), ({ style }) => Number(style.zIndex))));
+/** Ionic puts everything that opens later above what is there already. A frame that has opened during a notice stays as high as this was. */
+const aboveAll = (): string => String(Math.max(20_000, ...Array.from(document.querySelectorAll<HTMLElement>('ion-toast, .frame'), ({ style }) => Number(style.zIndex))));
 
 /** Whether an element is under a frame. The keyboard can't reach it there. */
 const isCovered = (element: Element, frame: Element): boolean =>
