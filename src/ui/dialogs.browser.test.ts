@@ -55,6 +55,9 @@ test('a menu or choice closes when another page comes to the front, so that nobo
   await expect.poll(() => document.querySelectorAll('.option, .action-sheet-button').length).toBe(3);
   void showRecord('testPage', () => html`Another one`);
   expect(await Promise.all(chosen)).toEqual([undefined, undefined]);
+  const opening = choose('What', { remove: 'Remove' });
+  void showRecord('testPage', () => html`A third one`);
+  expect(await opening).toBeUndefined();
 });
 
 test('a destructive entry is the last in a menu, and a destructive answer stands above the harmless one', async () => {

@@ -91,10 +91,10 @@ export async function choose<K extends string>(title: string, entries: Entries<K
   }));
   const cancel = { text: text('mob.G_Annulla'), role: 'cancel' };
   const none = buttons.length === 0 && { subHeader: `(${text('mob.G_NoData')})` };
-  const sheet = await actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel], ...none });
-  const close = (): void => void sheet.dismiss();
+  const sheet = actionSheetController.create({ cssClass: 'choice', header: title, buttons: [...buttons, cancel], ...none });
+  const close = async (): Promise<void> => void (await sheet).dismiss(); // also if the page changes before the sheet is there
   opened.add(close);
-  return (await dismissed(sheet).finally(() => opened.delete(close))).data as K | undefined;
+  return (await sheet.then(dismissed).finally(() => opened.delete(close))).data as K | undefined;
 }
 
 /** Lets the user choose one of several records by its text. They keep their order; with their ids as keys, `choose` would sort them by number. */
